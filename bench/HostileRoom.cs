@@ -60,7 +60,7 @@ public sealed class HostileRoom : Topic
                 player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
             }
 
-            scenario.Service.Clock.Pass(TimeSpan.FromSeconds(FrameSeconds));
+            scenario.Service.Clock.PassTime(TimeSpan.FromSeconds(FrameSeconds));
             Thread.Sleep((int)Math.Max(0, frames * 1000 * FrameSeconds - watch.Elapsed.TotalMilliseconds));
         }
 

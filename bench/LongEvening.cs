@@ -89,7 +89,7 @@ public sealed class LongEvening : Topic
         int room = KQ_InvenLevelData.GetInvenLevelData(LargestBag)!.a_iMAX - RoomForDrops - hero.Record.a_vITEMs.Count;
         var (larger, rows) = (Hero.FindById(hero.Service, hero.Serial)!, KQ_ItemData.a_vBookItemData);
         for (int i = 0; i < room; i++)
-            ledger.Grant(larger, Items.Make(rows[i % rows.Count], KQ_ItemGradeType.ancient));
+            ledger.GrantItem(larger, Items.CreateItem(rows[i % rows.Count], KQ_ItemGradeType.ancient));
         larger.Save();
         ledger.Pay(KQ_ResourceType.odin, 100_000);
     }
@@ -177,7 +177,7 @@ public sealed class LongEvening : Topic
     private static void Restock(LocalService service, long account)
     {
         var ledger = new Ledger(service, account, "bench");
-        ledger.Pay(KQ_ResourceType.adv_point, Math.Max(0, 50 - ledger.Amount(KQ_ResourceType.adv_point)));
+        ledger.Pay(KQ_ResourceType.adv_point, Math.Max(0, 50 - ledger.AmountOf(KQ_ResourceType.adv_point)));
     }
 
     // Past the menu that would choose a party and pay.

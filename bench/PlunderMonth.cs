@@ -23,7 +23,13 @@ public sealed class PlunderMonth : Topic
             service.Db.InTransaction(() =>
             {
                 for (int i = 0; i < GuildCount; i++)
-                    Guilds.Admit(service, Veterans.Make(service, $"Hero{i}", 1, $"device{i}").Account, $"Guild{i}");
+                {
+                    Guilds.Admit(
+                        service,
+                        Veterans.CreatePlayer(service, $"Hero{i}", 1, $"device{i}").Account,
+                        $"Guild{i}"
+                    );
+                }
             })
         );
 

@@ -32,7 +32,7 @@ public sealed class ServiceChanges : Topic
         );
         var hero = service.RunInTransaction(() => Veterans.CreateHero(service, account, 100));
         long Odin() =>
-            service.RunInTransaction(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.odin));
+            service.RunInTransaction(() => new Ledger(service, account, "bench").AmountOf(KQ_ResourceType.odin));
         void Pay() =>
             service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
         service.Run(() => Rate("a payment through the ledger, on the service's thread", Pay)).Wait();

@@ -16,7 +16,7 @@ public sealed class SmithyTicks : Topic
         using var game = BenchGame.Offline();
         for (int i = 0; i <= Spares; i++)
         {
-            var item = Service.Items.Make(
+            var item = Service.Items.CreateItem(
                 KQ_ItemData.GetItemData(Sword)!,
                 i == 0 ? KQ_ItemGradeType.legend : KQ_ItemGradeType.normal
             );

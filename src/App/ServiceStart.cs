@@ -37,7 +37,7 @@ internal sealed class ServiceStart(Options options)
         {
             accountsReplaced |= remedy?.Change != null && change.IsCompletedSuccessfully;
             (change, remedy) = (null, null);
-            lease.Hurry();
+            lease.RetryNow();
         }
         else if (remedy != null && board.OrNull() is { IsAnswered: true })
         {

@@ -6,22 +6,22 @@ using Microsoft.Data.Sqlite;
 namespace Orvane.Service;
 
 /// <summary>
-/// The game's web service and real-time server on the loopback address, in the process that creates it.
+/// The game's server: a web server and a room server on the loopback address, in the process that creates this object.
 /// </summary>
 public sealed class LocalService : IDisposable
 {
     public const int WorldCount = 2;
     public const string Host = "127.0.0.1";
 
-    private const int ErrorsKept = 100;
+    private const int MaxStoredErrors = 100;
 
     private readonly ConcurrentQueue<string> errors = new();
-    private RulesThread rules = null!;
+    private ServiceThread thread = null!;
     private WebServer web = null!;
 
-    /// <summary>Starts it.</summary>
-    /// <param name="dataFolder">Where database and log are kept.</param>
-    /// <param name="contentFolder">The built content: tables and patch files.</param>
+    /// <summary>Starts the service.</summary>
+    /// <param name="dataFolder">The folder for the database and the log.</param>
+    /// <param name="contentFolder">The folder with the built content: tables and patch files.</param>
     public LocalService(string dataFolder, string contentFolder, ServiceSetup? setup = null)
     {
         DataFolder = dataFolder;
@@ -41,63 +41,83 @@ public sealed class LocalService : IDisposable
 
     public ServiceClock Clock { get; }
 
-    /// <summary>For the rules thread only.</summary>
+    /// <summary>What opens when. Only for the service thread.</summary>
     public Timetable Timetable { get; private set; } = null!;
 
-    /// <summary>For the rules thread only.</summary>
+    /// <summary>The tables that only the service reads. Only for the service thread.</summary>
     public ServiceTables Tables { get; private set; } = null!;
 
     public int WebPort { get; private set; }
 
     public int RoomPort { get; private set; }
 
-    /// <summary>Where a client's first call goes.</summary>
+    /// <summary>The address of a client's first web call.</summary>
     public string Address => AddressOf(1);
 
     public FaultInjection FaultInjection { get; } = new();
 
     public bool IsRunning { get; private set; }
 
-    /// <summary>The errors that the service has logged.</summary>
+    /// <summary>The first errors that the service has logged.</summary>
     public IReadOnlyCollection<string> Errors => errors;
 
-    /// <summary>For the rules thread only: in a handler, or through <see cref="Run"/>.</summary>
+    /// <summary>
+    /// The database. Only for the service thread: handlers run there, and everybody else has to use <see cref="Run"/>.
+    /// </summary>
     public Database Db { get; private set; } = null!;
 
     public RoomServer RoomServer { get; private set; } = null!;
 
-    /// <summary>The server's date and time, in whole seconds.</summary>
+    /// <summary>The service's date and time, in whole seconds.</summary>
     public DateTime Now => Clock.Now;
 
-    /// <summary>How many requests and messages wait for the rules thread.</summary>
-    public int WorkWaiting => rules.Waiting;
+    /// <summary>Number of requests and messages that wait for the service thread.</summary>
+    public int PendingWorkCount => thread.Waiting;
 
-    /// <summary>While it stays the same, the rules thread has been given nothing new to do.</summary>
-    public long WorkPosted => rules.Posted;
+    /// <summary>
+    /// Number of requests and messages that the service thread has ever been given. As long as it stays the same, there
+    /// has been nothing new to do.
+    /// </summary>
+    public long PostedWorkCount => thread.Posted;
 
     internal PatchFiles Patches { get; }
 
-    internal int Leases => web.Leases;
+    /// <summary>Number of clients that need the service.</summary>
+    internal int LeaseCount => web.LeaseCount;
 
-    /// <summary>A client has crashed, and a room keeps its player's place.</summary>
-    internal bool AwaitsReturn =>
-        web.HasLostClient && Run(() => RoomServer.Rooms.Any(room => room.Party.Count > 0)).GetAwaiter().GetResult();
+    /// <summary>True if a game has crashed, and a room still keeps the place of a player.</summary>
+    internal bool AwaitsCrashedPlayer
+    {
+        get
+        {
+            if (!web.HasCrashedClient)
+                return false;
+            return Run(() => RoomServer.Rooms.Any(room => room.Party.Count > 0)).GetAwaiter().GetResult();
+        }
+    }
 
-    /// <summary>Another build has come for the accounts.</summary>
+    /// <summary>True if another build of the game wants to start its own service on the same data.</summary>
     internal bool IsReplaced => web.IsReplaced;
 
     /// <summary>
-    /// The database has been damaged while it was in use, and only a new start can tell how it goes on.
+    /// True if the database has been damaged while it was in use. The service then has to end, because the player can
+    /// only choose what to do about that at the next start.
     /// </summary>
     internal bool IsDamaged { get; private set; }
 
-    /// <summary>The base address of a server of the list, counted from 1.</summary>
-    public string AddressOf(int world) => $"http://{Host}:{WebPort}{(world == 1 ? "" : $"/world{world}")}/function/";
+    /// <summary>Returns the base address of the web calls to a world. Worlds are counted from 1.</summary>
+    public string AddressOf(int world)
+    {
+        string worldPath = world == 1 ? "" : $"/world{world}";
+        return $"http://{Host}:{WebPort}{worldPath}/function/";
+    }
 
-    /// <summary>Runs work on the rules thread, where the database and the tables are.</summary>
-    public Task<T> Run<T>(Func<T> work) => rules.Run(work);
+    /// <summary>Runs work on the service thread, where the database and the tables can be used.</summary>
+    public Task<T> Run<T>(Func<T> work) => thread.Run(work);
 
-    /// <summary>For tests and tools: runs work on the rules thread, in a transaction, and waits for it.</summary>
+    /// <summary>
+    /// Runs work on the service thread, in a transaction, and waits for the result. For tests and tools.
+    /// </summary>
     public T RunInTransaction<T>(Func<T> work) => Run(() => Db.InTransaction(work)).GetAwaiter().GetResult();
 
     public void RunInTransaction(Action work) =>
@@ -108,7 +128,8 @@ public sealed class LocalService : IDisposable
         });
 
     /// <summary>
-    /// From any other thread: moves the clock forward, and returns when all that fell due has happened.
+    /// Moves the clock forward, and returns when everything that became due has happened. Do not call this on the
+    /// service thread.
     /// </summary>
     public void Advance(TimeSpan span) =>
         Run(() =>
@@ -119,24 +140,26 @@ public sealed class LocalService : IDisposable
             .GetAwaiter()
             .GetResult();
 
-    /// <summary>Starts again after <see cref="Stop"/>, with the same data, switches and ports.</summary>
+    /// <summary>Starts the service again after <see cref="Stop"/>, with the same data, settings and ports.</summary>
     public void Start()
     {
         if (IsRunning)
             return;
-        rules = new RulesThread();
+
+        thread = new ServiceThread();
         web = new WebServer(this);
-        RoomServer = new RoomServer(this, rules);
+        RoomServer = new RoomServer(this, thread);
         Tables = new ServiceTables(ContentFolder);
         Timetable = new Timetable(this);
         IsRunning = true;
         try
         {
-            var opening = rules.Run(OpenData);
-            rules.Post(Prepare);
-            RoomPort = Listen(RoomServer.Listen, RoomPort);
-            WebPort = Listen(web.Listen, WebPort);
-            opening.GetAwaiter().GetResult();
+            // The servers start while the service thread opens the database. Requests wait until that is done.
+            var openDatabase = thread.Run(OpenDatabase);
+            thread.Post(PrepareWorlds);
+            RoomPort = ListenOnFreePort(RoomServer.Listen, RoomPort);
+            WebPort = ListenOnFreePort(web.Listen, WebPort);
+            openDatabase.GetAwaiter().GetResult();
         }
         catch
         {
@@ -145,7 +168,7 @@ public sealed class LocalService : IDisposable
         }
     }
 
-    /// <summary>Breaks every connection and closes the database.</summary>
+    /// <summary>Breaks all connections and closes the database.</summary>
     public void Stop()
     {
         if (!IsRunning)
@@ -153,8 +176,8 @@ public sealed class LocalService : IDisposable
         IsRunning = false;
         web.Dispose();
         RoomServer.Dispose();
-        rules.Post(CloseData);
-        rules.Dispose();
+        thread.Post(CloseDatabase);
+        thread.Dispose();
     }
 
     public void Restart()
@@ -165,70 +188,79 @@ public sealed class LocalService : IDisposable
 
     public void Dispose() => Stop();
 
-    internal void Post(Action work) => rules.Post(work);
+    internal void Post(Action work) => thread.Post(work);
 
-    private static int Listen(Func<int, int> listen, int wanted)
+    /// <summary>
+    /// Starts a server on a port, or on a free one if another program uses that port. Returns the port.
+    /// </summary>
+    private static int ListenOnFreePort(Func<int, int> listen, int preferredPort)
     {
         try
         {
-            return listen(wanted);
+            return listen(preferredPort);
         }
-        catch (Exception failure) when (wanted != 0 && failure is IOException or SocketException)
+        catch (Exception exception) when (preferredPort != 0 && exception is IOException or SocketException)
         {
             return listen(0);
         }
     }
 
-    private Database OpenData()
+    private Database OpenDatabase()
     {
         Directory.CreateDirectory(DataFolder);
         Client.Current.Log.Written += (level, message) =>
         {
-            if (level == LogLevel.Error && errors.Count < ErrorsKept)
+            if (level == LogLevel.Error && errors.Count < MaxStoredErrors)
                 errors.Enqueue(message);
         };
+
+        // After a restart, this is still the old database, and PrepareWorlds must not use it if the new one cannot be
+        // opened.
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
 
-        // Only now: whoever started a service that fails is told why, and the logs of the runs before it are worth more
-        // than its own.
+        // If the database cannot be opened, no log file is created. The client that has started the service shows the
+        // error, and the logs of earlier runs are more useful than a new one, which would replace the oldest of them.
         Client.Current.Log.OpenFile(
             Path.Combine(DataFolder, "logs"),
             $"The service of {KQ_ResMGR.a_strClientVersion}",
             afterCrash: true
         );
-        Db.Failed = Report;
-        Clock.Start(rules);
+        Db.Failed = HandleDatabaseError;
+        Clock.Start(thread);
         return Db;
     }
 
-    private void CloseData()
+    private void CloseDatabase()
     {
         if (Db == null)
             return;
-        SafeCall.Run(Clock.Note, "last look at the clock");
+        SafeCall.Run(Clock.SaveState, "last look at the clock");
         Db.Dispose();
     }
 
-    private void Report(SqliteException failure)
+    /// <summary>Ends the service if the database is damaged, and tells the players if nothing can be saved.</summary>
+    private void HandleDatabaseError(SqliteException exception)
     {
-        var error = ServiceException.ErrorOf(failure);
-        IsDamaged |= error == ServiceError.DamagedData;
+        var error = ServiceException.ErrorOf(exception);
+        if (error == ServiceError.DamagedData)
+            IsDamaged = true;
         if (error == ServiceError.CannotWrite)
-            web.TellClients(new ServiceException(error, failure.Message));
+            web.ReportToClients(new ServiceException(error, exception.Message));
     }
 
-    private void Prepare()
+    /// <summary>Loads the game's tables, creates missing residents, and starts the clock's events.</summary>
+    private void PrepareWorlds()
     {
         if (Db == null)
             return;
         KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(ContentFolder, "Charts"));
 
-        // Both generators belong to the rules thread's own client.
+        // The service thread has random generators of its own, so they must be seeded on this thread.
         LocalRandom.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
         KQ_Util.RandomSeed(LocalRandom.Range(0, int.MaxValue));
         if (Setup.Residents)
-            SafeCall.Run(() => Residents.Settle(this), "arrival of the residents");
-        Clock.Look();
+            SafeCall.Run(() => Residents.RunMigrations(this), "arrival of the residents");
+        Clock.RunDueWork();
     }
 }

@@ -145,12 +145,12 @@ public sealed class Lockstep(LocalService service)
     {
         if (!service.IsRunning)
             return lines.TrueForAll(line => line.HasHeardOfEverySession && !line.Ends.Any());
-        if (settled == (service.WorkPosted, lines.Sum(line => line.Traffic)))
+        if (settled == (service.PostedWorkCount, lines.Sum(line => line.Traffic)))
             return true;
         return service
             .Run(() =>
             {
-                var (work, traffic) = (service.WorkPosted, lines.Sum(line => line.Traffic));
+                var (work, traffic) = (service.PostedWorkCount, lines.Sum(line => line.Traffic));
                 var ends = service.RoomServer.FlushAll();
                 bool quiet =
                     lines.TrueForAll(line => line.HasHeardOfEverySession)
@@ -158,7 +158,7 @@ public sealed class Lockstep(LocalService service)
                         .SequenceEqual(
                             lines.SelectMany(line => line.Ends).Select(end => (end.Received, end.Sent)).Order()
                         )
-                    && service.WorkWaiting == 0;
+                    && service.PendingWorkCount == 0;
                 settled = quiet ? (work, traffic) : settled;
                 return quiet;
             })

@@ -27,11 +27,11 @@ public sealed partial class Scenario
         string device = player.Device.Id;
         InService(service =>
         {
-            var hero = Veterans.Make(service, nickname, level, device, slot);
+            var hero = Veterans.CreatePlayer(service, nickname, level, device, slot);
             var ledger = new Ledger(service, hero.Account, "scenario");
             if (gold is { } amount)
             {
-                ledger.Charge(KQ_ResourceType.gold, ledger.Amount(KQ_ResourceType.gold));
+                ledger.Charge(KQ_ResourceType.gold, ledger.AmountOf(KQ_ResourceType.gold));
                 ledger.Pay(KQ_ResourceType.gold, amount);
             }
 
@@ -39,9 +39,9 @@ public sealed partial class Scenario
             {
                 var row = KQ_ItemData.GetItemData(id)
                     ?? throw new ArgumentException($"There is no item {id}.", nameof(items));
-                ledger.Grant(
+                ledger.GrantItem(
                     hero,
-                    Items.Make(row, row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient)
+                    Items.CreateItem(row, row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient)
                 );
             }
 

@@ -156,7 +156,7 @@ public sealed partial class Scenario : IDisposable
     {
         if (!RealTime)
             Lockstep.Settle();
-        Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
+        Service.Clock.PassTime(TimeSpan.FromSeconds(seconds));
         if (RealTime)
             AwaitRooms(stepped);
         else

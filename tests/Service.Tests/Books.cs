@@ -3,7 +3,8 @@ namespace Orvane.Service.Tests;
 public static class Books
 {
     /// <summary>
-    /// On the rules thread: the ledger's entries add up to all that the account has, so nothing came or went past it.
+    /// For the service thread: the ledger's entries add up to all that the account has, so nothing came or went past
+    /// it.
     /// </summary>
     public static void AssertBalanced(Database db, long account) =>
         Assert.Empty(

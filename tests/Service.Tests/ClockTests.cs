@@ -107,7 +107,7 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(reached, $"{service.Now:yyyy-MM-dd HH:mm}");
         Assert.Equal(
             points,
-            service.RunInTransaction(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point))
+            service.RunInTransaction(() => new Ledger(service, ada, "test").AmountOf(KQ_ResourceType.adv_point))
         );
     }
 
@@ -139,7 +139,7 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(ServiceSetup.TestDate + 9 * day, service.Now, TimeSpan.FromMinutes(2));
         Assert.Equal(mails, Mails());
 
-        int Mails() => service.RunInTransaction(() => Mailbox.Of(service, ada).Count);
+        int Mails() => service.RunInTransaction(() => Mailbox.GetMails(service, ada).Count);
     }
 
     /// <summary>
@@ -215,7 +215,7 @@ public sealed class ClockTests : IDisposable
         service.RunInTransaction(() => service.Clock.After(TimeSpan.FromSeconds(10), Tick));
         service.RunInTransaction(() => service.Clock.After(TimeSpan.FromSeconds(20), Tick).Cancel());
         service.Advance(TimeSpan.FromSeconds(144));
-        service.Clock.Pass(TimeSpan.FromSeconds(1));
+        service.Clock.PassTime(TimeSpan.FromSeconds(1));
         Assert.Equal([10, 55, 100, 145], service.RunInTransaction(seconds.ToList));
     }
 
@@ -266,7 +266,7 @@ public sealed class ClockTests : IDisposable
         );
         Assert.Equal(
             KQ_BattleStatusType.start,
-            service.RunInTransaction(() => service.Timetable.PhaseOf<KQ_BattleStatusType>("battlefield"))
+            service.RunInTransaction(() => service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>("battlefield"))
         );
     }
 
@@ -313,11 +313,11 @@ public sealed class ClockTests : IDisposable
             {
                 Date = date,
                 Timetable = true,
-                Witness = heard.Add,
+                EventObserver = heard.Add,
             }
         );
 
-        // Until then the clock tells the time of the turnover that is made up for.
+        // Until then, the clock has the time of the missed reset that is being made up for.
         started.RunInTransaction(() => started.Clock.CaughtUp).Wait();
         return started;
     }

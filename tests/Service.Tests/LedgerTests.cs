@@ -35,13 +35,13 @@ public class LedgerTests : RunningService
                 (_, ledger) =>
                 {
                     ledger.Charge(fire_halcon, 9);
-                    ledger.Charge(fame, 1, whenShort: -20);
+                    ledger.Charge(fame, 1, errorCode: -20);
                 }
             )
         );
 
         Assert.Equal(-20, refusal.Result);
-        With((_, ledger) => Assert.Equal(99_999, ledger.Amount(fire_halcon)));
+        With((_, ledger) => Assert.Equal(99_999, ledger.AmountOf(fire_halcon)));
     }
 
     [Theory]
@@ -88,9 +88,9 @@ public class LedgerTests : RunningService
             {
                 KQ_GearItem piece;
                 while (
-                    ledger.Grant(
+                    ledger.GrantItem(
                         hero,
-                        piece = Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.legend)
+                        piece = Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.legend)
                     )
                 )
                 {
@@ -99,15 +99,15 @@ public class LedgerTests : RunningService
                 sent = Describe(piece);
             }
         );
-        Mail Waiting() => Mailbox.Of(Service, account).Single(mail => mail.Item != null);
+        Mail Waiting() => Mailbox.GetMails(Service, account).Single(mail => mail.Item != null);
 
         Assert.Equal(
             -4,
             Assert
-                .Throws<Refusal>(() => With((hero, ledger) => ledger.CollectMail(Waiting(), hero, whenFull: -4)))
+                .Throws<Refusal>(() => With((hero, ledger) => ledger.CollectMail(Waiting(), hero, errorCode: -4)))
                 .Result
         );
-        With((hero, ledger) => ledger.Remove(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
+        With((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
         With((hero, ledger) => ledger.CollectMail(Waiting(), hero));
         With((hero, _) => Assert.Equal(sent, Describe(hero.Record.a_vITEMs[^1])));
 
@@ -126,13 +126,15 @@ public class LedgerTests : RunningService
                 var (worn, locked, spare) = (hero.Record.GetGearItem(KQ_EquipPart.weapon)!, Spare(), Spare());
                 hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
                 locked.a_bLock = true;
-                ledger.Remove(hero, spare);
-                Assert.All([worn, locked, spare], piece => Assert.Throws<Refusal>(() => ledger.Remove(hero, piece)));
+                ledger.RemoveItem(hero, spare);
+                Assert.All([worn, locked, spare], piece =>
+                    Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, piece))
+                );
 
                 KQ_GearItem Spare()
                 {
-                    var piece = Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.rare);
-                    ledger.Grant(hero, piece);
+                    var piece = Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.rare);
+                    ledger.GrantItem(hero, piece);
                     return piece;
                 }
             }
@@ -146,9 +148,9 @@ public class LedgerTests : RunningService
         With(
             (_, ledger) =>
                 (first, second, lasting) = (
-                    ledger.Send(gift),
-                    ledger.Send(gift),
-                    ledger.Send(gift with { Expires = DateTime.MaxValue })
+                    ledger.SendMail(gift),
+                    ledger.SendMail(gift),
+                    ledger.SendMail(gift with { Expires = DateTime.MaxValue })
                 )
         );
         Service.Advance(Mail.UsualLife);
@@ -158,7 +160,7 @@ public class LedgerTests : RunningService
                 var mail = Mailbox.Find(Service, account, first)!;
                 ledger.CollectMail(mail, hero);
                 Assert.Throws<Refusal>(() => ledger.CollectMail(mail, hero));
-                Assert.Equal(5, ledger.Amount(fame));
+                Assert.Equal(5, ledger.AmountOf(fame));
             }
         );
 
@@ -178,7 +180,7 @@ public class LedgerTests : RunningService
         With(
             (hero, _) =>
             {
-                Veterans.Raise(hero, 70);
+                Veterans.RaiseToLevel(hero, 70);
                 var (record, weapon) = (hero.Record, hero.Record.GetGearItem(KQ_EquipPart.weapon)!);
                 (weapon.a_iReinforce, weapon.a_iTranscendence, weapon.a_lEXP, weapon.a_bLock) = (7, 2, 33, true);
                 weapon.UpdateSTATs();
@@ -198,7 +200,7 @@ public class LedgerTests : RunningService
                 '\n',
                 [
                     hero.Record.ToJSON(),
-                    .. hero.Record.a_vITEMs.Select(piece => hero.RowOf(piece).Node),
+                    .. hero.Record.a_vITEMs.Select(piece => hero.ItemRowOf(piece).Node),
                     .. hero.Record.a_dicSKILLs.Values.Select(skill =>
                         (skill.ToJSON(), hero.Record.IsEquippedSkills(skill))
                     ),

@@ -10,7 +10,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         Service.RunInTransaction(() =>
         {
             var dressed = Residents
-                .Of(Service, 1)
+                .GetHeroes(Service, 1)
                 .ConvertAll(hero => hero.Record)
                 .FindAll(record => record.a_vCOSTUMEITEMs.Count > 0);
             Assert.Equal(20, dressed.Count);
@@ -33,7 +33,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             Service.Restart();
             Service.RunInTransaction(() =>
             {
-                var heroes = Residents.Of(Service, world);
+                var heroes = Residents.GetHeroes(Service, world);
                 Assert.Equal(
                     Service.Tables.Rows<ResidentRow>().Select(row => row.Level),
                     heroes.Select(hero => hero.Level)
@@ -46,7 +46,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [Fact]
     public void Nobody_can_sign_in_or_enter_a_room_as_a_resident()
     {
-        var resident = OnRules(() => Account.FindById(Service.Db, Residents.Of(Service, 1)[0].Account)!);
+        var resident = OnRules(() => Account.FindById(Service.Db, Residents.GetHeroes(Service, 1)[0].Account)!);
         var (visitor, nameless) = (new BarePlayer(Service.Address, "Visitor"), new BarePlayer(Service.Address, ""));
 
         Assert.Null(visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android")["table0"]);
@@ -64,8 +64,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     {
         // A guild's owner is kept away already.
         Service.RunInTransaction(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
-        long absent = OnRules(() => Residents.Of(Service, 1)[^1].Account);
-        Service.RunInTransaction(() => Residents.KeepAway(Service, absent, TimeSpan.FromDays(9)));
+        long absent = OnRules(() => Residents.GetHeroes(Service, 1)[^1].Account);
+        Service.RunInTransaction(() => Residents.SetTimeAway(Service, absent, TimeSpan.FromDays(9)));
         Service.Advance(TimeSpan.FromDays(40));
 
         var away = OnRules(() =>
@@ -116,6 +116,6 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             Math.Min(hero.Level - 3, 20),
             hero.Level
         );
-        Assert.True(new Ledger(hero.Service, hero.Account, "").Amount(KQ_ResourceType.gold) > 0);
+        Assert.True(new Ledger(hero.Service, hero.Account, "").AmountOf(KQ_ResourceType.gold) > 0);
     }
 }

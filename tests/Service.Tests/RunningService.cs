@@ -55,7 +55,7 @@ public abstract class RunningService : IDisposable
         Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 
     protected long AmountOf(long account, Game.KQ_ResourceType type) =>
-        OnRules(() => new Ledger(Service, account, "test").Amount(type));
+        OnRules(() => new Ledger(Service, account, "test").AmountOf(type));
 
     protected T OnRules<T>(Func<T> work) => Service.RunInTransaction(work);
 }

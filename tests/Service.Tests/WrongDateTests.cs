@@ -172,7 +172,7 @@ public sealed class WrongDateTests : IDisposable
     {
         Begin(At("2030-04-10 20:00"), Write);
         var weeks = service
-            .RunInTransaction(() => Mailbox.Of(service, ada))
+            .RunInTransaction(() => Mailbox.GetMails(service, ada))
             .Where(mail => mail.Heading == "week")
             .Select(mail => mail.Title);
         Assert.Equal(["01-15", "03-12", "03-19", "03-26", "04-02", "04-09"], weeks);
@@ -181,7 +181,7 @@ public sealed class WrongDateTests : IDisposable
         {
             if (happening is WeeklyReset week)
             {
-                new Ledger(week.Service, ada, "test").Send(
+                new Ledger(week.Service, ada, "test").SendMail(
                     new Mail("week", KQ_ResourceType.gold, 1) { Title = $"{week.At:MM-dd}" }
                 );
             }
@@ -196,7 +196,7 @@ public sealed class WrongDateTests : IDisposable
         service.Dispose();
         service = Start(machine, witness);
 
-        // Until then the clock tells the time of the turnover that is made up for.
+        // Until then, the clock has the time of the missed reset that is being made up for.
         service.RunInTransaction(() => service.Clock.CaughtUp).Wait();
     }
 
@@ -206,8 +206,8 @@ public sealed class WrongDateTests : IDisposable
         service.Advance(TimeSpan.FromSeconds(1));
     }
 
-    private int Mails() => service.RunInTransaction(() => Mailbox.Of(service, ada).Count);
+    private int Mails() => service.RunInTransaction(() => Mailbox.GetMails(service, ada).Count);
 
     private LocalService Start(DateTime machine, Action<object>? witness = null) =>
-        new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = machine, Witness = witness });
+        new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = machine, EventObserver = witness });
 }

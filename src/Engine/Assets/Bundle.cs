@@ -117,7 +117,8 @@ public sealed partial class Bundle : EngineObject
     /// Releases assets that nobody has loaded for some time, so that their memory becomes free. An asset that some
     /// object still uses stays in memory, and later calls of <see cref="Load{T}"/> return the same one.
     /// </summary>
-    /// <param name="roundsKept">An asset is released after this many calls of this method without being loaded.</param>
+    /// <param name="roundsKept">An asset that is not loaded stays for this many calls of this method. The next call
+    /// releases it.</param>
     public void Age(int roundsKept) => entries.ForEach(entry => entry.Age(roundsKept));
 
     public override string ToString() => $"bundle \"{Name}\"";

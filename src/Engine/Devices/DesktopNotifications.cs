@@ -40,9 +40,7 @@ public sealed class DesktopNotifications(Action<Notification> show, TimeProvider
         timersById.Clear();
     }
 
-    /// <summary>
-    /// Shows a notification with a tool of the operating system. Does nothing on Windows.
-    /// </summary>
+    /// <summary>Shows a notification with a tool of the operating system. Does nothing on Windows.</summary>
     private static void ShowOnDesktop(Notification notification)
     {
         string title = notification.Title.Length > 0 ? notification.Title : ProductName;

@@ -77,8 +77,8 @@ public sealed class KeyboardLayout
     public string GetLabel(Key position) => labels[position - Key.A];
 
     /// <summary>
-    /// Returns the letter that is printed on the key at this position, for shortcuts such as Control and C. Keys
-    /// without letters are returned as they are.
+    /// Returns the letter that is printed on the key at this position, for shortcuts such as Control and C. Returns
+    /// None if an American keyboard has no such letter. Keys that never have letters are returned as they are.
     /// </summary>
     public Key WrittenOn(Key place)
     {

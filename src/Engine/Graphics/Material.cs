@@ -118,7 +118,7 @@ public sealed class Material : Asset
     /// <summary>Values of all properties. The index is the number of the <see cref="MaterialProperty"/>.</summary>
     internal ReadOnlySpan<float> Values => values;
 
-    /// <summary>The texture if it was set directly, and not by its path.</summary>
+    /// <summary>The texture if it was set directly, or was already found by its path.</summary>
     internal Texture? OwnTexture => texture;
 
     public float this[MaterialProperty property]

@@ -47,7 +47,8 @@ public sealed class Trail : RegisteredComponent<Trail>
     public void Begin() => Emitting = true;
 
     /// <summary>
-    /// Draws the ribbon for this time. It also ends if the animation that has started it is interrupted.
+    /// Draws the ribbon for this time. It then ends by itself, even if the animation that has started it was
+    /// interrupted.
     /// </summary>
     public void BeginFor(float seconds)
     {

@@ -106,9 +106,13 @@ public sealed class RigidBody : RegisteredComponent<RigidBody>
         var down = new Ray(lowestPoint + Vector3.UnitY * startHeight, -Vector3.UnitY);
         foreach (var collider in ComponentRegistry<Collider>.Shown)
         {
-            bool isBody = collider.Owner.FindAbove<RigidBody>().Exists();
-            if (collider.IsTrigger || isBody)
+            if (collider.IsTrigger)
                 continue;
+
+            bool isBody = collider.Owner.FindAbove<RigidBody>().Exists();
+            if (isBody)
+                continue;
+
             if (collider.Raycast(down, rayLength, out var hit))
                 distance = MathF.Min(distance ?? within, hit.Distance - startHeight);
         }

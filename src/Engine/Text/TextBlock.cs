@@ -16,7 +16,7 @@ public sealed class TextBlock
     private const int MaxNestedColours = 16;
 
     /// <summary>
-    /// A text that is too long ends after a whole word, if no more than this many characters are lost by that.
+    /// A text that is too long ends after a whole word, if fewer than this many characters are lost by that.
     /// </summary>
     private const int MaxLettersLostToWholeWord = 12;
 

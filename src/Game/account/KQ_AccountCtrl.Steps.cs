@@ -139,8 +139,8 @@ public partial class KQ_AccountCtrl
             var fPause = 0f;
             while (vCall.m_bMustRepeat && RunsInBackground && fPause < SecondsBetweenRepeats)
             {
-                fPause += Time.UnscaledDelta;
                 yield return null;
+                fPause += Time.UnscaledDelta;
             }
         } while (vCall.m_bMustRepeat);
     }

@@ -83,8 +83,7 @@ public partial class KQ_AccountCtrl
             yield return null;
         }
 
-        var bIsOnline = Device.Current.Network.Reachability != Reachability.None;
-        if (!m_bDBSync && bIsOnline)
+        if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
         {
             m_bAPIResultFail = true;
             PopupSyncAPI();

@@ -3,8 +3,8 @@ using static Orvane.Game.GuildUiHelper;
 namespace Orvane.Game;
 
 /// <summary>
-/// The battle tab of the guild screen. It shows the war of the day: territories or plunder. While there is a plunder,
-/// the player can also look at the territories with the arrow buttons.
+/// The battle tab of the guild screen. It shows the war that is open now: territories or plunder. While there is a
+/// plunder, the player can also look at the territories with the arrow buttons.
 /// </summary>
 public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
@@ -78,8 +78,8 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
     /// <summary>
-    /// The tab depends on the war of the day, on the player's rights in the guild, and on the guild, which is loaded
-    /// again when a war has been settled.
+    /// The tab depends on the war that is open now, on the player's rights in the guild, and on the guild, which is
+    /// loaded again when a war has been settled.
     /// </summary>
     public void AddShownValues(ref StateHash hash)
     {
@@ -105,7 +105,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         m_iRankedLand = 0;
     }
 
-    /// <summary>Shows the tab, first with the page of the day's war.</summary>
+    /// <summary>Shows the tab, first with the page of the war that is open now.</summary>
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
@@ -158,7 +158,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
     public void DoNextAreaCategory() => ShowOtherCategory();
 
-    /// <summary>Shows the parts of the layout that belong to the selected page, the day's war and the league.</summary>
+    /// <summary>Shows the parts of the layout that belong to the selected page, the open war and the league.</summary>
     public void ResetObject(bool bTerritoryWar, bool bBronze)
     {
         bool bIsPlunderPage = m_eCategoryIndex == KQ_Category.PlunderResult;

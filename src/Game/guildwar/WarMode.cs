@@ -13,20 +13,20 @@ internal abstract class WarMode : StageMode
     /// <summary>Name of the scene that opens after the battle.</summary>
     public virtual string Home => KQ_Constant.m_strSceneTown;
 
-    /// <summary>The war to which this mode belongs. It is only played on the days of this war.</summary>
-    protected abstract KQ_GuildWarState Days { get; }
+    /// <summary>The war to which this mode belongs. It is only played while this war is open.</summary>
+    protected abstract KQ_GuildWarState War { get; }
 
     public override bool ShowsStars => false;
 
     /// <summary>
-    /// Whether bonus events raise the number of strengthening stones that the mode pays. They don't on days of the
-    /// other war.
+    /// Whether bonus events raise the number of strengthening stones that the mode pays. They don't while the other war
+    /// is open.
     /// </summary>
     public bool RaisesStones =>
-        KQ_AccountCtrl.a_eWarState == Days || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing;
+        KQ_AccountCtrl.a_eWarState == War || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing;
 
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>
-        ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == Days;
+        ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == War;
 
     /// <summary>Shows the buttons of the result window, and makes "Again" harmless.</summary>
     public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)

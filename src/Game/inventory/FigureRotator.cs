@@ -1,14 +1,14 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The touch area over a figure that stands in the scene behind a menu. Dragging on it turns the figure.
+/// An area over a figure that is shown in the scene behind a menu. The player turns the figure by dragging on the area.
 /// </summary>
 public class FigureRotator : KQ_Component, ITouchListener
 {
-    /// <summary>Where the figures stand that it turns.</summary>
+    /// <summary>Parents of the figures that the area turns.</summary>
     public SceneObject[] m_vPlaces = [];
 
-    /// <summary>Stands a unit on its place, where it stays.</summary>
+    /// <summary>Puts a figure on its place, and keeps it from moving away.</summary>
     public static void PlaceFigure(KQ_CharacterCtrl? vUnit, SceneObject? vPlace)
     {
         if (!vUnit.Exists() || !vPlace.Exists())
@@ -17,16 +17,18 @@ public class FigureRotator : KQ_Component, ITouchListener
         vUnit.a_bUseNavMesh = false;
         vUnit.FreezePOS(true, true, true);
         vUnit.Owner.SetParent(vPlace, keepWorldPlacement: false);
-        (vUnit.Owner.Position, vUnit.Owner.Rotation) = (vPlace.Position, vPlace.Rotation);
+        vUnit.Owner.Position = vPlace.Position;
+        vUnit.Owner.Rotation = vPlace.Rotation;
         vUnit.ResetParticleSCALEs(KQ_Util.GetMAX(vPlace.LocalScale));
     }
 
     public void OnDrag(Vector2 delta)
     {
+        var vTurn = Rotations.FromEuler(new Vector3(0, -delta.X, 0));
         foreach (var vPlace in m_vPlaces)
         {
             if (vPlace.Find<KQ_CharacterCtrl>().OrNull()?.Owner is { } vFigure)
-                vFigure.Rotation *= Rotations.FromEuler(new Vector3(0, -delta.X, 0));
+                vFigure.Rotation *= vTurn;
         }
     }
 }

@@ -1,26 +1,33 @@
 namespace Orvane.Game;
 
-/// <summary>The boxes that choose whole grades from the list of items, by grade.</summary>
+/// <summary>
+/// Checkboxes that select all items of a grade in the inventory's list, for a sale or as material. There is one box for
+/// each grade, and its index is the grade.
+/// </summary>
 internal static class GradeCheckboxes
 {
+    /// <summary>Returns the slots of the inventory's list that show an item of a grade.</summary>
     public static List<KQ_ItemCtrl> SlotsOf(int iGrade) =>
         KQ_InventoryUI.Current?.a_vTabItemList.FindAll(vSlot => (int?)vSlot.a_vItem?.a_eGrade == iGrade) ?? [];
 
-    /// <summary>Whoever gives items away begins with the least that he has.</summary>
-    public static void Begin(Button[] vBoxes) =>
-        FocusOrder.MoveFocusTo(
-            vBoxes[Enumerable.Range(0, vBoxes.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0)].Owner
-        );
-
     /// <summary>
-    /// The grade that the player has ticked, be it for another tab's items, or whose tick he has taken away.
+    /// Moves the keyboard focus to the lowest grade that the list has items of. Players usually part with those first.
     /// </summary>
+    public static void Begin(Button[] vBoxes)
+    {
+        int iLowestGrade = Enumerable.Range(0, vBoxes.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0);
+        FocusOrder.MoveFocusTo(vBoxes[iLowestGrade].Owner);
+    }
+
+    /// <summary>Ticks or unticks the box that the player has clicked.</summary>
+    /// <returns>The grade of the box, or null if the clicked object is none of the boxes.</returns>
     public static int? Flip(Button[] vBoxes, SceneObject? vClicked)
     {
-        if (Array.FindIndex(vBoxes, vBox => vBox.Owner == vClicked) is not (>= 0 and var iGrade))
+        int iGrade = Array.FindIndex(vBoxes, vBox => vBox.Owner == vClicked);
+        if (iGrade < 0)
             return null;
 
-        vBoxes[iGrade].Chosen ^= true;
+        vBoxes[iGrade].Chosen = !vBoxes[iGrade].Chosen;
         return iGrade;
     }
 }

@@ -1,66 +1,75 @@
 namespace Orvane.Game;
 
-/// <summary>The window from which a sweep or its settings are called.</summary>
+/// <summary>The window from which the player opens a sweep or the settings of the automatic sale.</summary>
 public enum KQ_CallLocaleType
 {
     Prepare = 0,
     Result = 1,
 }
 
-/// <summary>Sets which loot is sold at once. Nothing is stored before OK.</summary>
+/// <summary>
+/// Settings of the automatic sale: which dropped items are sold at once. They are saved when the player clicks OK.
+/// </summary>
 public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 {
+    /// <summary>
+    /// The settings are saved as one number. Its lowest byte is the grade, and the next byte is the condition.
+    /// </summary>
     private const int ConditionShift = 8;
 
+    /// <summary>Items of this grade and lower ones are sold.</summary>
     [Needed]
     public DropDown m_vBelowGrade = null!;
 
     [Needed]
     public DropDown m_vCondition = null!;
 
-    /// <summary>Covers the condition while nothing is sold.</summary>
+    /// <summary>Covers the condition while the automatic sale is off.</summary>
     [Needed]
     public SceneObject m_vLock = null!;
 
+    /// <summary>The choices of <see cref="m_vBelowGrade"/>.</summary>
     private List<KQ_ItemGradeType> m_vGrades = [];
     private KQ_ItemGradeType m_eBelowGrade = KQ_ItemGradeType.none;
     private KQ_SellCondition m_eCondition;
     private KQ_CallLocaleType m_eCallLocaleType;
     private Callback? m_vResponse;
 
-    /// <param name="vResponse">Run by OK, if a prepare window has asked.</param>
+    /// <summary>Shows the saved settings.</summary>
+    /// <param name="vResponse">Runs when the player clicks OK, if <see cref="KQ_CallLocaleType.Prepare"/> is
+    /// given.</param>
     public void ResetCTRL(KQ_CallLocaleType eLocale, Callback? vResponse)
     {
-        (m_eCallLocaleType, m_vResponse) = (eLocale, vResponse);
-        int iCode = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode;
-        (m_eBelowGrade, m_eCondition) = (
-            (KQ_ItemGradeType)(byte)iCode,
-            (KQ_SellCondition)(byte)(iCode >> ConditionShift)
-        );
+        m_eCallLocaleType = eLocale;
+        m_vResponse = vResponse;
 
-        // A stored grade that the table no longer offers still applies, so it is still shown.
-        m_vGrades =
-        [
-            .. KQ_GlobalChartMGR
-                .a_inst.GetRows<KQ_AutoSellData>(KQ_ChartType.AutoSell)
-                .Select(vRow => vRow.a_eSellGrade)
-                .Append(m_eBelowGrade)
-                .Distinct(),
-        ];
-        m_vBelowGrade.SetChoices(m_vGrades.Select(NameOf), m_vGrades.IndexOf(m_eBelowGrade));
-        m_vCondition.SetChoices(Enum.GetValues<KQ_SellCondition>().SkipLast(1).Select(KQ_ResMGR.GetSellConditionName));
+        int iSavedCode = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode;
+        m_eBelowGrade = (KQ_ItemGradeType)(byte)iSavedCode;
+        m_eCondition = (KQ_SellCondition)(byte)(iSavedCode >> ConditionShift);
+
+        // If the table no longer has the saved grade, it is added, because it still applies.
+        var vGradesInTable = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_AutoSellData>(KQ_ChartType.AutoSell)
+            .Select(vRow => vRow.a_eSellGrade);
+        m_vGrades = [.. vGradesInTable.Append(m_eBelowGrade).Distinct()];
+        m_vBelowGrade.SetChoices(m_vGrades.Select(GetChoiceText), m_vGrades.IndexOf(m_eBelowGrade));
+
+        // The last value of the enum only counts the others.
+        var vConditions = Enum.GetValues<KQ_SellCondition>().SkipLast(1);
+        m_vCondition.SetChoices(vConditions.Select(KQ_ResMGR.GetSellConditionName));
         ResetINFOs();
     }
 
+    /// <summary>Shows the selected condition, or locks the condition while the automatic sale is off.</summary>
     public void ResetINFOs()
     {
-        bool bOff = m_eBelowGrade == KQ_ItemGradeType.none;
-        if (bOff || m_eCondition >= KQ_SellCondition.count)
+        bool isOff = m_eBelowGrade == KQ_ItemGradeType.none;
+        if (isOff || m_eCondition >= KQ_SellCondition.count)
             m_eCondition = KQ_SellCondition.none;
 
         m_vCondition.Select((int)m_eCondition);
-        m_vCondition.Owner.Get<Button>()!.Usable = !bOff;
-        m_vLock.SetActive(bOff);
+        m_vCondition.Owner.Get<Button>()!.Usable = !isOff;
+        m_vLock.SetActive(isOff);
     }
 
     public void OnSellGradeSelectResponse()
@@ -73,7 +82,8 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 
     public void DoOK()
     {
-        KQ_ResMGR.a_inst.SaveSuppresionAutoSellCode((int)m_eBelowGrade | (int)m_eCondition << ConditionShift);
+        int iCode = (int)m_eBelowGrade | ((int)m_eCondition << ConditionShift);
+        KQ_ResMGR.a_inst.SaveSuppresionAutoSellCode(iCode);
         if (m_eCallLocaleType == KQ_CallLocaleType.Prepare)
             ExecDelegate(m_vResponse);
 
@@ -82,14 +92,19 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 
     public void DoClose() => CurrentScreen?.CloseSuppressionAutoSellSetPopupUI();
 
-    private static string NameOf(KQ_ItemGradeType eGrade) =>
-        eGrade == KQ_ItemGradeType.none
-            ? "text_key_ui_key_no_use"
-            : Localization
-                .Format(
-                    "text_key_ui_format_color_val_under",
-                    KQ_ResMGR.GetRatingColorHex(eGrade),
-                    Localization.Get(KQ_ResMGR.GetGradeName(eGrade))
-                )
-                .TrimEnd(':');
+    /// <summary>Returns the text of a grade in the drop-down list, such as "Rare and below", or "Off".</summary>
+    private static string GetChoiceText(KQ_ItemGradeType eGrade)
+    {
+        if (eGrade == KQ_ItemGradeType.none)
+            return "text_key_ui_key_no_use";
+
+        string strText = Localization.Format(
+            "text_key_ui_format_color_val_under",
+            KQ_ResMGR.GetRatingColorHex(eGrade),
+            Localization.Get(KQ_ResMGR.GetGradeName(eGrade))
+        );
+
+        // Other windows show a value behind this text, but here it stands alone.
+        return strText.TrimEnd(':');
+    }
 }

@@ -1,15 +1,21 @@
 namespace Orvane.Game;
 
+/// <summary>Which item a panel of the inventory describes.</summary>
 public enum KQ_DetailInfoType
 {
     none,
+
+    /// <summary>The item that the player has selected.</summary>
     item,
+
+    /// <summary>The item that the hero has equipped on the same part.</summary>
     compare,
     count,
 }
 
 /// <summary>
-/// Describes an owned item, marks where it beats or trails the worn one, and offers all that can be done with it.
+/// Panel of the inventory that describes an item of the hero. Arrows show where it is better or worse than the equipped
+/// item. Its buttons equip, sell, lock and improve the item.
 /// </summary>
 public class KQ_DetailinfoCtrl : KQ_SimpleComp
 {
@@ -24,12 +30,14 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vItemLevel = null!;
 
+    /// <summary>Says that the item is equipped.</summary>
     [Needed]
     public SceneObject m_vWornMark = null!;
 
     [Needed]
     public Button m_vEquipButton = null!;
 
+    /// <summary>Takes the item out of all gear sets.</summary>
     [Needed]
     public SceneObject m_vAllReleaseButton = null!;
 
@@ -42,7 +50,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [Needed]
     public LocalizedLabel m_vEquipButtonText = null!;
 
-    /// <summary>The stats, and below them the element.</summary>
+    /// <summary>The item's stats, including those of its element.</summary>
     [Needed]
     public SheetSection m_vStats = null!;
 
@@ -58,20 +66,27 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [Needed]
     public Sprite m_vSkillIcon = null!;
 
-    /// <summary>Lets the keyboard focus start on the smith's buttons, unless the item is worth equipping.</summary>
+    /// <summary>Lets the keyboard focus start on the smithy buttons. Disabled if the item is worth equipping.</summary>
     [Needed]
-    public FocusStart m_vSmithStart = null!;
+    public FocusStart m_vSmithyStart = null!;
 
-    /// <summary>By <see cref="KQ_SmithType"/>.</summary>
+    /// <summary>Buttons for the work of the smithy. The index is a <see cref="KQ_SmithType"/>.</summary>
     [Needed]
     public Button[] m_vSmithBtnSet = [];
 
+    /// <summary>Text of the button that combines two items.</summary>
     [Needed]
     public LocalizedLabel m_vMixText = null!;
 
+    /// <summary>The item that the player has selected.</summary>
     private KQ_GearItem? m_vItem;
+
+    /// <summary>The item that the hero has equipped on the same part.</summary>
     private KQ_GearItem? m_vGearItem;
 
+    /// <summary>
+    /// What the smithy can do with an item. Players read: level up, combine, upgrade, transcend, reinforce.
+    /// </summary>
     public enum KQ_SmithType
     {
         grow,
@@ -85,7 +100,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [NotContent]
     public KQ_DetailInfoType a_eType { get; set; }
 
-    private KQ_GearItem? Described =>
+    private KQ_GearItem? DescribedItem =>
         a_eType switch
         {
             KQ_DetailInfoType.item => m_vItem,
@@ -93,60 +108,86 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
             _ => null,
         };
 
+    /// <summary>
+    /// Returns the text key of the button that combines two items. It is another one for the highest grade, because
+    /// combining such items does not raise their grade.
+    /// </summary>
     public static string MixKeyOf(KQ_ItemBase vItem) =>
         vItem.a_eGrade == KQ_ItemGradeType.imperishability
             ? "text_key_ui_inven_smith_menu_combine"
             : "text_key_ui_inven_smith_menu_mix";
 
-    /// <summary>The key of the reason why the smith cannot do this to the item; none if he can.</summary>
+    /// <summary>
+    /// Returns the text key of the reason why the smithy cannot do this work with the item now, or null if it can.
+    /// </summary>
     public static string? ObstacleTo(KQ_SmithType eType, KQ_GearItem vItem)
     {
-        bool bTopGrade = vItem.a_eGrade >= KQ_ItemGradeType.imperishability;
-        bool bGrown = vItem.a_iUpgrade >= vItem.a_iMaxUpgrade;
-        return eType switch
+        bool isTopGrade = vItem.a_eGrade >= KQ_ItemGradeType.imperishability;
+        bool isMaxLevel = vItem.a_iUpgrade >= vItem.a_iMaxUpgrade;
+        bool isBelowRequiredLevel = !isTopGrade && vItem.a_iUpgrade < Smithing.BaseMaxLevel;
+        switch (eType)
         {
-            KQ_SmithType.grow when bGrown => "text_key_ui_smith_why_grown",
-            KQ_SmithType.mix when vItem.a_bEquip != KQ_EquipType.none => "text_key_ui_smith_why_worn",
-            KQ_SmithType.adv when bTopGrade => "text_key_ui_smith_why_top_grade",
-            KQ_SmithType.mix or KQ_SmithType.adv when !bTopGrade && vItem.a_iUpgrade < Smithing.BaseMaxLevel =>
-                "text_key_ui_smith_why_level",
-            KQ_SmithType.trans when !bTopGrade || !bGrown => "text_key_ui_smith_why_transcend",
-            KQ_SmithType.trans when vItem.a_iTranscendence >= Smithing.MostTranscendence =>
-                "text_key_ui_smith_why_transcended",
-            _ => null,
-        };
+            case KQ_SmithType.grow:
+                return isMaxLevel ? "text_key_ui_smith_why_grown" : null;
+
+            case KQ_SmithType.mix:
+                if (vItem.a_bEquip != KQ_EquipType.none)
+                    return "text_key_ui_smith_why_worn";
+
+                return isBelowRequiredLevel ? "text_key_ui_smith_why_level" : null;
+
+            case KQ_SmithType.adv:
+                if (isTopGrade)
+                    return "text_key_ui_smith_why_top_grade";
+
+                return isBelowRequiredLevel ? "text_key_ui_smith_why_level" : null;
+
+            case KQ_SmithType.trans:
+                if (!isTopGrade || !isMaxLevel)
+                    return "text_key_ui_smith_why_transcend";
+
+                bool isFullyTranscended = vItem.a_iTranscendence >= Smithing.MostTranscendence;
+                return isFullyTranscended ? "text_key_ui_smith_why_transcended" : null;
+
+            default:
+                return null;
+        }
     }
 
     public virtual Button? GetSmithBtnSet(KQ_SmithType eType) => m_vSmithBtnSet.ElementAtOrDefault((int)eType);
 
+    /// <summary>Describes the selected or the equipped item, depending on <see cref="a_eType"/>.</summary>
     public void ResetINFO(KQ_GearItem? vItem, KQ_GearItem? vWorn)
     {
-        (m_vItem, m_vGearItem) = (vItem, vWorn);
-        ResetINFO(Described);
+        m_vItem = vItem;
+        m_vGearItem = vWorn;
+        ResetINFO(DescribedItem);
     }
 
     public void ResetINFO(KQ_GearItem? vItem)
     {
-        if (vItem?.a_vItemData is not { } vRow)
+        if (vItem?.a_vItemData is not { } vItemData)
             return;
 
-        ResetItemCtrl(vItem, vRow);
-        ResetStat(vItem, vRow);
+        ResetItemCtrl(vItem);
+        ResetStat(vItem, vItemData);
         ResetOption(vItem);
-        ResetSkill(vItem, vRow);
+        ResetSkill(vItem, vItemData);
         ResetButton(vItem);
         ResetSmithBtn(vItem);
     }
 
+    /// <summary>Called by the lock button. Locks the item, or unlocks it.</summary>
     public void OnLock(SceneObject? vOBJ)
     {
-        if (Described is { } vItem && vOBJ.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem == vItem)
+        var vClickedItem = vOBJ.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem;
+        if (DescribedItem is { } vItem && vClickedItem == vItem)
             KQ_InventoryUI.Current?.Start(Account.DoAPI_ITEM_LOCK(this, vOBJ, vItem));
     }
 
     public void OnLockComplete(SceneObject? vOBJ, KQ_GearItem vItem)
     {
-        ResetINFO(Described);
+        ResetINFO(DescribedItem);
         KQ_InventoryUI.Current?.OnLockMessage(vItem.a_bLock);
     }
 
@@ -162,139 +203,157 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
     public void OnSell() => KQ_InventoryUI.Current?.OnItemSell(m_vIcon.Owner);
 
+    /// <summary>Called by the buttons of <see cref="m_vSmithBtnSet"/>. Opens the smithy for this item.</summary>
+    /// <param name="iType">A <see cref="KQ_SmithType"/>.</param>
     public void OnSmith(int iType)
     {
-        var (vScreen, vSlot) = (KQ_InventoryUI.Current, m_vIcon.Owner);
+        if (KQ_InventoryUI.Current is not { } vScreen)
+            return;
+
+        var vSlot = m_vIcon.Owner;
         switch ((KQ_SmithType)iType)
         {
             case KQ_SmithType.grow:
-                vScreen?.OnGrowItem(vSlot);
+                vScreen.OnGrowItem(vSlot);
                 break;
             case KQ_SmithType.mix:
-                vScreen?.OnMixItem(vSlot);
+                vScreen.OnMixItem(vSlot);
                 break;
             case KQ_SmithType.adv:
-                vScreen?.OnAdvancement(vSlot);
+                vScreen.OnAdvancement(vSlot);
                 break;
             case KQ_SmithType.trans:
-                vScreen?.OnTranscend(vSlot);
+                vScreen.OnTranscend(vSlot);
                 break;
             case KQ_SmithType.reinforce:
-                vScreen?.OnReinforce(vSlot);
+                vScreen.OnReinforce(vSlot);
                 break;
         }
     }
 
-    private static void ShowArrow(SheetRow vLine, int iShown, int iWorn) =>
-        vLine.ShowArrow(iWorn >= 1 ? (long)iShown - iWorn : 0);
+    /// <summary>
+    /// Shows whether a value is better or worse than that of the equipped item. Shows no arrow if the equipped item
+    /// does not have the stat.
+    /// </summary>
+    private static void ShowArrow(SheetRow vRow, int iValue, int iEquippedValue) =>
+        vRow.ShowArrow(iEquippedValue >= 1 ? (long)iValue - iEquippedValue : 0);
 
-    private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
+    private void ResetItemCtrl(KQ_GearItem vItem)
     {
         m_vIcon.a_eUIType = KQ_EventUIType.detailinfo;
-        m_vIcon.ResetITEM(vItem, KQ_InventoryIconType.big, true);
+        m_vIcon.ResetITEM(vItem, KQ_InventoryIconType.big, bEnableDIFF: true);
         m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
         m_vItemName.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
         ResetFormatKEY(m_vItemLevel, "text_key_ui_inven_item_level", vItem.a_iUpgrade, vItem.a_iMaxUpgrade);
         m_vWornMark.SetActive(a_eType == KQ_DetailInfoType.compare);
     }
 
-    private void ResetStat(KQ_GearItem vItem, KQ_ItemData vRow)
+    /// <summary>
+    /// Lists the item's stats. Stats that need a higher grade are marked with a lock, and have no value.
+    /// </summary>
+    private void ResetStat(KQ_GearItem vItem, KQ_ItemData vItemData)
     {
         m_vStats.Clear();
-        int iOpen = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
-        foreach (var (i, eStat) in vRow.a_vUseSTATs.Index().Where(vEntry => KQ_FormulaDB.IsStat(vEntry.Item)))
+        int iUnlockedCount = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
+        foreach (var (i, eStat) in vItemData.a_vUseSTATs.Index())
         {
-            var eElement = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP
-                ? vItem.GetElementType(false)
-                : KQ_ElementType.Count;
-            var bElement = eElement < KQ_ElementType.Count;
-            var bLocked = i >= iOpen;
-            int iValue = vItem.GetPureSTAT(eStat);
-            var vLine = m_vStats
-                .Add(
-                    bLocked ? "mark_lock"
-                    : bElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement)
-                    : KQ_FormulaData.GetStatIcon(eStat)
-                )
-                .Show(eStat, bLocked ? null : iValue);
-            if (bElement)
-                vLine.m_vName.Text = NameOfElementStat(eElement, eStat);
-            if (bLocked)
-                vLine.m_vName.Colour = Theme.Colours["text1"] with { A = LockedAlpha };
-            else
-                ShowArrow(vLine, iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
+            if (KQ_FormulaDB.IsStat(eStat))
+                AddStatRow(vItem, eStat, bLocked: i >= iUnlockedCount);
         }
     }
 
-    private static string NameOfElementStat(KQ_ElementType eElement, KQ_StatType eStat)
+    /// <summary>Adds a row with a stat of the item, and an arrow that compares it with the equipped item.</summary>
+    private void AddStatRow(KQ_GearItem vItem, KQ_StatType eStat, bool bLocked)
     {
-        string strKind = Localization.Get(
-            eStat == KQ_StatType.ElementDP ? "text_key_ui_inven_def" : "text_key_ui_inven_attack"
-        );
-        return $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
+        // Stats of an element have the icon and the name of the item's element: "Fire Attack".
+        bool isElementStat = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP;
+        var eElement = isElementStat ? vItem.GetElementType(bCostumeApplied: false) : KQ_ElementType.None;
+        bool hasElement = eElement < KQ_ElementType.Count;
+
+        string strIcon = hasElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat);
+        int iValue = vItem.GetPureSTAT(eStat);
+        var vRow = m_vStats.Add(bLocked ? "mark_lock" : strIcon);
+        vRow.Show(eStat, bLocked ? null : iValue);
+        if (hasElement)
+            vRow.m_vName.Text = GetElementStatName(eElement, eStat);
+
+        if (bLocked)
+            vRow.m_vName.Colour = Theme.Colours["text1"] with { A = LockedAlpha };
+        else
+            ShowArrow(vRow, iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
     }
 
+    private static string GetElementStatName(KQ_ElementType eElement, KQ_StatType eStat)
+    {
+        string strKindKey = eStat == KQ_StatType.ElementDP ? "text_key_ui_inven_def" : "text_key_ui_inven_attack";
+        return $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {Localization.Get(strKindKey)}";
+    }
+
+    /// <summary>Lists the item's random options.</summary>
     private void ResetOption(KQ_GearItem vItem)
     {
         m_vOptions.Clear();
         foreach (var (eStat, vOption) in vItem.a_dicItemOptions)
         {
-            var vLine = m_vOptions.AddOption(
-                eStat,
-                vOption.GetSTAT(eStat),
-                vOption.a_fOptionRating,
-                m_vIcon.m_vItemOptionClrs
-            );
-            ShowArrow(
-                vLine,
-                vOption.GetSTAT(eStat),
-                m_vGearItem?.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0
-            );
+            int iValue = vOption.GetSTAT(eStat);
+            int iEquippedValue = m_vGearItem?.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0;
+            var vRow = m_vOptions.AddOption(eStat, iValue, vOption.a_fOptionRating, m_vIcon.m_vItemOptionClrs);
+            ShowArrow(vRow, iValue, iEquippedValue);
         }
     }
 
-    private void ResetSkill(KQ_GearItem vItem, KQ_ItemData vRow)
+    private void ResetSkill(KQ_GearItem vItem, KQ_ItemData vItemData)
     {
-        var vSkill = vRow.a_eEquipPartID == KQ_EquipPart.weapon ? vItem.a_vItemSkill?.a_vCharSkillData : null;
-        m_vSkillSet.SetActive(vSkill != null);
-        m_vSkillIcon.SpriteName = vSkill?.a_strIconSprite;
-        ResetLocalizeKEY(m_vSkillName, vSkill?.a_strNameKey);
+        bool isWeapon = vItemData.a_eEquipPartID == KQ_EquipPart.weapon;
+        var vSkillData = isWeapon ? vItem.a_vItemSkill?.a_vCharSkillData : null;
+        m_vSkillSet.SetActive(vSkillData != null);
+        m_vSkillIcon.SpriteName = vSkillData?.a_strIconSprite;
+        ResetLocalizeKEY(m_vSkillName, vSkillData?.a_strNameKey);
     }
 
+    /// <summary>Updates the buttons that equip, lock and sell the item.</summary>
     private void ResetButton(KQ_GearItem vItem)
     {
-        bool bWorn = vItem.a_bEquip == KQ_EquipType.currentslot;
-        ResetLocalizeKEY(m_vEquipButtonText, bWorn ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
+        bool isEquippedHere = vItem.a_bEquip == KQ_EquipType.currentslot;
+        ResetLocalizeKEY(m_vEquipButtonText, isEquippedHere ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
 
-        // Enter takes the amber button, and must neither undress the hero nor make him weaker.
-        bool bBetter = !bWorn && KQ_ItemCtrl.DifferenceToEquipped(vItem) >= 0;
-        m_vEquipButton.Restyle(bBetter ? "primary" : "secondary");
-        m_vSmithStart.Enabled = !bBetter;
+        // "primary" makes it the default button, which Enter clicks. So it must neither take equipment off nor make the
+        // hero weaker.
+        bool isWeaker = KQ_ItemCtrl.DifferenceToEquipped(vItem) < 0;
+        bool isWorthEquipping = !isEquippedHere && !isWeaker;
+        m_vEquipButton.Restyle(isWorthEquipping ? "primary" : "secondary");
+        m_vSmithyStart.Enabled = !isWorthEquipping;
+
         m_vLockButton.Icon.OrNull()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
         m_vLockButton.Chosen = vItem.a_bLock;
         m_vLockButton.Owner.Get<Tooltip>()!.Text = vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock";
-        m_vSellButton.SetActive(!vItem.a_bLock && vItem.a_bEquip == KQ_EquipType.none);
-        m_vAllReleaseButton.SetActive(vItem.a_bEquip != KQ_EquipType.none);
+
+        bool isEquippedAnywhere = vItem.a_bEquip != KQ_EquipType.none;
+        m_vSellButton.SetActive(!vItem.a_bLock && !isEquippedAnywhere);
+        m_vAllReleaseButton.SetActive(isEquippedAnywhere);
     }
 
+    /// <summary>
+    /// Updates the buttons that open the smithy. A disabled button says in its tooltip why it cannot be used.
+    /// </summary>
     private void ResetSmithBtn(KQ_GearItem vItem)
     {
         ResetLocalizeKEY(m_vMixText, MixKeyOf(vItem));
         foreach (var (i, vButton) in m_vSmithBtnSet.Index())
         {
-            string? strWhy = ObstacleTo((KQ_SmithType)i, vItem);
-            vButton.Usable = strWhy == null;
-            vButton.Owner.Get<Tooltip>()!.Text = strWhy ?? "";
+            string? strObstacleKey = ObstacleTo((KQ_SmithType)i, vItem);
+            vButton.Usable = strObstacleKey == null;
+            vButton.Owner.Get<Tooltip>()!.Text = strObstacleKey ?? "";
         }
 
-        SetMinorWithoutPartner(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
-        SetMinorWithoutPartner(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
+        // Combining and transcending need a second item. Without one, the keyboard focus starts at another button.
+        SetMinorWithoutSecondItem(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
+        SetMinorWithoutSecondItem(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
 
-        // The focus starts on another button if the player has no second item for this one.
-        void SetMinorWithoutPartner(KQ_SmithType eType, KQ_InventoryUI.KQ_InventoryType eMode)
+        void SetMinorWithoutSecondItem(KQ_SmithType eButton, KQ_InventoryUI.KQ_InventoryType eMode)
         {
-            bool bHasPartner = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
-            m_vSmithBtnSet[(int)eType].Owner.Get<FocusOrder>()!.IsMinor = !bHasPartner;
+            bool hasSecondItem = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
+            m_vSmithBtnSet[(int)eButton].Owner.Get<FocusOrder>()!.IsMinor = !hasSecondItem;
         }
     }
 }

@@ -1,25 +1,29 @@
 namespace Orvane.Game;
 
-// The panels that open over the screen: an item, the worn one beside it, the character sheet, the stones, an item's
-// skill.
+// The panels that open over the inventory: the selected item, the equipped item next to it, the hero's stats, the
+// halcons, and the skill of an item.
 public partial class KQ_InventoryUI
 {
-    /// <summary>The x of the character sheet: on the item tabs, and on the costume tab.</summary>
+    /// <summary>
+    /// Horizontal positions of the hero's stats: [0] beside the item tabs, [1] beside the costume tab.
+    /// </summary>
     public float[] m_vDetailInfoPositions = [];
 
-    /// <summary>The x of the worn item's panel: alone, and beside another panel.</summary>
+    /// <summary>Horizontal positions of the equipped item's panel: [0] alone, [1] beside another panel.</summary>
     public float[] m_vComparePositions = [];
 
     /// <summary>
-    /// What the worn item's panel would cut in two beside another panel. The gear stays in sight on both sides.
+    /// The part of the screen below the equipment slots. It is hidden while the equipped item's panel would cover half
+    /// of it.
     /// </summary>
     public SceneObject? m_vBelowWorn;
 
-    /// <summary>The cape's slot, whose item the tutorial grows.</summary>
+    /// <summary>During the tutorial: a slot with the equipped cape, which the player levels up.</summary>
     private KQ_ItemCtrl? m_vTutorialITEM;
 
     public KQ_ItemCtrl? a_vTutorialITEM => m_vTutorialITEM;
 
+    /// <summary>Opens the panel of an item, and beside it the panel of the equipped item on the same part.</summary>
     public void OnShowDetailInfoItem(KQ_ItemBase? vItem)
     {
         if (vItem == null)
@@ -27,45 +31,44 @@ public partial class KQ_InventoryUI
 
         SetActiveAllDetailPopup(false);
         vItem.UpdateSTATs();
-        if (vItem is not KQ_GearItem { a_vItemData: { } vRow } vGear)
+        if (vItem is not KQ_GearItem { a_vItemData: { } vItemData } vGear)
             return;
 
-        var vWorn = a_vCharacterDB?.GetGearItem(vRow.a_eEquipPartID);
-        if (vWorn != null)
-            OpenDetail(KQ_PopupDetailType.compare, null, vWorn);
-        if (vGear != vWorn)
-            OpenDetail(KQ_PopupDetailType.item, vGear, vWorn);
+        var vEquipped = a_vCharacterDB?.GetGearItem(vItemData.a_eEquipPartID);
+        if (vEquipped != null)
+            OpenItemPanel(KQ_PopupDetailType.compare, null, vEquipped);
+        if (vGear != vEquipped)
+            OpenItemPanel(KQ_PopupDetailType.item, vGear, vEquipped);
     }
 
+    /// <summary>Called by a click on an equipment slot. Opens the panel of the equipped item.</summary>
     public void OnEquipSlotDetail(SceneObject? vSlot)
     {
         CloseCostumeDetail();
         SetActiveAllDetailPopup(false);
-        if (
-            Array.IndexOf(m_vEquipSlot ?? [], vSlot) is >= 0 and var iPart
-            && a_vCharacterDB?.GetGearItem((KQ_EquipPart)iPart) is { } vWorn
-        )
-        {
-            OpenDetail(KQ_PopupDetailType.compare, null, vWorn);
-        }
+        int iPart = Array.IndexOf(m_vEquipSlot ?? [], vSlot);
+        var vEquipped = iPart < 0 ? null : a_vCharacterDB?.GetGearItem((KQ_EquipPart)iPart);
+        if (vEquipped != null)
+            OpenItemPanel(KQ_PopupDetailType.compare, null, vEquipped);
     }
 
+    /// <summary>Called by the tutorial. Opens the panel of the equipped cape.</summary>
     public void OnCloakSlotDetail()
     {
         OnEquipSlotDetail(GetEquipSlot(KQ_EquipPart.cape));
-        if (IsOpen(KQ_PopupDetailType.compare))
-            m_vTutorialITEM = DetailOf(KQ_PopupDetailType.compare)?.m_vIcon;
+        if (IsPanelOpen(KQ_PopupDetailType.compare))
+            m_vTutorialITEM = FindItemPanel(KQ_PopupDetailType.compare)?.m_vIcon;
     }
 
     public void SetActiveAllDetailPopup(bool bActive)
     {
         for (var eType = KQ_PopupDetailType.character; eType <= KQ_PopupDetailType.compare; eType++)
-            ShowPopup(eType, bActive);
+            ShowPanel(eType, bActive);
     }
 
-    public void OnDetailInfoItemClose() => ShowPopup(KQ_PopupDetailType.item, false);
+    public void OnDetailInfoItemClose() => ShowPanel(KQ_PopupDetailType.item, false);
 
-    public void OnDetailInfoItemCompareClose() => ShowPopup(KQ_PopupDetailType.compare, false);
+    public void OnDetailInfoItemCompareClose() => ShowPanel(KQ_PopupDetailType.compare, false);
 
     public void CloseItemPopups()
     {
@@ -73,99 +76,115 @@ public partial class KQ_InventoryUI
         OnDetailInfoItemClose();
     }
 
+    /// <summary>Called by the "Details" button. Opens or closes the hero's stats.</summary>
     public void OnShowDetailInfo()
     {
-        if (IsOpen(KQ_PopupDetailType.character))
+        if (IsPanelOpen(KQ_PopupDetailType.character))
             OnCloseCharacterDetailInfo();
         else
-            OpenSheet(m_eTabType == KQ_ItemTabType.costume ? 1 : 0);
+            OpenHeroStats(m_eTabType == KQ_ItemTabType.costume ? 1 : 0);
     }
 
-    public void OnShowOnlyDetailInfo() => OpenSheet(1);
+    public void OnShowOnlyDetailInfo() => OpenHeroStats(1);
 
-    public void OnCloseCharacterDetailInfo() => ShowPopup(KQ_PopupDetailType.character, false);
+    public void OnCloseCharacterDetailInfo() => ShowPanel(KQ_PopupDetailType.character, false);
 
     public void OnDetailInfoClose() => OnCloseCharacterDetailInfo();
 
     public void ResetCharacterInfo()
     {
-        if (GetPopupDetail(KQ_PopupDetailType.character) is { Active: true } vPopup)
-            vPopup.Find<KQ_CharacterInfoCtrl>(alsoInactive: true).OrNull()?.ResetCharacterInfo();
+        if (GetPopupDetail(KQ_PopupDetailType.character) is { Active: true } vPanel)
+            vPanel.Find<KQ_CharacterInfoCtrl>(alsoInactive: true).OrNull()?.ResetCharacterInfo();
     }
 
+    /// <summary>Opens or closes the list of halcons.</summary>
     public void OnShowElementalStoneInfo()
     {
-        ShowPopup(KQ_PopupDetailType.element, !IsOpen(KQ_PopupDetailType.element));
+        ShowPanel(KQ_PopupDetailType.element, !IsPanelOpen(KQ_PopupDetailType.element));
         GetPopupDetail(KQ_PopupDetailType.element)?.Find<KQ_MineralInfoCtrl>().OrNull()?.ResetINFO();
     }
 
-    public void OnElementalStoneInfoClose() => ShowPopup(KQ_PopupDetailType.element, false);
+    public void OnElementalStoneInfoClose() => ShowPanel(KQ_PopupDetailType.element, false);
 
     public void OnOpenSkillInfoPopup(KQ_ItemSkill? vSkill) =>
         AddPopup<KQ_ItemSkillInfoCtrl>(KQ_ItemSkillInfoCtrl.Template).OrNull()?.ResetINFO(vSkill);
 
-    private bool IsOpen(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Active == true;
+    private bool IsPanelOpen(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Active == true;
 
-    private KQ_DetailinfoCtrl? DetailOf(KQ_PopupDetailType eType) =>
+    private KQ_DetailinfoCtrl? FindItemPanel(KQ_PopupDetailType eType) =>
         GetPopupDetail(eType)?.Get<KQ_DetailinfoCtrl>().OrNull();
 
-    private void OpenSheet(int iPlace)
+    /// <param name="iPosition">Index of <see cref="m_vDetailInfoPositions"/>.</param>
+    private void OpenHeroStats(int iPosition)
     {
-        GetPopupDetail(KQ_PopupDetailType.character)?.LocalPosition = Vector3.UnitX * m_vDetailInfoPositions[iPlace];
-        ShowPopup(KQ_PopupDetailType.character, true);
+        GetPopupDetail(KQ_PopupDetailType.character)?.LocalPosition = Vector3.UnitX * m_vDetailInfoPositions[iPosition];
+        ShowPanel(KQ_PopupDetailType.character, true);
         ResetCharacterInfo();
     }
 
-    private void OpenDetail(KQ_PopupDetailType eType, KQ_GearItem? vItem, KQ_GearItem? vWorn)
+    /// <summary>Opens the panel for the selected or the equipped item.</summary>
+    /// <param name="vItem">The selected item. Null for the panel of the equipped item.</param>
+    private void OpenItemPanel(KQ_PopupDetailType eType, KQ_GearItem? vItem, KQ_GearItem? vEquipped)
     {
-        if (DetailOf(eType) is not { } vPanel)
+        if (FindItemPanel(eType) is not { } vPanel)
             return;
 
         vPanel.Owner.SetActive(true);
         vPanel.a_eType = eType == KQ_PopupDetailType.item ? KQ_DetailInfoType.item : KQ_DetailInfoType.compare;
-        vPanel.ResetINFO(vItem, vWorn);
-        ShowPopup(eType, true);
+        vPanel.ResetINFO(vItem, vEquipped);
+        ShowPanel(eType, true);
     }
 
-    private void ShowPopup(KQ_PopupDetailType eType, bool bShown)
+    /// <summary>Shows or hides a panel, and makes room for the equipped item's panel.</summary>
+    private void ShowPanel(KQ_PopupDetailType eType, bool bShown)
     {
         GetPopupDetail(eType)?.SetActive(bShown);
-        bool bBeside = IsOpen(KQ_PopupDetailType.item) || !IsEquipMode;
+
+        // Outside the equip mode, a panel of the smithy is always open.
+        bool isBesidePanel = IsPanelOpen(KQ_PopupDetailType.item) || !IsEquipMode;
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition =
-            Vector3.UnitX * m_vComparePositions[bBeside ? 1 : 0];
-        m_vBelowWorn.OrNull()?.SetActive(!bBeside || !IsOpen(KQ_PopupDetailType.compare));
+            Vector3.UnitX * m_vComparePositions[isBesidePanel ? 1 : 0];
+        m_vBelowWorn.OrNull()?.SetActive(!isBesidePanel || !IsPanelOpen(KQ_PopupDetailType.compare));
 
         // Beside a selected item, the keyboard focus doesn't start on the equipped one.
-        DetailOf(KQ_PopupDetailType.compare)?.m_vSmithStart.Enabled = !IsOpen(KQ_PopupDetailType.item);
+        FindItemPanel(KQ_PopupDetailType.compare)?.m_vSmithyStart.Enabled = !IsPanelOpen(KQ_PopupDetailType.item);
         MarkChosenItem();
     }
 
+    /// <summary>Marks the slots of the items whose panels are open.</summary>
     private void MarkChosenItem()
     {
-        var vItem = ItemShownIn(KQ_PopupDetailType.item);
-        var vWorn = ItemShownIn(KQ_PopupDetailType.compare);
+        var vSelected = FindItemOfPanel(KQ_PopupDetailType.item);
+        var vEquipped = FindItemOfPanel(KQ_PopupDetailType.compare);
         foreach (var vSlot in m_vTabItemList)
-            vSlot.SetChosen(vSlot.a_vItem == (vItem ?? vWorn));
+            vSlot.SetChosen(vSlot.a_vItem == (vSelected ?? vEquipped));
         foreach (var vSlot in m_vEquipSlot ?? [])
-            vSlot.OrNull()?.Get<KQ_ItemCtrl>()?.SetChosen(vWorn != null && ItemOf(vSlot) == vWorn);
+            vSlot.OrNull()?.Get<KQ_ItemCtrl>()?.SetChosen(vEquipped != null && ItemOf(vSlot) == vEquipped);
     }
 
-    private KQ_GearItem? ItemShownIn(KQ_PopupDetailType eType) =>
-        IsOpen(eType) ? DetailOf(eType)?.m_vIcon.a_vItem as KQ_GearItem : null;
+    private KQ_GearItem? FindItemOfPanel(KQ_PopupDetailType eType) =>
+        IsPanelOpen(eType) ? FindItemPanel(eType)?.m_vIcon.a_vItem as KQ_GearItem : null;
 
-    /// <summary>After a reload the open panels show the new values, and close with an item that is gone.</summary>
-    private void FollowDetails()
+    /// <summary>
+    /// Updates the open item panels after the account was loaded again. Closes a panel if the hero no longer has its
+    /// item.
+    /// </summary>
+    private void UpdateItemPanels()
     {
-        foreach (var eType in (ReadOnlySpan<KQ_PopupDetailType>)[KQ_PopupDetailType.compare, KQ_PopupDetailType.item])
-        {
-            if (ItemShownIn(eType) is not { a_vItemData: { } vRow } vItem)
-                continue;
+        UpdateItemPanel(KQ_PopupDetailType.compare);
+        UpdateItemPanel(KQ_PopupDetailType.item);
+    }
 
-            var vWorn = a_vCharacterDB?.GetGearItem(vRow.a_eEquipPartID);
-            if (!IsHeld(vItem) || (eType == KQ_PopupDetailType.compare && vWorn != vItem))
-                ShowPopup(eType, false);
-            else
-                OpenDetail(eType, eType == KQ_PopupDetailType.item ? vItem : null, vWorn);
-        }
+    private void UpdateItemPanel(KQ_PopupDetailType eType)
+    {
+        if (FindItemOfPanel(eType) is not { a_vItemData: { } vItemData } vItem)
+            return;
+
+        bool isForEquipped = eType == KQ_PopupDetailType.compare;
+        var vEquipped = a_vCharacterDB?.GetGearItem(vItemData.a_eEquipPartID);
+        if (!OwnsItem(vItem) || (isForEquipped && vEquipped != vItem))
+            ShowPanel(eType, false);
+        else
+            OpenItemPanel(eType, isForEquipped ? null : vItem, vEquipped);
     }
 }

@@ -1,31 +1,33 @@
 namespace Orvane.Game;
 
-// What the hero wears: the ten slots, the three gear sets, chemistry and stats.
+// The hero's equipment: the ten slots around the figure, the three gear sets, chemistry and stats.
 public partial class KQ_InventoryUI
 {
     private const float Percent = 100;
 
-    /// <summary>The ten item slots round the figure, by <see cref="KQ_EquipPart"/>.</summary>
+    /// <summary>The ten item slots around the figure. The index is a <see cref="KQ_EquipPart"/>.</summary>
     public SceneObject?[]? m_vEquipSlot;
 
-    /// <summary>The toggles of the gear sets.</summary>
+    /// <summary>Toggles that select a gear set. The index is a <see cref="KQ_GearSetType"/>.</summary>
     public SceneObject?[]? m_vEquipSlotBtnSet;
 
-    /// <summary>By element, like their rates. Their grid packs those that are shown.</summary>
+    /// <summary>Icons of the elements with chemistry. The index is a <see cref="KQ_ElementType"/>.</summary>
     public SceneObject?[]? m_vChemiIcon;
 
+    /// <summary>Chemistry bonuses in percent. The index is a <see cref="KQ_ElementType"/>.</summary>
     public Label?[]? m_vChemiValue;
 
-    /// <summary>Stands in the place of the icons while there is no line.</summary>
+    /// <summary>A text that is shown instead of the icons if the equipment has no chemistry.</summary>
     public SceneObject? m_vNoChemi;
 
     public Label? m_vAttack;
     public Label? m_vDefense;
     public Label? m_vHP;
 
+    /// <summary>The equipment that the screen shows. It differs from the hero's until the screen is updated.</summary>
     private StateHash m_vShownGear;
 
-    private StateHash WornGear
+    private StateHash CurrentGear
     {
         get
         {
@@ -39,6 +41,7 @@ public partial class KQ_InventoryUI
 
     public virtual SceneObject? GetEquipSlotBtnSet(KQ_GearSetType eSet) => m_vEquipSlotBtnSet.At((int)eSet).OrNull();
 
+    /// <summary>Shows the equipment of the current gear set, its chemistry, and the hero's costumes.</summary>
     public void InitEquipSlot()
     {
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
@@ -47,10 +50,10 @@ public partial class KQ_InventoryUI
                 continue;
 
             vSlot.ResetToEmpty();
-            if (a_vCharacterDB?.GetGearItem(ePart) is { } vWorn)
+            if (a_vCharacterDB?.GetGearItem(ePart) is { } vEquipped)
             {
-                vSlot.ShowEquipped(vWorn, a_vCharacterDB);
-                vSlot.a_vItem = vWorn;
+                vSlot.ShowEquipped(vEquipped, a_vCharacterDB);
+                vSlot.a_vItem = vEquipped;
             }
         }
 
@@ -59,18 +62,19 @@ public partial class KQ_InventoryUI
         ResetCostumeSlot();
     }
 
+    /// <summary>Switches the toggle of the current gear set on.</summary>
     public void ResetToggle() =>
         GetEquipSlotBtnSet(a_vCharacterDB?.a_eGearSetID ?? default)?.Get<Toggle>().OrNull()?.Value = true;
 
+    /// <summary>Called when the player clicks the toggle of a gear set.</summary>
     public void OnEquipSlotSetChange(SceneObject? vToggle)
     {
-        if (
-            Array.IndexOf(m_vEquipSlotBtnSet ?? [], vToggle) is >= 0 and var iSet
-            && (KQ_GearSetType)iSet != a_vCharacterDB?.a_eGearSetID
-        )
-        {
+        int iSet = Array.IndexOf(m_vEquipSlotBtnSet ?? [], vToggle);
+        if (iSet < 0)
+            return;
+
+        if ((KQ_GearSetType)iSet != a_vCharacterDB?.a_eGearSetID)
             Start(ChangeGearSet((byte)iSet));
-        }
     }
 
     public void OnFinishedGearSetChange()
@@ -86,19 +90,20 @@ public partial class KQ_InventoryUI
         InitInventoryType(m_eInvenType, CreateEventDelegate(this, nameof(DoMessageBox), strNotice));
     }
 
-    /// <summary>Puts the slot's item on, or takes it off if it is worn in the current set.</summary>
+    /// <summary>Equips the slot's item, or takes it off if it is equipped in the current gear set.</summary>
     public void OnEquipPopup(SceneObject? vSlot)
     {
-        if (ItemOf(vSlot) is not { a_vItemData: { } vRow } vItem)
+        if (ItemOf(vSlot) is not { a_vItemData: { } vItemData } vItem)
             return;
 
         m_vTargetItem = vItem;
-        if (a_vCharacterDB?.CheckClassCode(vRow.a_iClassCode) == true)
-            DoAPI_ITEM_EQUIP(false, vItem.a_bEquip != KQ_EquipType.currentslot);
+        if (a_vCharacterDB?.CheckClassCode(vItemData.a_iClassCode) == true)
+            DoAPI_ITEM_EQUIP(bAllRelease: false, bEquip: vItem.a_bEquip != KQ_EquipType.currentslot);
         else
             ShowMessage(Localization.Get("text_key_ui_item_notequip"));
     }
 
+    /// <summary>Asks whether to take the slot's item out of all gear sets.</summary>
     public void OnAllReleasePopup(SceneObject? vSlot)
     {
         if (ItemOf(vSlot) is not { } vItem)
@@ -113,20 +118,27 @@ public partial class KQ_InventoryUI
 
     public void OnAllSetReleaseMeshPart()
     {
-        DoAPI_ITEM_EQUIP(true, false);
+        DoAPI_ITEM_EQUIP(bAllRelease: true, bEquip: false);
         CloseItemPopups();
     }
 
+    /// <summary>Equips the target item, or takes it off.</summary>
+    /// <param name="bAllRelease">True to take the item out of all gear sets. Then the other parameter is
+    /// ignored.</param>
     public void DoAPI_ITEM_EQUIP(bool bAllRelease, bool bEquip)
     {
-        if (m_vTargetItem is not { a_vItemData: { } vRow } vItem || a_vCharacterDB is not { } vDB)
+        if (m_vTargetItem is not { a_vItemData: { } vItemData } vItem || a_vCharacterDB is not { } vDB)
             return;
 
-        Start(
-            bEquip && !bAllRelease
-                ? Account.DoAPI_ITEM_EQUIP(false, vItem.a_lGUID, vDB.GetGearItem(vRow.a_eEquipPartID)?.a_lGUID ?? 0)
-                : Account.DoAPI_ITEM_EQUIP(bAllRelease, 0, vItem.a_lGUID)
-        );
+        if (bEquip && !bAllRelease)
+        {
+            long lReplacedSerial = vDB.GetGearItem(vItemData.a_eEquipPartID)?.a_lGUID ?? 0;
+            Start(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, vItem.a_lGUID, lReplacedSerial));
+        }
+        else
+        {
+            Start(Account.DoAPI_ITEM_EQUIP(bAllRelease, lEquipSerialNo: 0, vItem.a_lGUID));
+        }
     }
 
     public void OnAPI_ITEM_EQUIP_COMPLETE() => OnAPIItemEquipComplete();
@@ -137,34 +149,32 @@ public partial class KQ_InventoryUI
         CloseItemPopups();
         m_vTargetItem = null;
 
-        // What may be sold has changed with what is worn.
+        // Equipped items cannot be sold, so the list of items for sale has changed.
         if (m_eInvenType == KQ_InventoryType.sell_all)
             Start(InitScrollView(null));
         UpdateListItem();
     }
 
+    /// <summary>Shows the chemistry bonus of each element, or a text if there is none.</summary>
     public void UpdateChemiIcon()
     {
         if (a_vCharacterDB is not { } vDB)
             return;
 
-        // A record holds the chemistry of whichever set was computed last.
+        // The hero's chemistry may have been computed for another gear set.
         vDB.UpdateItemSTATs();
-        bool bAny = false;
-        foreach (var (i, iLines) in vDB.a_vChemiLines.Index())
+        bool hasChemistry = false;
+        foreach (var (iElement, iLineCount) in vDB.a_vChemiLines.Index())
         {
-            var vRow = iLines == 0 ? null : KQ_ItemChemiData.GetData(iLines);
-            m_vChemiIcon.At(i).OrNull()?.SetActive(vRow != null);
-            ResetFormatKEY(
-                m_vChemiValue.At(i),
-                "text_key_ui_format_val_rate",
-                MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1)
-            );
-            bAny |= vRow != null;
+            var vBonus = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
+            float fPercent = MathF.Round((vBonus?.a_fChemiRate ?? 0) * Percent, 1);
+            m_vChemiIcon.At(iElement).OrNull()?.SetActive(vBonus != null);
+            ResetFormatKEY(m_vChemiValue.At(iElement), "text_key_ui_format_val_rate", fPercent);
+            hasChemistry |= vBonus != null;
         }
 
-        GetInventoryObject(KQ_InventoryObjectType.chemi_title)?.SetActive(bAny);
-        m_vNoChemi.OrNull()?.SetActive(!bAny);
+        GetInventoryObject(KQ_InventoryObjectType.chemi_title)?.SetActive(hasChemistry);
+        m_vNoChemi.OrNull()?.SetActive(!hasChemistry);
     }
 
     public void ResetChemistrySet()
@@ -175,6 +185,7 @@ public partial class KQ_InventoryUI
             vView?.Find<KQ_ChemistrySetEffectCtrl>(alsoInactive: true).OrNull()?.ResetUI();
     }
 
+    /// <summary>Shows the hero's attack, defence and health.</summary>
     public void InitCharInfo()
     {
         if (a_vCharacterDB is not { } vDB)
@@ -185,18 +196,21 @@ public partial class KQ_InventoryUI
         ResetWealth(m_vHP, vDB.GetSTAT(KQ_StatType.HP));
     }
 
-    /// <summary>Gear is also put on where new pieces are offered, over this screen.</summary>
-    private void FollowGear()
+    /// <summary>
+    /// Updates the screen if the hero's equipment has changed. Besides this screen, the prompt that suggests newly
+    /// found items can change it.
+    /// </summary>
+    private void UpdateIfGearChanged()
     {
-        if (m_vShownGear.Equals(WornGear))
+        if (m_vShownGear.Equals(CurrentGear))
             return;
 
-        m_vShownGear = WornGear;
+        m_vShownGear = CurrentGear;
         CloseItemPopups();
         m_vMainChar.OrNull()?.ResetGEARs();
         RedrawWearer();
         RedrawSlots();
-        FollowBag();
+        UpdateListedItems();
     }
 
     private void BindEquipSlots()
@@ -208,6 +222,8 @@ public partial class KQ_InventoryUI
     private IEnumerator ChangeGearSet(byte btSet)
     {
         yield return Account.DoAPI_GEARSET_CHANGE(btSet, CreateEventDelegate(this, nameof(OnFinishedGearSetChange)));
+
+        // If the call has failed, the toggle of the old gear set must be on again.
         ResetToggle();
     }
 }

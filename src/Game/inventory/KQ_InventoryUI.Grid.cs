@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The list of items: what each mode lists, in which order, and how the slots are filled over a few frames.
+// The list of items: which items each mode lists, their order, and how the slots are filled over several frames.
 public partial class KQ_InventoryUI
 {
     [AssetName(typeof(Drawing))]
@@ -12,13 +12,16 @@ public partial class KQ_InventoryUI
     [AssetName(typeof(SceneObject))]
     private const string SlotTemplate = "Prefabs/UI/Common/ui_item_small";
 
-    /// <summary>A fill pauses for a frame once it has placed more slots than this.</summary>
     private const int m_iInitYield = 20;
+
+    /// <summary>Filling the list pauses until the next frame after this many slots.</summary>
+    private const int SlotsPerFrame = m_iInitYield + 2;
 
     private const float SlotGap = 7;
     private const float TabHeight = 50;
     private const float ButtonHeight = 46;
 
+    /// <summary>Texts for an empty tab. The index is a <see cref="KQ_ItemTabType"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> EmptyTabKeys =
     [
@@ -28,14 +31,14 @@ public partial class KQ_InventoryUI
         "text_key_ui_inven_empty_accessory",
     ];
 
-    /// <summary>The buttons under the list that belong to the equip mode.</summary>
+    /// <summary>The buttons below the list. They are shown only in the equip mode.</summary>
     public SceneObject? m_vEquipTabButtonSet;
 
-    /// <summary>
-    /// The list's window below the tabs, and in it all that lies above those buttons. Both grow into what is hidden.
-    /// </summary>
-    public Widget? m_vListWindow,
-        m_vShelf;
+    /// <summary>The area below the tabs. Without tabs, it becomes higher.</summary>
+    public Widget? m_vListWindow;
+
+    /// <summary>The list inside this area. Without the buttons below, it becomes higher.</summary>
+    public Widget? m_vShelf;
 
     [Needed]
     public Label m_vItemCount = null!;
@@ -43,26 +46,30 @@ public partial class KQ_InventoryUI
     [Needed]
     public SceneObject m_vItemScrollview = null!;
 
-    /// <summary>By <see cref="KQ_InventoryIconType"/>. A slot is as large as its grid's cell allows.</summary>
+    /// <summary>Grids for large and small slots. The index is a <see cref="KQ_InventoryIconType"/>.</summary>
     public Grid?[]? m_vItemListGrid;
 
-    /// <summary>Says what to do while nothing is listed.</summary>
+    /// <summary>Explains why the list is empty, and what the player can do about it.</summary>
     [Needed]
     public Label m_vEmptyList = null!;
 
-    /// <summary>All that the costume list takes the place of.</summary>
+    /// <summary>Everything that is hidden while the costume list is shown.</summary>
     public SceneObject? m_vItemPage;
 
     private readonly List<KQ_ItemCtrl> m_vTabItemList = [];
     private bool m_bUpDownSortFlag = true;
     private SceneObject? m_vFillWaitUI;
     private Coroutine? m_vFill;
+
+    /// <summary>
+    /// The number of items that was last shown. A larger number means that the hero has got new items.
+    /// </summary>
     private int m_iCountedItems;
 
     /// <summary>The slots of the list, in the order in which they are shown.</summary>
     public List<KQ_ItemCtrl> a_vTabItemList => m_vTabItemList;
 
-    /// <summary>The highest grade and level come first.</summary>
+    /// <summary>True if items with a high grade and level come first, false if they come last.</summary>
     [NotContent]
     public bool a_bUpDownSortFlag
     {
@@ -74,6 +81,7 @@ public partial class KQ_InventoryUI
         a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => vItem.a_vItemData?.a_eTabType == m_eTabType)
         ?? [];
 
+    /// <summary>What a click on a slot does in the current mode.</summary>
     private KQ_EventUIType SlotUsage =>
         m_eInvenType switch
         {
@@ -86,41 +94,61 @@ public partial class KQ_InventoryUI
             _ => KQ_EventUIType.none,
         };
 
-    /// <summary>Whether a mode lists this item of its tab.</summary>
-    public static bool IsListed(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget) =>
-        (!vItem.a_bLock || eMode is KQ_InventoryType.equip or KQ_InventoryType.option_change)
-        && IsFit(eMode, vItem, vTarget);
+    /// <summary>Returns true if a mode lists the item. Locked items cannot be sold or used as material.</summary>
+    /// <param name="vTarget">The item that the smithy improves, or null.</param>
+    public static bool IsListed(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
+    {
+        bool isLockRespected = eMode is not (KQ_InventoryType.equip or KQ_InventoryType.option_change);
+        if (vItem.a_bLock && isLockRespected)
+            return false;
 
-    /// <summary>Whether a mode would list it if it is not locked.</summary>
+        return IsFit(eMode, vItem, vTarget);
+    }
+
+    /// <summary>Returns true if a mode would list the item when it is not locked.</summary>
     private static bool IsFit(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
     {
-        bool bSpare = vItem.a_bEquip == KQ_EquipType.none && vItem != vTarget;
-        bool bTopGrade = vItem.a_eGrade == KQ_ItemGradeType.imperishability;
-        return eMode switch
+        bool isSpare = vItem.a_bEquip == KQ_EquipType.none && vItem != vTarget;
+        switch (eMode)
         {
-            KQ_InventoryType.equip => true,
-            KQ_InventoryType.grow or KQ_InventoryType.sell_all => bSpare,
-            KQ_InventoryType.mix => bSpare && vTarget != null && Smithing.CanMix(vTarget, vItem),
-            KQ_InventoryType.transcend => bSpare
-                && bTopGrade
-                && vItem.a_vItemData?.a_iSetGroup == vTarget?.a_vItemData?.a_iSetGroup,
-            KQ_InventoryType.option_change => vItem.a_eGrade >= KQ_ItemGradeType.ancient,
-            _ => false,
-        };
+            case KQ_InventoryType.equip:
+                return true;
+            case KQ_InventoryType.grow or KQ_InventoryType.sell_all:
+                return isSpare;
+            case KQ_InventoryType.mix:
+                return isSpare && vTarget != null && Smithing.CanMix(vTarget, vItem);
+            case KQ_InventoryType.transcend:
+                bool isTopGrade = vItem.a_eGrade == KQ_ItemGradeType.imperishability;
+                bool isSameSet = vItem.a_vItemData?.a_iSetGroup == vTarget?.a_vItemData?.a_iSetGroup;
+                return isSpare && isTopGrade && isSameSet;
+            case KQ_InventoryType.option_change:
+                return vItem.a_eGrade >= KQ_ItemGradeType.ancient;
+            default:
+                return false;
+        }
     }
 
     public virtual Grid? GetGrid(KQ_InventoryIconType eType) => m_vItemListGrid.At((int)eType).OrNull();
 
-    /// <summary>Fills the list anew. A fill that is still running ends without its callback.</summary>
+    /// <summary>
+    /// Fills the list again, and shows a wait popup meanwhile. Stops an earlier fill that is still running, whose
+    /// callback then never runs.
+    /// </summary>
+    /// <param name="onFinish">Runs when the list is complete.</param>
     public IEnumerator InitScrollView(Callback? onFinish)
     {
         m_vFill?.Stop();
-        m_vFillWaitUI = m_vFillWaitUI.OrNull() is { IsPendingDestroy: false } vOpen
-            ? vOpen
-            : BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
-        yield return m_vFill = Start(Fill(onFinish));
+
+        // The stopped fill may have left its wait popup open.
+        bool isWaitPopupOpen = m_vFillWaitUI.OrNull() is { IsPendingDestroy: false };
+        if (!isWaitPopupOpen)
+            m_vFillWaitUI = BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
+
+        m_vFill = Start(Fill(onFinish));
+        yield return m_vFill;
     }
 
+    /// <summary>Sorts the list and scrolls to its start.</summary>
     public void ResetGridOffset()
     {
         SortList();
@@ -129,7 +157,8 @@ public partial class KQ_InventoryUI
 
     public virtual void SortingItemFinished()
     {
-        // Stable like the grid's own sort, so that equal items stand in the same order in both.
+        // Order keeps equal items in their order. The grid does the same, so the list and the grid stay in the same
+        // order.
         KQ_ItemCtrl[] vSorted = [.. m_vTabItemList.Order(Comparer<KQ_ItemCtrl>.Create(Compare))];
         m_vTabItemList.Clear();
         m_vTabItemList.AddRange(vSorted);
@@ -138,6 +167,8 @@ public partial class KQ_InventoryUI
             InitEquipSlot();
     }
 
+    /// <summary>Called by the button that reverses the order of the list.</summary>
+    /// <param name="vArrow">The button's arrow. It points down while the best items come first.</param>
     public void OnClickUpDownSortBtn(SceneObject? vArrow)
     {
         m_bUpDownSortFlag = !m_bUpDownSortFlag;
@@ -145,12 +176,15 @@ public partial class KQ_InventoryUI
         ResetGridOffset();
     }
 
+    /// <summary>
+    /// Shows how many items the hero has, and how many fit. The number is red if the inventory is full.
+    /// </summary>
     public void ResetInvenCount()
     {
         m_iCountedItems = a_vCharacterDB?.a_vITEMs.Count ?? 0;
-        int iRoom = a_vCharacterDB?.GetInventoryMaxCount() ?? 0;
-        m_vItemCount.Text =
-            m_iCountedItems >= iRoom ? $"[FF0000]{m_iCountedItems}[-]/{iRoom}" : $"{m_iCountedItems}/{iRoom}";
+        int iMax = a_vCharacterDB?.GetInventoryMaxCount() ?? 0;
+        bool isFull = m_iCountedItems >= iMax;
+        m_vItemCount.Text = isFull ? $"[FF0000]{m_iCountedItems}[-]/{iMax}" : $"{m_iCountedItems}/{iMax}";
     }
 
     public void ClearItemList()
@@ -160,6 +194,7 @@ public partial class KQ_InventoryUI
         m_vTabItemList.Clear();
     }
 
+    /// <summary>Shows the listed items and the equipment again after they have changed.</summary>
     public void UpdateListItem()
     {
         RedrawSlots();
@@ -167,60 +202,68 @@ public partial class KQ_InventoryUI
         InitEquipSlot();
     }
 
+    /// <summary>
+    /// Compares two items for the order of the list: equipped items first, then by grade, level and part. Negative if
+    /// the first item comes first.
+    /// </summary>
     public int CompareITEM(KQ_ItemBase? vItem1, KQ_ItemBase? vItem2)
     {
-        if (vItem1 is not KQ_GearItem vOne || vItem2 is not KQ_GearItem vTwo)
+        if (vItem1 is not KQ_GearItem vGear1 || vItem2 is not KQ_GearItem vGear2)
             return 0;
 
-        int iSign = m_bUpDownSortFlag ? -1 : 1;
-        int iOrder = KeyOf(vOne).CompareTo(KeyOf(vTwo));
-        return iOrder != 0 ? iOrder : KQ_ShiftItemMGR.a_inst.CompareITEM(vTwo, vOne);
+        int iOrder = GetSortKey(vGear1).CompareTo(GetSortKey(vGear2));
+        return iOrder != 0 ? iOrder : KQ_ShiftItemMGR.a_inst.CompareITEM(vGear2, vGear1);
+    }
 
-        (int, int, int, int) KeyOf(KQ_GearItem vItem) =>
-            (
-                -(int)vItem.a_bEquip,
-                iSign * (int)vItem.a_eGrade,
-                iSign * vItem.a_iUpgrade,
-                (int)(vItem.a_vItemData?.a_eEquipPartID ?? 0)
-            );
+    /// <summary>Returns the values by which the list is sorted. Smaller ones come first.</summary>
+    private (int Equipped, int Grade, int Level, int Part) GetSortKey(KQ_GearItem vItem)
+    {
+        int iDirection = m_bUpDownSortFlag ? -1 : 1;
+        return (
+            -(int)vItem.a_bEquip,
+            iDirection * (int)vItem.a_eGrade,
+            iDirection * vItem.a_iUpgrade,
+            (int)(vItem.a_vItemData?.a_eEquipPartID ?? 0)
+        );
     }
 
     public int Compare(SceneObject vSlot1, SceneObject vSlot2) => CompareITEM(ItemOf(vSlot1), ItemOf(vSlot2));
 
     public int Compare(KQ_ItemCtrl vSlot1, KQ_ItemCtrl vSlot2) => CompareITEM(vSlot1.a_vItem, vSlot2.a_vItem);
 
+    /// <summary>Called by the button that switches between large and small slots.</summary>
     public void OnItemSize()
     {
         ClearItemList();
-        Account.a_eInventoryIconType =
-            Account.a_eInventoryIconType == KQ_InventoryIconType.big
-                ? KQ_InventoryIconType.small
-                : KQ_InventoryIconType.big;
+        bool isBig = Account.a_eInventoryIconType == KQ_InventoryIconType.big;
+        Account.a_eInventoryIconType = isBig ? KQ_InventoryIconType.small : KQ_InventoryIconType.big;
         ShowIconSize();
         Start(InitScrollView(CreateEventDelegate(this, nameof(OnFinishItemSize))));
     }
 
     private void OnFinishItemSize() => KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
 
+    /// <summary>
+    /// Shows the grid for the selected slot size, and the matching icon on the button that changes it.
+    /// </summary>
     private void ShowIconSize()
     {
-        bool bSmall = Account.a_eInventoryIconType == KQ_InventoryIconType.small;
-        GetGrid(KQ_InventoryIconType.big)?.Owner.SetActive(!bSmall);
-        GetGrid(KQ_InventoryIconType.small)?.Owner.SetActive(bSmall);
-        GetInventoryObject(KQ_InventoryObjectType.btn_item_size)
-            ?.Get<Sprite>()
-            .OrNull()
-            ?.SpriteName = bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
+        bool isSmall = Account.a_eInventoryIconType == KQ_InventoryIconType.small;
+        GetGrid(KQ_InventoryIconType.big)?.Owner.SetActive(!isSmall);
+        GetGrid(KQ_InventoryIconType.small)?.Owner.SetActive(isSmall);
+
+        var vButtonIcon = GetInventoryObject(KQ_InventoryObjectType.btn_item_size)?.Get<Sprite>().OrNull();
+        vButtonIcon?.SpriteName = isSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
     }
 
-    private bool IsHeld(KQ_ItemBase vItem) => a_vCharacterDB?.a_vITEMs.Contains(vItem) == true;
+    private bool OwnsItem(KQ_ItemBase vItem) => a_vCharacterDB?.a_vITEMs.Contains(vItem) == true;
 
     private void RedrawSlots()
     {
         foreach (var vSlot in m_vTabItemList)
         {
-            if (vSlot.a_vItem is { } vItem && IsHeld(vItem))
-                vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
+            if (vSlot.a_vItem is { } vItem && OwnsItem(vItem))
+                vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, bEnableDIFF: true);
         }
     }
 
@@ -235,23 +278,21 @@ public partial class KQ_InventoryUI
         SortingItemFinished();
     }
 
-    /// <summary>The slots that are there keep their items, since a question about one of them may be open.</summary>
-    private void FollowBag()
+    /// <summary>
+    /// Adds new items to the list, and removes items that no longer belong there. All other slots keep their item,
+    /// because a dialog about one of them may be open.
+    /// </summary>
+    private void UpdateListedItems()
     {
         if (GetGrid(Account.a_eInventoryIconType) is { } vGrid && m_eTabType != KQ_ItemTabType.costume)
         {
-            foreach (
-                var vSlot in m_vTabItemList.FindAll(vSlot =>
-                    !IsHeld(vSlot.a_vItem!) || !IsListed(m_eInvenType, (KQ_GearItem)vSlot.a_vItem!, m_vTargetItem)
-                )
-            )
-            {
-                Withdraw(vSlot);
-            }
-            foreach (var vItem in ItemsOfTab.Where(vItem => IsListed(m_eInvenType, vItem, m_vTargetItem)).ToArray())
+            foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !BelongsInList((KQ_GearItem)vSlot.a_vItem!)))
+                RemoveSlot(vSlot);
+
+            foreach (var vItem in ItemsOfTab.Where(BelongsInList).ToArray())
             {
                 if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
-                    Place(AddSlot(vGrid), vItem, vGrid);
+                    ShowInSlot(AddSlot(vGrid), vItem, vGrid);
             }
 
             SortList();
@@ -263,29 +304,23 @@ public partial class KQ_InventoryUI
         a_vCharacterDB?.a_bNewItem = false;
     }
 
-    private void Withdraw(KQ_ItemCtrl vSlot)
+    private bool BelongsInList(KQ_GearItem vItem) => OwnsItem(vItem) && IsListed(m_eInvenType, vItem, m_vTargetItem);
+
+    private void RemoveSlot(KQ_ItemCtrl vSlot)
     {
-        // A second tap gives back what the first has picked.
+        // If the item is selected as material or for sale, another click deselects it.
         if (vSlot.GetMaterialSetEnabled())
             vSlot.OnItemClick();
         m_vTabItemList.Remove(vSlot);
         vSlot.Owner.SetActive(false);
     }
 
+    /// <summary>Fills the list of items or costumes over several frames.</summary>
     private IEnumerator Fill(Callback? onFinish)
     {
-        bool bCostumes = m_eTabType == KQ_ItemTabType.costume;
+        bool isCostumeTab = m_eTabType == KQ_ItemTabType.costume;
         var vGrid = GetGrid(Account.a_eInventoryIconType);
-        CloseCostumePopups();
-        m_vItemPage.OrNull()?.SetActive(!bCostumes);
-        GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(bCostumes);
-        m_vChooseHint.Key = bCostumes ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
-        m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
-        m_vShelf.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
-        m_vListWindow
-            .OrNull()
-            ?.Extra = new Vector2(0, GetItemTabList(KQ_ItemTabType.weapon)?.Active == true ? -TabHeight : 0);
-        m_vEmptyList.Owner.SetActive(false);
+        ArrangeListPage(isCostumeTab);
         vGrid?.Owner.SetActive(false);
         try
         {
@@ -293,7 +328,7 @@ public partial class KQ_InventoryUI
             ForgetPickedSlots();
             m_vTabItemList.Clear();
             ResetInvenCount();
-            var vSteps = bCostumes ? FillCostumeList() : FillItemList(vGrid);
+            var vSteps = isCostumeTab ? FillCostumeList() : FillItemList(vGrid);
             while (vSteps.MoveNext())
                 yield return vSteps.Current;
         }
@@ -302,66 +337,99 @@ public partial class KQ_InventoryUI
             DestroyUI(m_vFillWaitUI);
         }
 
-        // What the smith has made while the screen was open has been seen too.
+        // The player has now seen all new items, including those that the smithy has just made.
         a_vCharacterDB?.a_bNewItem = false;
         ExecDelegate(onFinish);
     }
 
+    /// <summary>
+    /// Shows the parts of the page that belong to the selected tab and mode. The list uses the space of hidden tabs and
+    /// buttons.
+    /// </summary>
+    private void ArrangeListPage(bool isCostumeTab)
+    {
+        CloseCostumePopups();
+        m_vItemPage.OrNull()?.SetActive(!isCostumeTab);
+        GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(isCostumeTab);
+        m_vChooseHint.Key = isCostumeTab ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
+
+        m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
+        m_vShelf.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
+        bool hasTabs = GetItemTabList(KQ_ItemTabType.weapon)?.Active == true;
+        m_vListWindow.OrNull()?.Extra = new Vector2(0, hasTabs ? -TabHeight : 0);
+        m_vEmptyList.Owner.SetActive(false);
+    }
+
+    /// <summary>Shows the items of the selected tab that the current mode lists, some in each frame.</summary>
     private IEnumerator FillItemList(Grid? vGrid)
     {
         if (vGrid == null)
             yield break;
 
-        // In their order, so that a slot stays at its place from one list to the next, and with it the focus frame.
-        var vSpare = new Queue<SceneObject>(vGrid.Owner.Children);
+        // Existing slots are used again in their order. So each slot keeps its place, and the keyboard focus stays
+        // there.
+        var vUnusedSlots = new Queue<SceneObject>(vGrid.Owner.Children);
         int iPlaced = 0;
         foreach (var vItem in ItemsOfTab.Order(Comparer<KQ_GearItem>.Create(CompareITEM)).ToArray())
         {
             if (!IsListed(m_eInvenType, vItem, m_vTargetItem))
             {
-                vItem.a_bNew &= m_eInvenType != KQ_InventoryType.option_change;
+                // While options are changed, the items that are not listed also lose their "new" mark.
+                if (m_eInvenType == KQ_InventoryType.option_change)
+                    vItem.a_bNew = false;
                 continue;
             }
 
-            Place(vSpare.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddSlot(vGrid), vItem, vGrid);
-            if (iPlaced++ > m_iInitYield)
+            var vSlot = vUnusedSlots.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddSlot(vGrid);
+            ShowInSlot(vSlot, vItem, vGrid);
+            iPlaced++;
+            if (iPlaced == SlotsPerFrame)
             {
                 iPlaced = 0;
                 yield return null;
             }
         }
 
-        foreach (var vUnused in vSpare)
-            vUnused.SetActive(false);
+        foreach (var vSlot in vUnusedSlots)
+            vSlot.SetActive(false);
         OnGrowthCollider(true);
         vGrid.Owner.SetActive(true);
         ResetGridOffset();
         OnEquipTabNew();
         MarkChosenItem();
         ShowWhetherEmpty();
-        m_vEmptyList.Text = m_eInvenType switch
+        m_vEmptyList.Text = GetEmptyListText();
+        if (m_eInvenType == KQ_InventoryType.sell_all)
+            SellPanel?.OnTabChanged();
+    }
+
+    private string GetEmptyListText() =>
+        m_eInvenType switch
         {
             KQ_InventoryType.equip => Localization.Get(EmptyTabKeys[(int)m_eTabType]),
             KQ_InventoryType.sell_all => Localization.Get("text_key_ui_inven_empty_sale"),
             _ => NoMaterialText(),
         };
-        if (m_eInvenType == KQ_InventoryType.sell_all)
-            SellPanel?.OnTabChanged();
-    }
 
-    // While the smith lends his scrap, it lies in the list's place.
+    /// <summary>
+    /// Shows the text for an empty list if nothing is listed. During the tutorial of the smithy, borrowed materials are
+    /// shown instead of the list. Then the text stays hidden.
+    /// </summary>
     private void ShowWhetherEmpty() =>
         m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0 && m_vItemScrollview.Active);
 
     private KQ_ItemCtrl AddSlot(Grid vGrid) => AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!;
 
-    private void Place(KQ_ItemCtrl vSlot, KQ_GearItem vItem, Grid vGrid)
+    /// <summary>Shows an item in a slot of the list, and adds the slot to the list.</summary>
+    private void ShowInSlot(KQ_ItemCtrl vSlot, KQ_GearItem vItem, Grid vGrid)
     {
         vSlot.ResetToEmpty();
         vSlot.Owner.SetActive(true);
         vSlot.a_eUIType = SlotUsage;
-        vSlot.SetMaterialSetEnabled(m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem));
-        vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
+
+        bool isSelected = m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem);
+        vSlot.SetMaterialSetEnabled(isSelected);
+        vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, bEnableDIFF: true);
         vItem.a_bNew = false;
         vSlot.Owner.Get<Widget>()!.Size = vGrid.Cell - new Vector2(SlotGap);
         m_vTabItemList.Add(vSlot);

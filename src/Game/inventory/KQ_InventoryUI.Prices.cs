@@ -1,41 +1,47 @@
 namespace Orvane.Game;
 
-/// <summary>What the inventory asks of the controller on a smithy mode's panel.</summary>
+/// <summary>What the inventory needs to know about the open panel of the smithy.</summary>
 public interface ISmithyPanel
 {
     /// <summary>
-    /// What starting costs as things stand. A fast growth costs odin and no gold; reinforcing checks its own price.
+    /// Gold that the work costs with the current settings. It is 0 for a fast level-up, which costs odin, and for
+    /// reinforcing, which checks its price itself.
     /// </summary>
     int GoldNeeded => 0;
 
+    /// <summary>Odin that the work costs with the current settings.</summary>
     int OdinNeeded => 0;
 
-    /// <summary>Halcons of the target's element.</summary>
+    /// <summary>Number of halcons that the work costs. They must have the element of the target item.</summary>
     int StonesNeeded => 0;
 
-    /// <summary>The odin does not suffice, so the next start is an ordinary one.</summary>
+    /// <summary>Called if the player has not enough odin. The next attempt then costs gold instead.</summary>
     void GiveUpOdin() { }
 
     /// <summary>
-    /// The account has been loaded anew, and the target may have changed. What has been chosen stays.
+    /// Called after the account was loaded again. Shows the new values of the target item, and keeps what the player
+    /// has selected.
     /// </summary>
     void Follow();
 
-    /// <summary>The call has been answered and the missions are saved.</summary>
+    /// <summary>Called when the work is done and the missions are saved. Shows the result.</summary>
     void PlayResult();
 }
 
-// Buying room, and what comes before and after the smith's work: the checks of its price, and saving the missions.
+// Larger inventories, and what happens before and after the smithy's work: the price is checked, and missions are
+// saved.
 public partial class KQ_InventoryUI
 {
-    private ISmithyPanel? CurrentSmithyPanel => SmithyPanelOn(PanelOf(m_eInvenType));
+    private ISmithyPanel? CurrentSmithyPanel => FindSmithyPanel(PanelOf(m_eInvenType));
 
+    /// <summary>Called by the button that extends the inventory. Asks whether to pay the price.</summary>
     public void OnInventoryLevelup()
     {
         if (a_vCharacterDB is not { } vDB)
             return;
 
-        if (vDB.a_iInvenNeedOdin < 1)
+        bool isLargest = vDB.a_iInvenNeedOdin < 1;
+        if (isLargest)
         {
             ShowMessage(Localization.Get("text_key_ui_inven_levelup_error_max"));
         }
@@ -62,53 +68,72 @@ public partial class KQ_InventoryUI
         ShowMessage(Localization.Format("text_key_ui_inven_levelup_complete", a_vCharacterDB?.a_iInvenCountMAX ?? 0));
     }
 
+    /// <summary>Returns true if the player has less odin than this.</summary>
     public bool IsLowOdin(int iAmount) => Account.a_lOdin < iAmount;
 
+    /// <summary>Returns true if the player has not enough gold for the current work of the smithy.</summary>
     public bool IsLowGold() => Account.a_lGold < CurrentSmithyPanel?.GoldNeeded;
 
-    public bool IsLowResource() =>
-        m_vTargetItem != null
-        && Account.GetElementalHalcon(m_vTargetItem.GetElementType(false)) < CurrentSmithyPanel?.StonesNeeded;
+    /// <summary>Returns true if the player has not enough halcons for the current work of the smithy.</summary>
+    public bool IsLowResource()
+    {
+        if (m_vTargetItem == null || CurrentSmithyPanel is not { } vPanel)
+            return false;
 
-    /// <summary>True when something speaks against starting the smith's work; the player has then been told.</summary>
+        var eElement = m_vTargetItem.GetElementType(bCostumeApplied: false);
+        return Account.GetElementalHalcon(eElement) < vPanel.StonesNeeded;
+    }
+
+    /// <summary>
+    /// Checks whether the smithy can start its work. If something is missing, or a material is valuable, shows a
+    /// message.
+    /// </summary>
+    /// <returns>True if a message was shown. The work must not start then.</returns>
     public bool IsPopup()
     {
         if (IsLowGold())
         {
             OnPopupLowGold();
+            return true;
         }
-        else if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
+
+        if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
         {
             vPanel.GiveUpOdin();
             OnPopupLowOdin();
-        }
-        else if (IsLowResource())
-        {
-            OnPopupLowResource();
-        }
-        else if (IsGrowItemRare())
-        {
-            OnPopupRareItem();
-        }
-        else
-        {
-            return false;
+            return true;
         }
 
-        return true;
+        if (IsLowResource())
+        {
+            OnPopupLowResource();
+            return true;
+        }
+
+        if (IsGrowItemRare())
+        {
+            OnPopupRareItem();
+            return true;
+        }
+
+        return false;
     }
 
     public void OnPopupLowGold() =>
-        TellShortage("text_key_ui_gold_shortage", KQ_ShopTabType.upgrade_stone, bToShop: false);
+        ShowShortage("text_key_ui_gold_shortage", KQ_ShopTabType.upgrade_stone, bOfferShop: false);
 
-    public void OnPopupLowOdin() => TellShortage("text_key_ui_odin_shortage", KQ_ShopTabType.jewel, bToShop: true);
+    public void OnPopupLowOdin() => ShowShortage("text_key_ui_odin_shortage", KQ_ShopTabType.jewel, bOfferShop: true);
 
     public void OnPopupLowResource() =>
-        TellShortage("text_key_ui_elemental_shortage", KQ_ShopTabType.package, bToShop: true);
+        ShowShortage("text_key_ui_elemental_shortage", KQ_ShopTabType.package, bOfferShop: true);
 
     [Harmless]
     public void OnPopupGoShop() => KQ_ResMGR.a_inst.LoadScene("ui_scene_shop");
 
+    /// <summary>
+    /// Saves what missions have counted during a sale or the smithy's work, and then shows the result.
+    /// </summary>
+    /// <param name="eType">The panel that started the work. If the player has left it, no result is shown.</param>
     public IEnumerator OnAPI_MISSION_UPDATE(KQ_InventoryTabType eType)
     {
         yield return Account.DoAPI_MISSIONS_UPDATE(null);
@@ -118,15 +143,16 @@ public partial class KQ_InventoryUI
             CurrentSmithyPanel?.PlayResult();
     }
 
-    private ISmithyPanel? SmithyPanelOn(KQ_InventoryTabType eType) =>
+    private ISmithyPanel? FindSmithyPanel(KQ_InventoryTabType eType) =>
         GetInventoryTabList(eType)?.FindAll<Component>(alsoInactive: true).OfType<ISmithyPanel>().FirstOrDefault();
 
-    private void TellShortage(string strKEY, KQ_ShopTabType eTab, bool bToShop)
+    /// <summary>Tells the player what is missing.</summary>
+    /// <param name="eTab">The tab that the shop shows when it opens next.</param>
+    /// <param name="bOfferShop">True to open the shop when the player clicks OK.</param>
+    private void ShowShortage(string strKEY, KQ_ShopTabType eTab, bool bOfferShop)
     {
-        InventoryMessageBox(
-            Localization.Get(strKEY),
-            bToShop ? CreateEventDelegate(this, nameof(OnPopupGoShop)) : null
-        );
+        var onConfirm = bOfferShop ? CreateEventDelegate(this, nameof(OnPopupGoShop)) : null;
+        InventoryMessageBox(Localization.Get(strKEY), onConfirm);
         KQ_ShopMGR.a_inst.a_eShopCallTabType = eTab;
     }
 }

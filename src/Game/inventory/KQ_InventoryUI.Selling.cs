@@ -1,28 +1,39 @@
 namespace Orvane.Game;
 
-// Selling one item from its panel, or many in the bulk mode.
+// Sells one item from its panel, or all items that the player has selected in the selling mode.
 public partial class KQ_InventoryUI
 {
+    /// <summary>The panel of the selling mode.</summary>
     private KQ_ItemSellCtrl? SellPanel =>
         GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNull();
 
-    private IEnumerable<KQ_ItemBase> MarkedForSale =>
+    private IEnumerable<KQ_ItemBase> ItemsSelectedForSale =>
         SellPanel?.a_vSellItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>() ?? [];
 
+    /// <summary>Returns true if the player is warned before the item is sold.</summary>
     public static bool IsItemRare(KQ_ItemBase vItem) => vItem.a_eGrade > KQ_ItemGradeType.ancient;
 
+    /// <summary>
+    /// Called by the "Sell" button of an item's panel. Asks for confirmation, and before that warns if the item is
+    /// valuable.
+    /// </summary>
     public void OnItemSell(SceneObject? vSlot)
     {
         if (ItemOf(vSlot) is not { } vItem)
             return;
 
         m_vTargetItem = vItem;
-        if (KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(true)) == null)
+        bool hasPrice = KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(bWithRowAndReinforce: true)) != null;
+        if (!hasPrice)
             return;
 
-        if (vItem.a_bLock || vItem.a_bEquip != KQ_EquipType.none)
+        if (vItem.a_bLock)
         {
-            ShowMessage(Localization.Get(vItem.a_bLock ? "text_key_sell_error_lock" : "text_key_sell_error_equip"));
+            ShowMessage(Localization.Get("text_key_sell_error_lock"));
+        }
+        else if (vItem.a_bEquip != KQ_EquipType.none)
+        {
+            ShowMessage(Localization.Get("text_key_sell_error_equip"));
         }
         else if (IsItemRare(vItem))
         {
@@ -33,39 +44,50 @@ public partial class KQ_InventoryUI
         }
         else
         {
-            AskPriceOfTarget();
+            AskToSellTarget();
         }
     }
 
-    public void OnItemSellRareOK() => AskPriceOfTarget();
+    public void OnItemSellRareOK() => AskToSellTarget();
 
     public void OnItemSellOK()
     {
         CloseItemPopups();
-        DoAPI_ITEM_SELL(false);
+        DoAPI_ITEM_SELL(bMany: false);
     }
 
+    /// <param name="bMany">True to sell all selected items, false to sell the target item.</param>
+    /// <summary>Sells items. The player has confirmed it before.</summary>
     public void DoAPI_ITEM_SELL(bool bMany)
     {
-        var vItems = bMany ? MarkedForSale : new[] { m_vTargetItem }.OfType<KQ_ItemBase>();
-        var vSerials = vItems.Select(vItem => vItem.a_lGUID).ToList();
-        int iCount = vSerials.Count;
+        var vSerials = new List<long>();
+        if (bMany)
+            vSerials.AddRange(ItemsSelectedForSale.Select(vItem => vItem.a_lGUID));
+        else if (m_vTargetItem != null)
+            vSerials.Add(m_vTargetItem.a_lGUID);
+
+        // The call sends only complete batches, so zeros fill the last one.
+        int iItemCount = vSerials.Count;
         while (vSerials.Count % KQ_AccountCtrl.SaleBatch != 0)
             vSerials.Add(0);
-        Start(Account.DoAPI_ITEM_SELL(iCount, vSerials));
+        Start(Account.DoAPI_ITEM_SELL(iItemCount, vSerials));
     }
 
+    /// <summary>Opens the selling mode, in which the player selects several items.</summary>
     public void OnItemSellAll()
     {
-        // The list leaves out the target, which a cancelled single sale has left behind.
+        // After a cancelled sale there is still a target item, and the list does not contain the target item.
         m_vTargetItem = null;
         SetActiveAllDetailPopup(false);
         InitInventoryType(KQ_InventoryType.sell_all, CreateEventDelegate(this, nameof(BeginList)));
     }
 
-    public void OnClickSellAllItem(KQ_ItemCtrl vCtrl) => SellPanel?.Flip(vCtrl);
+    public void OnClickSellAllItem(KQ_ItemCtrl vCtrl) => SellPanel?.ToggleItem(vCtrl);
 
-    /// <param name="strMSG">Why nothing can be sold; empty if all can.</param>
+    /// <summary>Asks whether to sell all selected items.</summary>
+    /// <param name="strMSG">Why the items cannot be sold, or an empty text.</param>
+    /// <param name="bRare">True if the player must be warned because an item is valuable.</param>
+    /// <param name="lPrice">Gold for all items.</param>
     public void OnItemAllSell(string strMSG, bool bRare, long lPrice)
     {
         if (strMSG != "")
@@ -74,14 +96,14 @@ public partial class KQ_InventoryUI
             return;
         }
 
-        string strQuestion = bRare ? Localization.Get("text_key_sell_warn_rare") : PriceQuestion(lPrice);
+        string strQuestion = bRare ? Localization.Get("text_key_sell_warn_rare") : GetPriceQuestion(lPrice);
         InventoryMessageBox(
-            SmithyTexts.AskAboutLoss(MarkedForSale, strQuestion),
+            SmithyTexts.AskAboutLoss(ItemsSelectedForSale, strQuestion),
             CreateEventDelegate(this, nameof(OnItemSellAllOK))
         );
     }
 
-    public void OnItemSellAllOK() => DoAPI_ITEM_SELL(true);
+    public void OnItemSellAllOK() => DoAPI_ITEM_SELL(bMany: true);
 
     public void OnItemAllSellCancel() => OnReturnInventoryEquip();
 
@@ -95,15 +117,18 @@ public partial class KQ_InventoryUI
         Start(InitScrollView(null));
     }
 
-    private void AskPriceOfTarget()
+    private void AskToSellTarget()
     {
         if (m_vTargetItem is not { } vItem)
             return;
 
-        string strQuestion = TextFormatter.QuestionAbout(NameWithStep(vItem), PriceQuestion(vItem.SalePrice));
+        string strQuestion = TextFormatter.QuestionAbout(NameWithStep(vItem), GetPriceQuestion(vItem.SalePrice));
         InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellOK)));
     }
 
-    private static string PriceQuestion(long lPrice) =>
-        Localization.Get("text_key_sell_item").Replace("%1", Localization.Format("text_key_ui_format_wealth", lPrice));
+    private static string GetPriceQuestion(long lPrice)
+    {
+        string strPrice = Localization.Format("text_key_ui_format_wealth", lPrice);
+        return Localization.Get("text_key_sell_item").Replace("%1", strPrice);
+    }
 }

@@ -1,36 +1,50 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The screen on which the hero is dressed and items are sold. It also hosts the smithy and the costume list.
+/// The inventory screen. Here the player equips the hero and sells items. The panels of the smithy and the costume list
+/// are also parts of this screen.
 /// </summary>
 public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 {
+    /// <summary>Id of the animation that the hero's figure plays.</summary>
     private const int MenuPose = 110;
+
+    /// <summary>Id of the group of messages that explain the inventory.</summary>
     private const int HelpMessages = 6;
 
-    /// <summary>Where the figure stands, by class.</summary>
+    /// <summary>Places of the hero's figure. The index is the id of the hero's class minus 1.</summary>
     public SceneObject?[]? m_vCharSLOTs;
 
-    /// <summary>The panels of the modes, by <see cref="KQ_InventoryTabType"/>.</summary>
+    /// <summary>Panels of the screen. The index is a <see cref="KQ_InventoryTabType"/>.</summary>
     public SceneObject?[]? m_vInventoryTabList;
 
-    /// <summary>By <see cref="KQ_ItemTabType"/>, like their marks.</summary>
+    /// <summary>Buttons of the tabs above the list. The index is a <see cref="KQ_ItemTabType"/>.</summary>
     public SceneObject?[]? m_vItemTabList;
 
+    /// <summary>Marks for tabs with new items. The index is a <see cref="KQ_ItemTabType"/>.</summary>
     public SceneObject?[]? m_vItemTabNewList;
 
-    /// <summary>By <see cref="KQ_PopupDetailType"/>.</summary>
+    /// <summary>Panels that open over the screen. The index is a <see cref="KQ_PopupDetailType"/>.</summary>
     public SceneObject?[]? m_vPopupDetail;
 
-    /// <summary>By <see cref="KQ_InventoryObjectType"/>.</summary>
+    /// <summary>Other objects of the screen. The index is a <see cref="KQ_InventoryObjectType"/>.</summary>
     public SceneObject?[]? m_vFixedObject;
 
     private KQ_CharacterCtrl? m_vMainChar;
+
+    /// <summary>The current mode.</summary>
     private KQ_InventoryType m_eInvenType;
     private KQ_ItemTabType m_eTabType;
-    private KQ_GearItem? m_vTargetItem;
-    private bool m_bShowsItems;
 
+    /// <summary>The item that the player equips, sells or improves.</summary>
+    private KQ_GearItem? m_vTargetItem;
+
+    /// <summary>True as soon as the screen has begun to show items.</summary>
+    private bool m_isInitialized;
+
+    /// <summary>
+    /// A mode of the inventory. Except for equipping and selling, each mode is a kind of work of the smithy.
+    /// </summary>
     public enum KQ_InventoryType
     {
         equip,
@@ -45,6 +59,10 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         count,
     }
 
+    /// <summary>
+    /// A panel of the screen. The panel of a mode has the number of the mode plus 1, because "characterinfo" comes in
+    /// between.
+    /// </summary>
     public enum KQ_InventoryTabType
     {
         equip,
@@ -62,9 +80,16 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public enum KQ_PopupDetailType
     {
+        /// <summary>The hero's stats.</summary>
         character,
+
+        /// <summary>The selected item.</summary>
         item,
+
+        /// <summary>The equipped item on the same part.</summary>
         compare,
+
+        /// <summary>The list of halcons.</summary>
         element,
         result,
         transcend,
@@ -95,7 +120,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     /// <summary>The current screen, if it is the inventory.</summary>
     public static KQ_InventoryUI? Current => a_vCurrentUI.OrNull() as KQ_InventoryUI;
 
-    /// <summary>Run once, when the first list is there.</summary>
+    /// <summary>Callbacks that run once, when the list has been filled for the first time.</summary>
     public List<Callback> m_vInventoryMsgDelegate { get; } = [];
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.InvenUI;
@@ -108,10 +133,12 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public bool IsEquipMode => m_eInvenType == KQ_InventoryType.equip;
 
-    /// <summary>What changes during a fill or a reload is shown after it.</summary>
-    private bool CanFollow => m_bShowsItems && Account.IsSyncAPI() && !m_vFillWaitUI.Exists();
+    /// <summary>
+    /// True if the screen can show changed items now. While the list is being filled or a request is running, it waits.
+    /// </summary>
+    private bool CanUpdateItems => m_isInitialized && Account.IsSyncAPI() && !m_vFillWaitUI.Exists();
 
-    protected override bool CanShowReload => base.CanShowReload && CanFollow;
+    protected override bool CanShowReload => base.CanShowReload && CanUpdateItems;
 
     private string TitleKey =>
         m_eInvenType switch
@@ -126,7 +153,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             _ => "text_key_ui_inven_text",
         };
 
-    /// <summary>The tab that lists an item of this kind, if any does.</summary>
+    /// <summary>Returns the tab that lists the item, or null if none does.</summary>
     public static KQ_ItemTabType? TabOf(KQ_ItemBase? vItem) =>
         vItem?.a_vItemData?.a_eKind switch
         {
@@ -157,35 +184,54 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public override void AddShownValues(ref StateHash hash)
     {
         base.AddShownValues(ref hash);
-        hash.Add(CanFollow);
+        hash.Add(CanUpdateItems);
         hash.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
         hash.AddGear(a_vCharacterDB);
     }
 
+    /// <summary>Updates the list and the equipment when the hero has got new items or equips other ones.</summary>
     public override void Redraw()
     {
         base.Redraw();
-        if (!CanFollow || IsReloadPending)
+        if (!CanUpdateItems || IsReloadPending)
             return;
 
-        // Mail, opened over the screen, only adds some.
-        if (a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems && a_bShowsPopup)
-            FollowBag();
-        else if (a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems)
-            Start(InitScrollView(null));
-        FollowGear();
+        bool hasNewItems = a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems;
+        if (hasNewItems)
+        {
+            // While a popup such as the mailbox is open, the existing slots stay: the popup may be about one of them.
+            if (a_bShowsPopup)
+                UpdateListedItems();
+            else
+                Start(InitScrollView(null));
+        }
+        UpdateIfGearChanged();
     }
 
+    /// <summary>Shows the hero's figure and stats.</summary>
     public void InitChar()
     {
-        m_vMainChar = m_vMainChar.OrNull()
-            ?? CreateUnit(a_vCharacterDB, null, KQ_UnitType.Char, default, default, default, true, 0)
-                as KQ_CharacterCtrl;
-        FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At((a_vCharacterDB?.a_iID ?? 0) - 1));
+        if (!m_vMainChar.Exists())
+        {
+            m_vMainChar =
+                CreateUnit(
+                    a_vCharacterDB,
+                    vSpawn: null,
+                    KQ_UnitType.Char,
+                    vBasePOS: default,
+                    vPOS: default,
+                    vROT: default,
+                    bDoSpawnANI: true,
+                    iInstID: 0
+                ) as KQ_CharacterCtrl;
+        }
+
+        int iClassIndex = (a_vCharacterDB?.a_iID ?? 0) - 1;
+        FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(iClassIndex));
         InitCharInfo();
     }
 
-    /// <summary>Takes the figure away, for a mode whose panel stands in its place.</summary>
+    /// <summary>Removes the hero's figure, because the panel of a mode needs its place.</summary>
     public void RemoveChar()
     {
         m_vMainChar.OrNull()?.Owner.Destroy();
@@ -194,33 +240,36 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public void InitInventoryType(Callback? onFinish) => InitInventoryType(KQ_InventoryType.equip, onFinish);
 
+    /// <summary>Opens a mode: shows its panel, and fills the list with the items that belong to it.</summary>
     /// <param name="onFinish">Runs when the list has been filled.</param>
     public void InitInventoryType(KQ_InventoryType eType, Callback? onFinish)
     {
         m_eInvenType = eType;
-        if (a_vTopMenu.OrNull() is { } vBar)
+        if (a_vTopMenu.OrNull() is { } vTopBar)
         {
-            vBar.a_eMenuType = KQ_MenuStyle.Inventory;
-            vBar.ResetMenuStyle();
-            vBar.ResetTitleText(TitleKey);
+            vTopBar.a_eMenuType = KQ_MenuStyle.Inventory;
+            vTopBar.ResetMenuStyle();
+            vTopBar.ResetTitleText(TitleKey);
             if (m_eTabType == KQ_ItemTabType.costume)
-                vBar.ShowCostumeStone();
+                vTopBar.ShowCostumeStone();
         }
 
-        bool bDressing = eType is KQ_InventoryType.equip or KQ_InventoryType.sell_all;
-        for (var eTab = KQ_InventoryTabType.equip; eTab < KQ_InventoryTabType.costume; eTab++)
+        // The hero and the item tabs are shown only for equipping and selling. The smithy needs their place.
+        bool isHeroShown = eType is KQ_InventoryType.equip or KQ_InventoryType.sell_all;
+        for (var ePanel = KQ_InventoryTabType.equip; ePanel < KQ_InventoryTabType.costume; ePanel++)
         {
-            GetInventoryTabList(eTab)
-                ?.SetActive(
-                    eTab == KQ_InventoryTabType.equip
-                        || eTab == PanelOf(eType)
-                        || (eTab == KQ_InventoryTabType.characterinfo && bDressing)
-                );
+            bool isShown = ePanel switch
+            {
+                KQ_InventoryTabType.equip => true,
+                KQ_InventoryTabType.characterinfo => isHeroShown,
+                _ => ePanel == PanelOf(eType),
+            };
+            GetInventoryTabList(ePanel)?.SetActive(isShown);
         }
 
         ResetSmithyPanel(eType);
         for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
-            GetItemTabList(eTab)?.SetActive(bDressing);
+            GetItemTabList(eTab)?.SetActive(isHeroShown);
         ResetEquipTAB();
 
         ResetChemistrySet();
@@ -228,15 +277,12 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         Start(InitScrollView(onFinish));
     }
 
+    /// <summary>Called by the buttons of the tabs. Shows the items or costumes of the tab.</summary>
     public void OnEquipTabSelect(SceneObject? vButton)
     {
-        if (
-            Array.IndexOf(m_vItemTabList ?? [], vButton) is not (>= 0 and var iTab)
-            || (KQ_ItemTabType)iTab == m_eTabType
-        )
-        {
+        int iTab = Array.IndexOf(m_vItemTabList ?? [], vButton);
+        if (iTab < 0 || (KQ_ItemTabType)iTab == m_eTabType)
             return;
-        }
 
         OnCloseCharacterDetailInfo();
         GetItemTabNewList(m_eTabType)?.SetActive(false);
@@ -257,24 +303,26 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         }
     }
 
+    /// <summary>Marks the button of the selected tab.</summary>
     public void ResetEquipTAB()
     {
         for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
             GetItemTabList(eTab)?.Get<Button>().OrNull()?.Chosen = eTab == m_eTabType;
     }
 
+    /// <summary>Marks the tabs that have new items.</summary>
     public void OnEquipTabNew()
     {
         foreach (var eTab in Enum.GetValues<KQ_ItemTabType>())
         {
-            GetItemTabNewList(eTab)
-                ?.SetActive(a_vCharacterDB?.a_vITEMs.Exists(vItem => vItem.a_bNew && TabOf(vItem) == eTab) == true);
+            bool hasNewItems = a_vCharacterDB?.a_vITEMs.Exists(vItem => vItem.a_bNew && TabOf(vItem) == eTab) == true;
+            GetItemTabNewList(eTab)?.SetActive(hasNewItems);
         }
     }
 
     public void InventoryMessageBox(string strMSG, Callback? onConfirm) => AskToConfirm(strMSG, onConfirm);
 
-    /// <summary>A notice that goes by itself.</summary>
+    /// <summary>Shows a message that closes by itself.</summary>
     public void DoMessageBox(string strMSG) => ShowBriefMessage(strMSG);
 
     public void OnLockMessage(bool bLocked) =>
@@ -294,10 +342,12 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         m_iSpawnAnimID = MenuPose;
     }
 
+    /// <summary>Shows the hero, their equipment and the list of items when the screen opens.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        (m_bShowsItems, m_vShownGear) = (true, WornGear);
+        m_isInitialized = true;
+        m_vShownGear = CurrentGear;
         if (KQ_ResMGR.a_inst.HasReturned)
             m_eTabType = Client.State<LastVisit>().m_eTab;
         a_vCharacterDB?.UpdateSTATs();
@@ -306,11 +356,11 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         InitChar();
         ResetToggle();
         InitEquipSlot();
-        if (a_vTopMenu.OrNull() is { } vBar)
+        if (a_vTopMenu.OrNull() is { } vTopBar)
         {
-            vBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
-            vBar.SwitchShortCutButton(KQ_CurrnetSceneMark.Inven);
-            vBar.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+            vTopBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
+            vTopBar.SwitchShortCutButton(KQ_CurrnetSceneMark.Inven);
+            vTopBar.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         }
 
         InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
@@ -324,32 +374,50 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         Client.State<LastVisit>().m_eTab = m_eTabType;
     }
 
+    /// <summary>
+    /// Shows the new values after the account was loaded again. Leaves the smithy if its item cannot be improved any
+    /// more.
+    /// </summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();
-        m_vShownGear = WornGear;
+        m_vShownGear = CurrentGear;
         ResetToggle();
         RedrawSlots();
-        FollowBag();
-        FollowDetails();
+        UpdateListedItems();
+        UpdateItemPanels();
 
-        // The smith's work may have been done unheard.
-        if (m_vTargetItem != null && !(IsHeld(m_vTargetItem) && m_isWorkable?.Invoke(m_vTargetItem) != false))
-            OnReturnInventoryEquip();
-        else
+        if (m_vTargetItem == null || CanContinueWith(m_vTargetItem))
             CurrentSmithyPanel?.Follow();
+        else
+            OnReturnInventoryEquip();
     }
 
+    /// <summary>
+    /// Returns true if the hero still has the item and the smithy can still work on it. The work may be done already,
+    /// if only the service's reply was lost.
+    /// </summary>
+    private bool CanContinueWith(KQ_GearItem vItem)
+    {
+        bool isWorkable = m_isWorkable == null || m_isWorkable(vItem);
+        return OwnsItem(vItem) && isWorkable;
+    }
+
+    /// <summary>Returns the panel of a mode.</summary>
     private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
 
+    /// <summary>Returns the item that a slot shows, or null.</summary>
     private static KQ_GearItem? ItemOf(SceneObject? vSlot) =>
         vSlot.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem as KQ_GearItem;
 
+    /// <summary>
+    /// Called when the list has been filled for the first time. Continues with a requested message or the tutorial.
+    /// </summary>
     private void OnFinishStart()
     {
         OnEquipTabNew();
 
-        // Who comes back finds the frame where he has left it.
+        // If the player comes back from another screen, the keyboard focus returns to where it was.
         if (!KQ_ResMGR.a_inst.HasReturned)
             BeginList();
         if (a_vCharacterDB == null)
@@ -359,6 +427,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         KQ_TutorialMGR.a_inst.BeginTutorial();
     }
 
+    /// <summary>What the inventory shows again when the player comes back from another screen.</summary>
     private sealed class LastVisit
     {
         public KQ_ItemTabType m_eTab;

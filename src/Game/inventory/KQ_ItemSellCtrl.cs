@@ -1,9 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>The bulk sale: which slots of the list are marked, and what they fetch together.</summary>
+/// <summary>
+/// Panel for selling several items. The player selects them one by one in the list, or all items of a grade with a
+/// checkbox.
+/// </summary>
 public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>By grade. A button that is chosen is ticked.</summary>
+    /// <summary>Checkboxes that select all items of a grade. The index is the grade.</summary>
     [Needed]
     public Button[] m_vCheckBoxs = [];
 
@@ -18,26 +21,31 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 
     private readonly List<KQ_ItemCtrl> m_vSellItemList = [];
 
-    // What the player has taken out of a ticked grade. No tick marks it again until he ticks anew.
-    private readonly HashSet<KQ_ItemBase> m_vSpared = [];
+    /// <summary>
+    /// Items that the player has deselected although the checkbox of their grade is ticked. They stay deselected when
+    /// the list is filled again, until the player clicks the checkbox.
+    /// </summary>
+    private readonly HashSet<KQ_ItemBase> m_vExcluded = [];
 
     private long m_lTotalPrice;
 
-    /// <summary>In the order in which they were marked.</summary>
+    /// <summary>Slots of the selected items, in the order in which the player has selected them.</summary>
     public List<KQ_ItemCtrl> a_vSellItemList => m_vSellItemList;
 
-    private static List<KQ_ItemCtrl> Listed => KQ_InventoryUI.Current?.a_vTabItemList ?? [];
+    private static List<KQ_ItemCtrl> ListedSlots => KQ_InventoryUI.Current?.a_vTabItemList ?? [];
 
     public void AddShownValues(ref StateHash hash) => hash.Add(Account.GetCharacterDB()?.a_vITEMs.Count ?? 0);
 
     public void Redraw()
     {
-        if (RemoveSellItemList())
+        bool isChanged = RemoveSellItemList();
+        if (isChanged)
             ResetCtrl();
     }
 
     public void Begin() => GradeCheckboxes.Begin(m_vCheckBoxs);
 
+    /// <summary>Shows the number of selected items and their total price.</summary>
     public void ResetCtrl()
     {
         m_lTotalPrice = m_vSellItemList.Sum(vSlot => (long)(vSlot.a_vItem?.SalePrice ?? 0));
@@ -46,61 +54,75 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
         m_vSellButton.Usable = m_vSellItemList.Count > 0;
     }
 
-    public void Flip(KQ_ItemCtrl vSlot)
+    /// <summary>Selects the slot's item for the sale, or deselects it.</summary>
+    public void ToggleItem(KQ_ItemCtrl vSlot)
     {
-        bool bMarked = !vSlot.GetMaterialSetEnabled();
-        Mark(vSlot, bMarked);
-        if (bMarked)
-            m_vSpared.Remove(vSlot.a_vItem!);
+        bool isSelected = !vSlot.GetMaterialSetEnabled();
+        SetSelected(vSlot, isSelected);
+        if (isSelected)
+            m_vExcluded.Remove(vSlot.a_vItem!);
         else
-            m_vSpared.Add(vSlot.a_vItem!);
+            m_vExcluded.Add(vSlot.a_vItem!);
         ResetCtrl();
     }
 
+    /// <summary>Called by the checkboxes. Selects or deselects all items of a grade.</summary>
     public void OnCheckBoxClick(SceneObject? vOBJ)
     {
         if (GradeCheckboxes.Flip(m_vCheckBoxs, vOBJ) is not { } iGrade)
             return;
 
-        m_vSpared.RemoveWhere(vItem => vItem.a_eGrade == (KQ_ItemGradeType)iGrade);
+        m_vExcluded.RemoveWhere(vItem => vItem.a_eGrade == (KQ_ItemGradeType)iGrade);
+        bool isTicked = m_vCheckBoxs[iGrade].Chosen;
         foreach (var vSlot in GradeCheckboxes.SlotsOf(iGrade))
-            Mark(vSlot, m_vCheckBoxs[iGrade].Chosen && ObstacleTo(vSlot) == null);
+            SetSelected(vSlot, isTicked && FindObstacle(vSlot) == null);
         ResetCtrl();
     }
 
-    /// <summary>The list is new: what was marked in the old one is forgotten, and the ticks mark again.</summary>
+    /// <summary>
+    /// Called when the list has been filled again, for example with the items of another tab. Selects the items whose
+    /// grades are ticked.
+    /// </summary>
     public void OnTabChanged()
     {
         m_vSellItemList.Clear();
-        foreach (var vSlot in Listed)
+        foreach (var vSlot in ListedSlots)
         {
-            if (vSlot.a_vItem is { } vItem && m_vCheckBoxs.ElementAtOrDefault((int)vItem.a_eGrade)?.Chosen == true)
-                Mark(vSlot, ObstacleTo(vSlot) == null && !m_vSpared.Contains(vItem));
+            if (vSlot.a_vItem is not { } vItem)
+                continue;
+
+            bool isGradeTicked = m_vCheckBoxs.ElementAtOrDefault((int)vItem.a_eGrade)?.Chosen == true;
+            if (isGradeTicked)
+                SetSelected(vSlot, FindObstacle(vSlot) == null && !m_vExcluded.Contains(vItem));
         }
 
         ResetCtrl();
     }
 
+    /// <summary>Called by the "Sell" button. Asks whether to sell the selected items.</summary>
     public void OnSellAllItem()
     {
         if (m_vSellItemList.Count == 0)
             return;
 
-        string? strObstacle = m_vSellItemList.Select(ObstacleTo).FirstOrDefault(strKey => strKey != null);
-        bool bRare = m_vSellItemList.Exists(vSlot => vSlot.a_vItem is { } vItem && KQ_InventoryUI.IsItemRare(vItem));
+        string? strObstacleKey = m_vSellItemList.Select(FindObstacle).FirstOrDefault(strKey => strKey != null);
+        bool hasRareItem = m_vSellItemList.Exists(vSlot =>
+            vSlot.a_vItem != null && KQ_InventoryUI.IsItemRare(vSlot.a_vItem)
+        );
         KQ_InventoryUI.Current?.OnItemAllSell(
-            strObstacle == null ? "" : Localization.Get(strObstacle),
-            bRare,
+            strObstacleKey == null ? "" : Localization.Get(strObstacleKey),
+            hasRareItem,
             m_lTotalPrice
         );
     }
 
+    /// <summary>Called by the "Cancel" button. Deselects everything and leaves the selling mode.</summary>
     public void OnSellItemCancel()
     {
         foreach (var vBox in m_vCheckBoxs)
             vBox.Chosen = false;
         m_vSellItemList.Clear();
-        m_vSpared.Clear();
+        m_vExcluded.Clear();
         ResetCtrl();
         KQ_InventoryUI.Current?.OnItemAllSellCancel();
     }
@@ -110,13 +132,13 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
         base.OnCreate();
         foreach (var (iGrade, vBox) in m_vCheckBoxs.Index())
         {
-            vBox.Owner.Find<Label>()?.Colour = ColourTags.MakeReadable(
-                KQ_ItemCtrl.GetGradeColor((KQ_ItemGradeType)iGrade)
-            );
+            var vGradeColour = KQ_ItemCtrl.GetGradeColor((KQ_ItemGradeType)iGrade);
+            vBox.Owner.Find<Label>()?.Colour = ColourTags.MakeReadable(vGradeColour);
         }
     }
 
-    private static string? ObstacleTo(KQ_ItemCtrl vSlot) =>
+    /// <summary>Returns the text key of the reason why the slot's item cannot be sold, or null if it can.</summary>
+    private static string? FindObstacle(KQ_ItemCtrl vSlot) =>
         vSlot.a_vItem switch
         {
             KQ_GearItem { a_bEquip: not KQ_EquipType.none } => "text_key_sell_error_equip",
@@ -124,15 +146,16 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
             _ => null,
         };
 
-    /// <summary>What has been sold can't be sold again, though the list may still show it.</summary>
+    /// <summary>Deselects items that the hero no longer has. The list may still show them for a moment.</summary>
+    /// <returns>True if there were such items.</returns>
     private bool RemoveSellItemList() =>
         m_vSellItemList.RemoveAll(vSlot => Account.GetItem(vSlot.a_vItem?.a_lGUID ?? 0) == null) > 0;
 
-    private void Mark(KQ_ItemCtrl vSlot, bool bMarked)
+    private void SetSelected(KQ_ItemCtrl vSlot, bool bSelected)
     {
-        vSlot.SetMaterialSetEnabled(bMarked);
+        vSlot.SetMaterialSetEnabled(bSelected);
         m_vSellItemList.Remove(vSlot);
-        if (!bMarked)
+        if (!bSelected)
             return;
 
         vSlot.SetMaterialSellPrice(vSlot.a_vItem?.SalePrice ?? 0);

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// Opens the inventory, the item book, the materials box and the settings of the automatic sale.
 public partial class KQ_UIBase
 {
     protected KQ_MaterialBoxCtrl? m_vMaterialBoxCTRL;
@@ -7,14 +8,15 @@ public partial class KQ_UIBase
 
     public virtual void OpenInventory() => KQ_ResMGR.a_inst.LoadScene("ui_scene_inventory");
 
-    /// <summary>The button's index is the kind of item book to open.</summary>
+    /// <summary>Opens the item book.</summary>
+    /// <param name="vIndex">Its index is a <see cref="KQ_AtlasType"/>.</param>
     public void OnClickInsertItemAtlas(KQ_SceneLoader? vLoader, KQ_IndexCtrl? vIndex)
     {
-        if (vLoader.Exists() && vIndex.Exists())
-        {
-            KQ_ItemAtlasUI.a_eAtlasType = (KQ_AtlasType)vIndex.a_iIndex;
-            vLoader.LoadScene();
-        }
+        if (!vLoader.Exists() || !vIndex.Exists())
+            return;
+
+        KQ_ItemAtlasUI.a_eAtlasType = (KQ_AtlasType)vIndex.a_iIndex;
+        vLoader.LoadScene();
     }
 
     public virtual void OpenMaterialsBoxPopup()
@@ -28,6 +30,8 @@ public partial class KQ_UIBase
 
     public void OnCloseMaterialBox() => ClosePopup(ref m_vMaterialBoxCTRL);
 
+    /// <summary>Opens the settings of the automatic sale.</summary>
+    /// <param name="vResponse">See <see cref="KQ_AutoSellPopupCtrl.ResetCTRL"/>.</param>
     public virtual void OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType eLocale, Callback? vResponse)
     {
         CloseSuppressionAutoSellSetPopupUI();

@@ -15,7 +15,7 @@ public enum KQ_ItemGradeType : byte
     none = 255,
 }
 
-/// <summary>What an item row describes; only gear can be owned.</summary>
+/// <summary>What a row of the item table describes. Heroes can own only "gear", which is equipment.</summary>
 public enum KQ_ItemType : byte
 {
     gear,
@@ -24,7 +24,7 @@ public enum KQ_ItemType : byte
     none = 255,
 }
 
-/// <summary>The kind of an item, which selects the options it may draw.</summary>
+/// <summary>The kind of an item. It decides which random options the item can get.</summary>
 public enum KQ_ItemKind : byte
 {
     weapon,
@@ -41,7 +41,7 @@ public enum KQ_ItemKind : byte
     none = 255,
 }
 
-/// <summary>The ten places of a gear set.</summary>
+/// <summary>The part of a hero on which an item is equipped. Each gear set has one item for each part.</summary>
 public enum KQ_EquipPart : byte
 {
     weapon,
@@ -58,7 +58,10 @@ public enum KQ_EquipPart : byte
     none = 255,
 }
 
-/// <summary>The parts of a character's model that gear changes, numbered like their equipment parts.</summary>
+/// <summary>
+/// The parts of a hero's model that look different with other equipment. The numbers equal those of
+/// <see cref="KQ_EquipPart"/>.
+/// </summary>
 public enum KQ_MeshPart : byte
 {
     weapon,
@@ -83,7 +86,7 @@ public enum KQ_ItemTabType : byte
     count,
 }
 
-/// <summary>The icon family of an item, an item group or a costume.</summary>
+/// <summary>Which template shows the picture of an item, item group or costume.</summary>
 public enum KQ_IconType : byte
 {
     berserker_weapon,
@@ -115,10 +118,15 @@ public enum KQ_IconType : byte
     none = 255,
 }
 
-/// <summary>Where a character wears something: nowhere, in another gear set, or in the current one.</summary>
+/// <summary>Whether a hero has an item equipped, and in which gear set.</summary>
 public enum KQ_EquipType : byte
 {
+    /// <summary>Not equipped.</summary>
     none,
+
+    /// <summary>Equipped only in a gear set that is not the current one.</summary>
     anotherslot,
+
+    /// <summary>Equipped in the current gear set.</summary>
     currentslot,
 }

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>What one client's item tables are indexed into after a load; the row classes hand it out.</summary>
+/// <summary>
+/// Lists and sums that are computed from the item tables after they have been loaded. Each client has its own. The row
+/// classes make them available, for example <see cref="KQ_ItemData.a_vBookItemData"/>.
+/// </summary>
 internal sealed class ItemIndexes
 {
     public static ItemIndexes Current => Client.State<ItemIndexes>();

@@ -2,42 +2,58 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-/// <summary>Why the service refuses an item call.</summary>
+/// <summary>Result codes with which the service refuses an item call.</summary>
 public static class ItemErrorCode
 {
     public const int LacksOdin = -20;
+
+    /// <summary>The inventory has its largest size already.</summary>
     public const int LargestBag = -10;
+
     public const int Locked = -31;
+
+    /// <summary>The item is equipped.</summary>
     public const int Worn = -32;
+
+    /// <summary>The hero's class cannot equip the item.</summary>
     public const int OtherClass = -33;
 }
 
-// Selling, wearing and locking items, the bag's size, the gear set, and another player's item.
+// Web calls that sell, equip, lock and show items, extend the inventory, and change the gear set.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>So many serials travel in one batch of a sale, from <see cref="FirstSerialOfSale"/> on.</summary>
+    /// <summary>Number of serial numbers in each batch of a sale.</summary>
     public const int SaleBatch = 10;
 
+    /// <summary>A batch has its serial numbers in the members "v6" to "v15".</summary>
     public const int FirstSerialOfSale = 6;
 
-    /// <param name="vSerials">Filled up with zeros to a multiple of ten; a rest is not sent.</param>
+    /// <summary>Sells items. They are sent in batches of <see cref="SaleBatch"/>.</summary>
+    /// <param name="iCount">Number of items to sell, without the zeros at the end of the list.</param>
+    /// <param name="vSerials">
+    /// Serial numbers of the items, filled up with zeros to a multiple of <see cref="SaleBatch"/>. An incomplete batch
+    /// would not be sent.
+    /// </param>
     public virtual IEnumerator DoAPI_ITEM_SELL(int iCount, IReadOnlyList<long> vSerials)
     {
-        int iBatches = vSerials.Count / SaleBatch;
-        if (iBatches == 0)
+        int iBatchCount = vSerials.Count / SaleBatch;
+        if (iBatchCount == 0)
         {
             yield return null;
             yield break;
         }
 
-        int iInLast = iCount % SaleBatch == 0 ? SaleBatch : iCount % SaleBatch;
-        var vList = JsonNode.Array(
-            vSerials
-                .Chunk(SaleBatch)
-                .Take(iBatches)
-                .Select((vBatch, i) => SaleRow(vBatch, i == iBatches - 1 ? iInLast : SaleBatch))
-        );
-        yield return APIUpdate(API_ITEM_SELL, CompletionOf(API_ITEM_SELL), Uri.EscapeDataString(vList.ToString()));
+        int iRemainder = iCount % SaleBatch;
+        int iItemsInLastBatch = iRemainder == 0 ? SaleBatch : iRemainder;
+        var vBatches = new List<JsonNode>();
+        foreach (var (i, vBatch) in vSerials.Chunk(SaleBatch).Take(iBatchCount).Index())
+        {
+            bool isLast = i == iBatchCount - 1;
+            vBatches.Add(CreateSaleBatch(vBatch, isLast ? iItemsInLastBatch : SaleBatch));
+        }
+
+        string strBatches = JsonNode.Array(vBatches).ToString();
+        yield return APIUpdate(API_ITEM_SELL, CompletionOf(API_ITEM_SELL), Uri.EscapeDataString(strBatches));
     }
 
     public void OnAPI_ITEM_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
@@ -46,11 +62,10 @@ public partial class KQ_AccountCtrl
             .OnError(ItemErrorCode.Locked, "text_key_error_sell_locked")
             .OnError(ItemErrorCode.Worn, "text_key_error_sell_worn")
             .RetryOnOtherErrors()
-            .Apply(vReply =>
-                PassOrRetry(vReply["DATA"] is { Count: > 0 } vBatches && vBatches.All(ApplySale), API_BEGIN_UPDATE)
-            );
+            .Apply(ApplySale);
 
-    /// <param name="bAllRelease">Takes the released item out of all three sets.</param>
+    /// <summary>Equips an item, or takes one off. The service expects the serial number 0 for "no item".</summary>
+    /// <param name="bAllRelease">True to take the released item out of all three gear sets.</param>
     public virtual IEnumerator DoAPI_ITEM_EQUIP(bool bAllRelease, long lEquipSerialNo, long lReleaseSerialNo) =>
         APIUpdate(
             API_ITEM_EQUIP,
@@ -65,9 +80,12 @@ public partial class KQ_AccountCtrl
             lReleaseSerialNo
         );
 
-    public void OnAPI_ITEM_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnWearReply(vRESULT, bERROR);
+    public void OnAPI_ITEM_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) => ApplyEquipReply(vRESULT, bERROR);
 
-    /// <param name="strItemIDs">The serials of all that is to be worn, joined by commas.</param>
+    /// <summary>Replaces the whole gear set of the current hero.</summary>
+    /// <param name="strItemIDs">
+    /// One serial number for each <see cref="KQ_EquipPart"/>, separated by commas; 0 leaves a part empty.
+    /// </param>
     public virtual IEnumerator DoAPI_ITEM_EQUIP_AUTO(string? strItemIDs)
     {
         if (string.IsNullOrEmpty(strItemIDs) || GetCharacterDB() is not { } vCharacter)
@@ -83,9 +101,12 @@ public partial class KQ_AccountCtrl
         );
     }
 
-    public void OnAPI_ITEM_EQUIP_AUTO(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnWearReply(vRESULT, bERROR);
+    public void OnAPI_ITEM_EQUIP_AUTO(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        ApplyEquipReply(vRESULT, bERROR);
 
-    /// <summary>Locks an unlocked item and unlocks a locked one.</summary>
+    /// <summary>Locks an unlocked item, or unlocks a locked one.</summary>
+    /// <param name="vPanel">Shows the result after the call.</param>
+    /// <param name="vOBJ">The slot that shows the item. It is passed on to the panel.</param>
     public virtual IEnumerator DoAPI_ITEM_LOCK(KQ_DetailinfoCtrl? vPanel, SceneObject? vOBJ, KQ_GearItem vItem) =>
         APIUpdate(
             API_ITEM_LOCK,
@@ -102,10 +123,11 @@ public partial class KQ_AccountCtrl
             .Apply(vReply =>
             {
                 var vRow = vReply["table1"]?[0];
-                GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY))?.a_bLock =
-                    KQ_JSONCtrl.GetBYTE(vRow, "LOCK") == 1;
+                var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY));
+                vItem?.a_bLock = KQ_JSONCtrl.GetBYTE(vRow, "LOCK") == 1;
             });
 
+    /// <summary>Buys the next larger size of the current hero's inventory.</summary>
     public virtual IEnumerator DoAPI_INVEN_LEVELUP(Callback? onFinish) =>
         APIUpdate(
             API_INVEN_LEVELUP,
@@ -116,6 +138,7 @@ public partial class KQ_AccountCtrl
             GetCharacterDB()?.a_lSerialNO ?? 0
         );
 
+    /// <summary>Takes over the new size of the inventory, and the price and size of the next extension.</summary>
     public void OnAPI_INVEN_LEVELUP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
             .OnError(ItemErrorCode.LacksOdin, "text_key_error_odin_shortage")
@@ -137,12 +160,15 @@ public partial class KQ_AccountCtrl
                 );
             });
 
+    /// <summary>Makes another of the current hero's three gear sets the current one.</summary>
     public virtual IEnumerator DoAPI_GEARSET_CHANGE(byte btSetID, Callback? onFinish) =>
         DoAPI_GEARSET_CHANGE(btSetID, m_btSlotIndex, onFinish);
 
+    /// <summary>Changes the gear set of the hero in a slot of the account. Does nothing if the slot is empty.</summary>
     public virtual IEnumerator DoAPI_GEARSET_CHANGE(byte btSetID, byte btSlot, Callback? onFinish)
     {
-        if (GetCharDB(btSlot) is { a_lSerialNO: not 0 and var lCharNo })
+        long lCharNo = GetCharDB(btSlot)?.a_lSerialNO ?? 0;
+        if (lCharNo != 0)
             yield return APIUpdate(API_GEARSET_CHANGE, onFinish, m_strGameDB, lCharNo, btSetID);
     }
 
@@ -159,7 +185,7 @@ public partial class KQ_AccountCtrl
                 vCharacter.AncientActiveCheck(vCharacter);
             });
 
-    /// <summary>Opens the popup of another player's item.</summary>
+    /// <summary>Loads an item of any player, and opens a popup that describes it.</summary>
     public virtual IEnumerator DoAPI_ITEM_INFO(string strGameDB, long lItemNo) =>
         LoadStepFromAPI(API_ITEM_INFO, null, strGameDB, lItemNo);
 
@@ -168,16 +194,17 @@ public partial class KQ_AccountCtrl
             .Apply(vReply =>
             {
                 if (vReply["table0"] is { Count: > 0 } vRows)
-                    ShowUserItem(vRows[0]!);
+                    OpenItemPopup(vRows[0]!);
                 else
                     ShowMessage("text_key_ui_rank_item_cant_get_info");
             });
 
-    private static void ShowUserItem(JsonNode vRow)
+    /// <summary>Opens the popup that describes another player's item.</summary>
+    /// <param name="vRow">The item as the service sends it.</param>
+    private static void OpenItemPopup(JsonNode vRow)
     {
-        var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(
-            KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY))
-        );
+        var vItemData = KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY));
+        var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(vItemData);
         if (vItem == null || KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
             return;
 
@@ -185,33 +212,52 @@ public partial class KQ_AccountCtrl
         vItem.CreateItemSkill();
         vItem.UpdateSTATs();
         vScreen.a_vUserItemInfoCTRL = vScreen.AddPopup<KQ_UserItemInfoCtrl>(KQ_Constant.m_strUserItemInfo);
-        vScreen.a_vUserItemInfoCTRL.OrNull()?.ResetItemInfo(vItem, "");
+        vScreen.a_vUserItemInfoCTRL.OrNull()?.ResetItemInfo(vItem, strNickName: "");
     }
 
+    /// <summary>Creates the callback that tells the current screen which update has succeeded.</summary>
     private Callback? CompletionOf(STEP eSTEP) => CreateEventDelegate(this, nameof(OnAPIUpdateComplete), eSTEP, null);
 
-    private JsonNode SaleRow(long[] vSerials, int iCount)
+    /// <summary>Creates one batch of a sale.</summary>
+    /// <param name="vSerials">Serial numbers of the items. Zeros fill the places behind the last item.</param>
+    /// <param name="iItemCount">Number of serial numbers that are not zero.</param>
+    private JsonNode CreateSaleBatch(long[] vSerials, int iItemCount)
     {
-        var vRow = JsonNode.Object();
-        KQ_JSONCtrl.SetString(vRow, "v2", Device.Current.Id);
-        KQ_JSONCtrl.SetString(vRow, "v3", m_lSerialNO);
-        KQ_JSONCtrl.SetString(vRow, "v4", GetServerDateNow().Ticks);
-        KQ_JSONCtrl.SetString(vRow, "v5", iCount);
+        var vBatch = JsonNode.Object();
+        KQ_JSONCtrl.SetString(vBatch, "v2", Device.Current.Id);
+        KQ_JSONCtrl.SetString(vBatch, "v3", m_lSerialNO);
+        KQ_JSONCtrl.SetString(vBatch, "v4", GetServerDateNow().Ticks);
+        KQ_JSONCtrl.SetString(vBatch, "v5", iItemCount);
         for (int i = 0; i < vSerials.Length; i++)
-            KQ_JSONCtrl.SetString(vRow, $"v{FirstSerialOfSale + i}", vSerials[i]);
-        return vRow;
+            KQ_JSONCtrl.SetString(vBatch, $"v{FirstSerialOfSale + i}", vSerials[i]);
+        return vBatch;
     }
 
-    private bool ApplySale(JsonNode vBatch)
+    /// <summary>Applies the reply of a sale, or offers to retry if a batch has failed.</summary>
+    private void ApplySale(JsonNode vReply)
     {
-        if (GetResultCode(vBatch, -1) != 0)
-            return false;
-
-        OnAPI_RESOURCE_UPDATE(vBatch["table1"]);
-        return OnAPI_ITEM_DELETE(vBatch["table2"], false, null);
+        bool isApplied = vReply["DATA"] is { Count: > 0 } vBatches && TryApplySaleBatches(vBatches);
+        PassOrRetry(isApplied, API_BEGIN_UPDATE);
     }
 
-    private void OnWearReply(JsonNode? vRESULT, bool bERROR) =>
+    /// <summary>
+    /// Pays the gold and removes the sold items of each batch, up to the first batch that has failed.
+    /// </summary>
+    private bool TryApplySaleBatches(JsonNode vBatches)
+    {
+        foreach (var vBatch in vBatches)
+        {
+            if (GetResultCode(vBatch, -1) != 0)
+                return false;
+
+            OnAPI_RESOURCE_UPDATE(vBatch["table1"]);
+            OnAPI_ITEM_DELETE(vBatch["table2"], false, null);
+        }
+        return true;
+    }
+
+    /// <summary>Handles the reply of both calls that equip items.</summary>
+    private void ApplyEquipReply(JsonNode? vRESULT, bool bERROR) =>
         Reply(vRESULT, bERROR)
             .OnError(ItemErrorCode.OtherClass, "text_key_error_equip_class")
             .RetryOnOtherErrors()

@@ -2,45 +2,66 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-// The inventory table of the account load, and the item tables of replies: changed, added and deleted rows.
+// Applies the item tables of replies: the inventories of an account load, and changed, added and deleted items.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Replaces every character's inventory. A row that cannot be applied is passed over.</summary>
+    private static IEnumerable<KQ_StatType> AllStats => Enumerable.Range(0, (int)KQ_StatType.Count).Cast<KQ_StatType>();
+
+    /// <summary>
+    /// Replaces the inventories of all heroes. Items that still exist stay the same objects, so that open screens can
+    /// keep what the player has selected. Rows that cannot be applied are skipped.
+    /// </summary>
+    /// <returns>False if there is no table.</returns>
     public virtual bool LoadITEMs(JsonNode? vDATA)
     {
         if (vDATA == null)
             return false;
 
-        var dicBefore = Heroes
+        var dicOldItems = Heroes
             .SelectMany(vCharacter => vCharacter.a_vITEMs)
             .OfType<KQ_GearItem>()
             .DistinctBy(vItem => vItem.a_lGUID)
             .ToDictionary(vItem => (vItem.a_lGUID, vItem.a_vItemData!.a_iID));
         foreach (var vCharacter in Heroes)
             vCharacter.ClearInventory();
+
         foreach (var vRow in vDATA)
         {
-            var vKey = (KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY), KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY));
-            if (FindOwnerOrLog(vRow, "inventory") is { } vOwner)
-                AddItem(vOwner, vRow, isNew: false, dicBefore.Remove(vKey, out var vHeld) ? vHeld : null);
+            if (FindOwnerOrLog(vRow, "inventory") is not { } vOwner)
+                continue;
+
+            long lSerial = KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY);
+            int iItemId = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
+            dicOldItems.Remove((lSerial, iItemId), out var vOldItem);
+            AddItem(vOwner, vRow, isNew: false, vOldItem);
         }
         return true;
     }
 
-    /// <summary>The reply of every step that changes items in place.</summary>
+    /// <summary>
+    /// Handles the reply of every step that changes existing items. If the reply is not valid, the game offers to
+    /// retry.
+    /// </summary>
     public void OnAPI_ITEM_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (
+        bool isValid =
             OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE)
-            && OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE)
-            && ApplyItemReply(vRESULT["table1"], vRESULT["table2"], vRESULT["table3"])
-        )
-        {
+            && OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE);
+        if (!isValid)
+            return;
+
+        bool isApplied = ApplyItemReply(vRESULT!["table1"], vRESULT["table2"], vRESULT["table3"]);
+        if (isApplied)
             m_eSTEP = Next;
-        }
     }
 
-    /// <summary>Changes items of the current character. False when the retry box is open.</summary>
+    /// <summary>
+    /// Updates items of the current hero. In an equip step, it also takes off the item that was replaced.
+    /// </summary>
+    /// <param name="bReleaseAll">True to take the released item out of all gear sets.</param>
+    /// <param name="lReleaseGUID">Serial number of the released item, or 0.</param>
+    /// <param name="eSTEP">The step that is repeated if the rows cannot be applied and the player retries.</param>
+    /// <returns>False if the rows cannot be applied. The game then offers to retry.</returns>
     public bool OnAPI_ITEM_UPDATE(
         JsonNode? vDATA,
         bool bERROR,
@@ -56,27 +77,29 @@ public partial class KQ_AccountCtrl
         KQ_CharacterDB? vOwner = null;
         foreach (var vRow in vDATA)
         {
-            if ((vOwner = FindOwner(vRow)) == null)
+            vOwner = FindOwner(vRow);
+            if (vOwner == null)
                 return PassOrRetry(false, eSTEP);
-            if (
-                GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY))
-                is not KQ_GearItem { a_vItemData: { } vData } vItem
-            )
-            {
+
+            var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) as KQ_GearItem;
+            if (vItem?.a_vItemData is not { } vItemData)
                 continue;
-            }
 
             if (m_eSTEP == API_ITEM_EQUIP)
-                ReleaseReplacedGear(vOwner, vData.a_eEquipPartID, vRow, bReleaseAll, lReleaseGUID);
-            ReadItem(vOwner, vItem, vRow);
-            ReportChangedItem(vItem);
+                TakeOffReleasedItem(vOwner, vItemData.a_eEquipPartID, vRow, bReleaseAll, lReleaseGUID);
+            ReadItemRow(vOwner, vItem, vRow);
+            CountForMissions(vItem);
         }
 
         vOwner?.AncientActiveCheck(vOwner);
         return true;
     }
 
-    /// <summary>Hands new items to the characters that their rows name. False when the retry box is open.</summary>
+    /// <summary>
+    /// Adds new items to the heroes that own them. They count for missions, and the game may suggest to equip them.
+    /// </summary>
+    /// <param name="eSTEP">The step that is repeated if the rows cannot be applied and the player retries.</param>
+    /// <returns>False if the rows cannot be applied. The game then offers to retry.</returns>
     public bool OnAPI_ITEM_ADD(JsonNode? vDATA, bool bERROR, string? strERROR, STEP eSTEP)
     {
         if (vDATA is not { Count: > 0 })
@@ -86,7 +109,9 @@ public partial class KQ_AccountCtrl
         {
             if (FindOwner(vRow) is not { } vOwner)
                 return PassOrRetry(false, eSTEP);
-            if (AddItem(vOwner, vRow, isNew: true) is not { } vItem)
+
+            var vItem = AddItem(vOwner, vRow, isNew: true);
+            if (vItem == null)
                 continue;
 
             KQ_MissionMGR.a_inst.AddMissionValue(vItem);
@@ -95,7 +120,7 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    /// <summary>Removes items of the current character; never fails.</summary>
+    /// <summary>Removes items from the current hero's inventory. Always returns true.</summary>
     public bool OnAPI_ITEM_DELETE(JsonNode? vDATA, bool bERROR, string? strERROR)
     {
         foreach (var vRow in vDATA ?? JsonNode.Array())
@@ -103,143 +128,162 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    /// <param name="vHeld">The item itself, if it was here before.</param>
-    private static KQ_GearItem? AddItem(KQ_CharacterDB vOwner, JsonNode vRow, bool isNew, KQ_GearItem? vHeld = null)
+    /// <summary>
+    /// Adds the item of a row to its owner's inventory, and equips it in the gear sets that the row names.
+    /// </summary>
+    /// <param name="vOldItem">The object that the item had before a reload. It is used again.</param>
+    /// <returns>Null if the item table has no equipment with the row's item id.</returns>
+    private static KQ_GearItem? AddItem(KQ_CharacterDB vOwner, JsonNode vRow, bool isNew, KQ_GearItem? vOldItem = null)
     {
         int iItemId = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
-        if ((vHeld ?? KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemId))) is not { } vItem)
+        var vItem = vOldItem ?? KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemId));
+        if (vItem == null)
         {
-            Log.Warning($"Item {iItemId} is passed over: the item table has no gear of that id.");
+            Log.Warning($"Item {iItemId} is ignored: the item table has no equipment with this id.");
             return null;
         }
 
         vOwner.AddITEM(vItem, isNew);
-        ReadItem(vOwner, vItem, vRow);
+        ReadItemRow(vOwner, vItem, vRow);
         return vItem;
     }
 
-    // Wearing sums up a set's stats, so the item's own are made first.
-    private static void ReadItem(KQ_CharacterDB vOwner, KQ_GearItem vItem, JsonNode vRow)
+    /// <summary>Reads an item from a row, and equips it in the gear sets that the row names.</summary>
+    private static void ReadItemRow(KQ_CharacterDB vOwner, KQ_GearItem vItem, JsonNode vRow)
     {
         vItem.FromJSON(vRow);
+
+        // EquipGEAR adds up the stats of the gear set, so the item's own stats must be computed before.
         vItem.CreateItemSkill();
         vItem.UpdateSTATs();
         foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            if (WornFlag(vRow, eSet) == 1)
+            if (IsEquippedInSet(vRow, eSet))
                 vOwner.EquipGEAR(vItem, eSet);
         }
     }
 
-    private static byte WornFlag(JsonNode vRow, KQ_GearSetType eSet) =>
-        KQ_JSONCtrl.GetBYTE(vRow, m_strGearSetKEY + (int)eSet);
+    private static bool IsEquippedInSet(JsonNode vRow, KQ_GearSetType eSet) =>
+        KQ_JSONCtrl.GetBYTE(vRow, m_strGearSetKEY + (int)eSet) == 1;
 
-    private static void ReleaseReplacedGear(
+    /// <summary>Takes the item off that another item has replaced, or that the player has taken off.</summary>
+    /// <param name="vRow">The row of an item on the same part. Its flags say in which sets this item is
+    /// equipped.</param>
+    /// <param name="bFromAllSets">True for all gear sets, false for the current one only.</param>
+    /// <param name="lReleasedSerial">Serial number of the item to take off.</param>
+    private static void TakeOffReleasedItem(
         KQ_CharacterDB vOwner,
         KQ_EquipPart ePart,
         JsonNode vRow,
-        bool bEverySet,
+        bool bFromAllSets,
         long lReleasedSerial
     )
     {
         foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            bool bReleased = bEverySet || (eSet == vOwner.a_eGearSetID && WornFlag(vRow, eSet) == 0);
-            if (bReleased && vOwner.GetGearItem(ePart, eSet)?.a_lGUID == lReleasedSerial)
+            bool isReleasedHere = bFromAllSets || (eSet == vOwner.a_eGearSetID && !IsEquippedInSet(vRow, eSet));
+            if (isReleasedHere && vOwner.GetGearItem(ePart, eSet)?.a_lGUID == lReleasedSerial)
                 vOwner.ReleaseGEAR(ePart, eSet);
         }
     }
 
-    private bool ApplyItemReply(JsonNode? vFirst, JsonNode? vSecond, JsonNode? vThird)
+    /// <summary>Applies the tables of a reply. What they contain depends on the step that is being handled.</summary>
+    /// <returns>False if a table cannot be applied. The game then offers to retry.</returns>
+    private bool ApplyItemReply(JsonNode? vTable1, JsonNode? vTable2, JsonNode? vTable3)
     {
-        if (
-            m_eSTEP
-            is API_ITEM_GROW
-                or API_ITEM_TRANS
-                or API_ITEM_MIX
-                or API_ITEM_ADVANCE
-                or API_ITEM_EQUIP
-                or API_ITEM_RATE_MIX
-        )
+        switch (m_eSTEP)
         {
-            OnAPI_RESOURCE_UPDATE(vFirst);
+            case API_ITEM_GROW or API_ITEM_TRANS:
+                OnAPI_RESOURCE_UPDATE(vTable1);
+                return UpdateItems(vTable2) && OnAPI_ITEM_DELETE(vTable3, false, null);
+            case API_ITEM_ADVANCE:
+                OnAPI_RESOURCE_UPDATE(vTable1);
+                return UpdateItems(vTable2);
+            case API_ITEM_EQUIP:
+                OnAPI_RESOURCE_UPDATE(vTable1);
+                return EquipItem(vRows: vTable2, vReleased: vTable3?[0]);
+            case API_ITEM_MIX or API_ITEM_RATE_MIX:
+                OnAPI_RESOURCE_UPDATE(vTable1);
+                return ApplyCombination(vResult: vTable2, vMaterials: vTable3);
+            case API_ITEM_EQUIP_AUTO:
+                return EquipListedItems(vTable1);
+            default:
+                return false;
         }
-
-        return m_eSTEP switch
-        {
-            API_ITEM_GROW or API_ITEM_TRANS => UpdateItems(vSecond) && OnAPI_ITEM_DELETE(vThird, false, null),
-            API_ITEM_ADVANCE => UpdateItems(vSecond),
-            API_ITEM_EQUIP => WearItem(vSecond, vThird?[0]),
-            API_ITEM_MIX or API_ITEM_RATE_MIX => ApplyMix(vSecond, vThird),
-            API_ITEM_EQUIP_AUTO => WearListedItems(vFirst),
-            _ => false,
-        };
     }
-
-    private static IEnumerable<KQ_StatType> AllStats => Enumerable.Range(0, (int)KQ_StatType.Count).Cast<KQ_StatType>();
 
     private bool UpdateItems(JsonNode? vRows, bool bReleaseAll = false, long lReleasedSerial = 0) =>
         OnAPI_ITEM_UPDATE(vRows, false, null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
-    /// <summary>
-    /// Shows what has become of the item's main stat or, if that is as it was, of the first that has risen.
-    /// </summary>
-    private bool WearItem(JsonNode? vRows, JsonNode? vHead)
+    /// <summary>Equips an item or takes one off, and shows the player how the hero's stats have changed.</summary>
+    /// <param name="vRows">The changed items. The newly equipped item comes last.</param>
+    /// <param name="vReleased">Names the item that was taken off, and whether this applies to all gear sets.</param>
+    private bool EquipItem(JsonNode? vRows, JsonNode? vReleased)
     {
         var vHero = GetCharDB(m_btSlotIndex);
-        int[] iBefore = [.. AllStats.Select(eStat => vHero?.GetSTAT(eStat) ?? 0)];
-        if (
-            !UpdateItems(
-                vRows,
-                KQ_JSONCtrl.GetBYTE(vHead, KQ_Constant.m_strResultKEY) == 1,
-                KQ_JSONCtrl.GetLONG(vHead, m_strReleaseGUIDKEY)
-            )
-        )
-        {
+        int[] vStatsBefore = [.. AllStats.Select(eStat => vHero?.GetSTAT(eStat) ?? 0)];
+        bool bReleaseAll = KQ_JSONCtrl.GetBYTE(vReleased, KQ_Constant.m_strResultKEY) == 1;
+        long lReleasedSerial = KQ_JSONCtrl.GetLONG(vReleased, m_strReleaseGUIDKEY);
+        if (!UpdateItems(vRows, bReleaseAll, lReleasedSerial))
             return false;
-        }
 
-        if (
-            GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY))?.a_vItemData?.a_vUseSTATs
-                is [var eMain, ..]
-            && vHero != null
-            && CurrentScreen is { } vScreen
-        )
-        {
-            var eShown = GainOf(eMain) != 0 ? eMain : AllStats.FirstOrDefault(eStat => GainOf(eStat) > 0, eMain);
-            vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShown);
-            vScreen.a_vDirectValueData.a_lBeforeValue = iBefore[(int)eShown];
-            vScreen.a_vDirectValueData.a_lAfterValue = vHero.GetSTAT(eShown);
-            vScreen.AddDirectValueCtrl(KQ_DirectShowType.count);
-        }
-
+        var vLastItem = GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY));
+        if (vHero != null && vLastItem?.a_vItemData?.a_vUseSTATs is [var eMainStat, ..])
+            ShowStatChange(vHero, vStatsBefore, eMainStat);
         return true;
-
-        int GainOf(KQ_StatType eStat) => vHero.GetSTAT(eStat) - iBefore[(int)eStat];
     }
 
-    private bool ApplyMix(JsonNode? vResult, JsonNode? vConsumed)
+    /// <summary>
+    /// Shows how the main stat of an item has changed the hero. If it has not, shows the first stat that has risen.
+    /// </summary>
+    private static void ShowStatChange(KQ_CharacterDB vHero, int[] vStatsBefore, KQ_StatType eMainStat)
+    {
+        if (CurrentScreen is not { } vScreen)
+            return;
+
+        var eShownStat = eMainStat;
+        if (GetChange(eMainStat) == 0)
+            eShownStat = AllStats.FirstOrDefault(eStat => GetChange(eStat) > 0, defaultValue: eMainStat);
+
+        vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShownStat);
+        vScreen.a_vDirectValueData.a_lBeforeValue = vStatsBefore[(int)eShownStat];
+        vScreen.a_vDirectValueData.a_lAfterValue = vHero.GetSTAT(eShownStat);
+        vScreen.AddDirectValueCtrl(KQ_DirectShowType.count);
+
+        int GetChange(KQ_StatType eStat) => vHero.GetSTAT(eStat) - vStatsBefore[(int)eStat];
+    }
+
+    /// <summary>Adds the item that was made by combining two items, and removes the materials.</summary>
+    /// <param name="vResult">The new item. If the combination has failed, an item that the hero had before.</param>
+    private bool ApplyCombination(JsonNode? vResult, JsonNode? vMaterials)
     {
         long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
-        bool bMadeNewItem = m_eSTEP == API_ITEM_MIX;
+        bool isNewItem = m_eSTEP == API_ITEM_MIX;
 
-        // A mix left to chance that fails answers with an item that the character has already.
+        // Only this kind of combination can fail.
         if (m_eSTEP == API_ITEM_RATE_MIX && vResult is { Count: > 0 })
-            KQ_MixItemCtrl.a_IsSuccess = bMadeNewItem = GetItem(lSerial) == null;
-        if (bMadeNewItem && !OnAPI_ITEM_ADD(vResult, false, null, API_BEGIN_UPDATE))
+        {
+            isNewItem = GetItem(lSerial) == null;
+            KQ_MixItemCtrl.a_IsSuccess = isNewItem;
+        }
+
+        if (isNewItem && !OnAPI_ITEM_ADD(vResult, false, null, API_BEGIN_UPDATE))
             return false;
 
         KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;
-        return OnAPI_ITEM_DELETE(vConsumed, false, null);
+        return OnAPI_ITEM_DELETE(vMaterials, false, null);
     }
 
-    private bool WearListedItems(JsonNode? vRows)
+    /// <summary>Replaces the current gear set by the listed items. Changes nothing if the list is empty.</summary>
+    /// <returns>Always true.</returns>
+    private bool EquipListedItems(JsonNode? vRows)
     {
         if (vRows is not { Count: > 0 } || GetCharDB(m_btSlotIndex) is not { } vCharacter)
             return true;
 
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
             vCharacter.ReleaseGEAR(ePart);
+
         foreach (var vRow in vRows)
         {
             var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)) as KQ_GearItem;
@@ -252,7 +296,8 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    private void ReportChangedItem(KQ_GearItem vItem)
+    /// <summary>Counts an item for missions if it has just been leveled up or upgraded.</summary>
+    private void CountForMissions(KQ_GearItem vItem)
     {
         if (m_eSTEP == API_ITEM_GROW)
             KQ_MissionMGR.a_inst.AddGrownItem(vItem);

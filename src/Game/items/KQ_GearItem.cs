@@ -1,11 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>An owned piece of equipment.</summary>
+/// <summary>A piece of equipment that a hero owns, or a sample of one.</summary>
 public class KQ_GearItem : KQ_ItemBase
 {
-    /// <summary>Where the account's current character wears this item.</summary>
+    /// <summary>
+    /// Whether the current hero has this item equipped: in the current gear set, in another one, or not.
+    /// </summary>
     public KQ_EquipType a_bEquip => IsEquipped(CurrentCharacter);
 
+    /// <summary>
+    /// Returns whether a hero has this item equipped: in the current gear set, only in another one, or not at all.
+    /// </summary>
     public KQ_EquipType IsEquipped(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter == null)
@@ -21,23 +26,24 @@ public class KQ_GearItem : KQ_ItemBase
         return KQ_EquipType.none;
     }
 
-    /// <summary>Reads another player's item: no lock, no skill, and no draw from the shared generator.</summary>
+    /// <summary>
+    /// Reads an item of another player. Unlike <see cref="KQ_ItemBase.FromJSON"/>, it does not read the lock, and draws
+    /// no random numbers.
+    /// </summary>
     public void Parse(JsonNode vData)
     {
         ReadGrowth(vData);
         ParseOptions(vData);
     }
 
-    /// <summary>Replaces the options by those of a row, and computes the stats.</summary>
+    /// <summary>Replaces the item's options by those of a row, and computes the item's stats.</summary>
     public void ParseOptions(JsonNode vData)
     {
         m_dicItemOptionBase.Clear();
-        foreach (var (vRow, fRating) in ReadOptions(vData))
+        foreach (var (vOptionData, fRating) in ReadOptions(vData))
         {
-            m_dicItemOptionBase.TryAdd(
-                vRow.a_eStatType,
-                KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vRow, m_vItemData, fRating)
-            );
+            var vOption = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vOptionData, m_vItemData, fRating);
+            m_dicItemOptionBase.TryAdd(vOptionData.a_eStatType, vOption);
         }
         UpdateSTATs();
     }

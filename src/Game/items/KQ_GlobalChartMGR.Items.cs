@@ -1,37 +1,56 @@
 namespace Orvane.Game;
 
+// Indexes of the item tables, which are built after the tables have been loaded, and random draws from them.
 public partial class KQ_GlobalChartMGR
 {
-    private const int ThirdOptionPercent = 10;
+    private const int UsualOptionCount = 2;
+    private const int RareOptionCount = 3;
+    private const int RareOptionCountPercent = 10;
 
     public KQ_ItemOptionData? GetOption(int iOptionID) =>
         GetData<KQ_ItemOptionData>(KQ_ChartType.ItemOption, iOptionID);
 
-    /// <summary>Draws the option groups of a new item: two different ones, now and then three.</summary>
+    /// <summary>
+    /// Draws the option groups of a new item: two different ones, and in one of ten cases three. The item later gets
+    /// one option of each group.
+    /// </summary>
+    /// <returns>Ids of the groups, or null if there are no options for the class and kind.</returns>
     public int[]? PickGroup(KQ_ClassType eClass, KQ_ItemKind eKind)
     {
-        if (OptionGroups(eClass, eKind) is not { } dicGroups)
+        if (FindOptionGroups(eClass, eKind) is not { } dicGroups)
             return null;
 
-        int iCount = Math.Min(KQ_Util.Random(100) < ThirdOptionPercent ? 3 : 2, dicGroups.Count);
-        var vPicked = new List<int>(iCount);
-        while (vPicked.Count < iCount)
+        bool isRare = KQ_Util.Random(100) < RareOptionCountPercent;
+        int iCount = Math.Min(isRare ? RareOptionCount : UsualOptionCount, dicGroups.Count);
+        var vPickedIds = new List<int>(iCount);
+        while (vPickedIds.Count < iCount)
         {
-            int id = dicGroups.GetAt(KQ_Util.Random(dicGroups.Count)).Key;
-            if (!vPicked.Contains(id))
-                vPicked.Add(id);
+            int iGroupId = dicGroups.GetAt(KQ_Util.Random(dicGroups.Count)).Key;
+            if (!vPickedIds.Contains(iGroupId))
+                vPickedIds.Add(iGroupId);
         }
-        return [.. vPicked];
+        return [.. vPickedIds];
     }
 
-    public KQ_ItemOptionData? PickOption(KQ_ClassType eClass, KQ_ItemKind eKind, int iGroupID) =>
-        OptionGroups(eClass, eKind)?.GetValueOrDefault(iGroupID) is { Length: > 0 } vRows
-            ? vRows[KQ_Util.Random(vRows.Length)]
-            : null;
+    /// <summary>Draws an option of a group. Returns null if the group has none for the class and kind.</summary>
+    public KQ_ItemOptionData? PickOption(KQ_ClassType eClass, KQ_ItemKind eKind, int iGroupID)
+    {
+        var vOptions = FindOptionGroups(eClass, eKind)?.GetValueOrDefault(iGroupID);
+        if (vOptions is not { Length: > 0 })
+            return null;
 
-    private static OrderedDictionary<int, KQ_ItemOptionData[]>? OptionGroups(KQ_ClassType eClass, KQ_ItemKind eKind) =>
-        KQ_ItemOptionData.a_dicOptionBundle.GetValueOrDefault(eClass)?.ElementAtOrDefault((int)eKind);
+        return vOptions[KQ_Util.Random(vOptions.Length)];
+    }
 
+    /// <summary>
+    /// Returns the options for a class and a kind of item. The dictionary keys are the ids of their groups.
+    /// </summary>
+    private static OrderedDictionary<int, KQ_ItemOptionData[]>? FindOptionGroups(
+        KQ_ClassType eClass,
+        KQ_ItemKind eKind
+    ) => KQ_ItemOptionData.a_dicOptionBundle.GetValueOrDefault(eClass)?.ElementAtOrDefault((int)eKind);
+
+    /// <summary>Sorts the item options by class, kind of item and option group.</summary>
     protected virtual void ArrangeItemOption()
     {
         var dicBundle = KQ_ItemOptionData.a_dicOptionBundle;
@@ -40,38 +59,47 @@ public partial class KQ_GlobalChartMGR
         if (vOptions.Count == 0)
             return;
 
-        for (var eType = KQ_ClassType.burster; eType < KQ_ClassType.count; eType++)
+        for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
         {
-            if (KQ_ClassData.GetClassData(eType) is not { } vClassRow)
+            if (KQ_ClassData.GetClassData(eClass) is not { } vClassData)
                 continue;
 
-            var vAllowed = vOptions.FindAll(vOption => vClassRow.CheckClassCode(vOption.a_iClassCode));
-            dicBundle[eType] =
-            [
-                .. Enumerable
-                    .Range(0, (int)KQ_ItemKind.count)
-                    .Select(iKind => GroupOptions(vAllowed, (KQ_ItemKind)iKind)),
-            ];
+            var vOptionsOfClass = vOptions.FindAll(vOption => vClassData.CheckClassCode(vOption.a_iClassCode));
+            var vGroupsByKind = new OrderedDictionary<int, KQ_ItemOptionData[]>[(int)KQ_ItemKind.count];
+            for (int iKind = 0; iKind < vGroupsByKind.Length; iKind++)
+                vGroupsByKind[iKind] = GroupOptions(vOptionsOfClass, (KQ_ItemKind)iKind);
+            dicBundle[eClass] = vGroupsByKind;
         }
     }
 
     private static OrderedDictionary<int, KQ_ItemOptionData[]> GroupOptions(
         List<KQ_ItemOptionData> vOptions,
         KQ_ItemKind eKind
-    ) =>
-        new(
-            vOptions
-                .Where(vOption => vOption.CheckItemKind(eKind))
-                .GroupBy(vOption => vOption.a_iGroupID, (id, vRows) => KeyValuePair.Create(id, vRows.ToArray()))
-        );
+    )
+    {
+        var vGroups = vOptions.Where(vOption => vOption.CheckItemKind(eKind)).GroupBy(vOption => vOption.a_iGroupID);
+        return new(vGroups.Select(vGroup => KeyValuePair.Create(vGroup.Key, vGroup.ToArray())));
+    }
 
+    /// <summary>Gives each item group its entries. Entries of items that do not exist are left out.</summary>
     protected virtual void ArrangeItemGroup()
     {
-        var vBound = GetRows<KQ_ItemExtData>(KQ_ChartType.ItemExt).Where(vEntry => vEntry.ResetItemData());
-        foreach (var vEntries in vBound.GroupBy(vEntry => vEntry.a_iGroupID))
+        var vValidEntries = new List<KQ_ItemExtData>();
+        foreach (var vEntry in GetRows<KQ_ItemExtData>(KQ_ChartType.ItemExt))
+        {
+            bool hasItem = vEntry.ResetItemData();
+            if (hasItem)
+                vValidEntries.Add(vEntry);
+        }
+
+        foreach (var vEntries in vValidEntries.GroupBy(vEntry => vEntry.a_iGroupID))
             KQ_ItemGroupData.GetItemGroupData(vEntries.Key)?.a_vItemExtData = [.. vEntries];
     }
 
+    /// <summary>
+    /// Lists the sets of each ancient category for the item book. The category "None" gets only the groups that the
+    /// chemistry of ordinary equipment is computed from.
+    /// </summary>
     protected virtual void ArrangeBookData()
     {
         var dicCategories = KQ_ItemGroupData.a_dicCategoryDATA;
@@ -79,24 +107,26 @@ public partial class KQ_GlobalChartMGR
         foreach (var vGroup in GetRows<KQ_ItemGroupData>(KQ_ChartType.ItemGroup))
         {
             dicCategories.TryAdd(vGroup.a_eCategoryID, []);
-            if (
-                vGroup.a_eCategoryID != KQ_InfluenceType.None
-                || KQ_CharacterDB.m_vStdChemiGroupID.Contains(vGroup.a_iID)
-            )
-            {
+            bool isAncientSet = vGroup.a_eCategoryID != KQ_InfluenceType.None;
+            if (isAncientSet || KQ_CharacterDB.m_vStdChemiGroupID.Contains(vGroup.a_iID))
                 dicCategories[vGroup.a_eCategoryID].Add(vGroup);
-            }
         }
     }
 
+    /// <summary>Divides the item table into items that the item book lists, and all other items.</summary>
     protected virtual void ArrangeItemData()
     {
-        var vBook = KQ_ItemData.a_vBookItemData;
-        var vSpecial = KQ_ItemData.a_vSpecialItemData;
-        vBook.Clear();
-        vSpecial.Clear();
+        var vBookItems = KQ_ItemData.a_vBookItemData;
+        var vOtherItems = KQ_ItemData.a_vSpecialItemData;
+        vBookItems.Clear();
+        vOtherItems.Clear();
         foreach (var vItem in GetRows<KQ_ItemData>(KQ_ChartType.Item))
-            (vItem.a_bBook ? vBook : vSpecial).Add(vItem);
+        {
+            if (vItem.a_bBook)
+                vBookItems.Add(vItem);
+            else
+                vOtherItems.Add(vItem);
+        }
     }
 
     protected virtual void ArrangeReinforceInfoData()

@@ -1,10 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>One size of the inventory and its price.</summary>
+/// <summary>A size of the inventory. Players buy one size after the other.</summary>
 [ChartRow(KQ_ChartType.InvenLevel)]
 public partial class KQ_InvenLevelData : KQ_ChartData
 {
+    /// <summary>Number of items that fit into the inventory.</summary>
     public int m_iMAX;
+
+    /// <summary>Price of this size in odin.</summary>
     public int m_iNeedOdin;
 
     public int a_iMAX => m_iMAX;

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// The forms in which an item travels: the encoded row of replies, and the two plain upload forms.
+// How items are written to and read from JSON: FromJSON reads a row of a reply, ToJSON writes the same format, and
+// ToAPI writes the numbered members ("v5") of a request.
 public partial class KQ_ItemBase
 {
     public const string m_strGUIDKEY = "GUID";
@@ -13,12 +14,19 @@ public partial class KQ_ItemBase
     public const string m_strOptionIDKEY = "OptionID";
     public const string m_strOptionRateKEY = "OptionRateID";
 
-    /// <summary>An option pack keeps the option's id in its three low digits, so ids stay below this.</summary>
+    /// <summary>
+    /// An option pack is one number for an option's id and rating. The id has the last three digits, so all ids must be
+    /// below this value.
+    /// </summary>
     public const int OptionPackDivisor = 1000;
 
+    /// <summary>An option pack stores the rating in thousandths.</summary>
     private const int OptionPackPrecision = 1000;
+
+    /// <summary>A request has the option packs in the members "v16" to "v18".</summary>
     private const int FirstOptionPackIndex = 16;
 
+    /// <summary>Reads the item from a row of a reply.</summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
@@ -27,14 +35,15 @@ public partial class KQ_ItemBase
         ReadGrowth(vData);
         m_bLock = KQ_JSONCtrl.GetBYTE(vData, m_strLockKEY) == 1;
         m_dicItemOptionBase.Clear();
-        foreach (var (vRow, fRating) in ReadOptions(vData))
+        foreach (var (vOptionData, fRating) in ReadOptions(vData))
         {
-            var vOption = CreateOptionBase(vRow);
+            var vOption = CreateOptionBase(vOptionData);
             vOption.a_fOptionRating = fRating;
-            m_dicItemOptionBase.TryAdd(vRow.a_eStatType, vOption);
+            m_dicItemOptionBase.TryAdd(vOptionData.a_eStatType, vOption);
         }
     }
 
+    /// <summary>Writes the item in the format that <see cref="FromJSON"/> reads.</summary>
     public virtual JsonNode? ToJSON()
     {
         if (m_vItemData == null)
@@ -50,13 +59,14 @@ public partial class KQ_ItemBase
         KQ_JSONCtrl.Set(vData, m_strLockKEY, m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
-            var (id, fRating) = OptionAt(i);
-            KQ_JSONCtrl.Set(vData, m_strOptionIDKEY + i, id);
+            var (iOptionId, fRating) = OptionAt(i);
+            KQ_JSONCtrl.Set(vData, m_strOptionIDKEY + i, iOptionId);
             KQ_JSONCtrl.Set(vData, m_strOptionRateKEY + i, fRating);
         }
         return vData;
     }
 
+    /// <summary>Writes the item in the format of requests, in which members have numbers instead of names.</summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vItemData == null)
@@ -73,17 +83,15 @@ public partial class KQ_ItemBase
         KQ_JSONCtrl.SetString(vData, "v12", m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
-            var (id, fRating) = OptionAt(i);
-            KQ_JSONCtrl.SetString(
-                vData,
-                $"v{FirstOptionPackIndex + i}",
-                GetOptionPack(id, (int)(fRating * OptionPackPrecision))
-            );
+            var (iOptionId, fRating) = OptionAt(i);
+            int iOptionPack = GetOptionPack(iOptionId, (int)(fRating * OptionPackPrecision));
+            KQ_JSONCtrl.SetString(vData, $"v{FirstOptionPackIndex + i}", iOptionPack);
         }
         return vData;
     }
 
-    /// <summary>Adds the options as pairs of id and rating, under the positions from the given one on.</summary>
+    /// <summary>Adds the id and the rating of each option to a request. Each pair takes two numbered members.</summary>
+    /// <param name="iFirstIndex">Number of the first member: 16 writes "v16", "v17" and so on.</param>
     public virtual JsonNode? ToAPIOption(JsonNode vData, int iFirstIndex)
     {
         if (m_vItemData == null)
@@ -91,22 +99,31 @@ public partial class KQ_ItemBase
 
         for (int i = 0; i < OptionCount; i++)
         {
-            var (id, fRating) = OptionAt(i);
-            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i}", id);
-            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i + 1}", fRating);
+            var (iOptionId, fRating) = OptionAt(i);
+            int iIdIndex = iFirstIndex + 2 * i;
+            KQ_JSONCtrl.SetString(vData, $"v{iIdIndex}", iOptionId);
+            KQ_JSONCtrl.SetString(vData, $"v{iIdIndex + 1}", fRating);
         }
         return vData;
     }
 
+    /// <summary>Packs an option's id and its rating in thousandths into one number.</summary>
     public virtual int GetOptionPack(int iOptionID, int iOptionRate) => iOptionID + iOptionRate * OptionPackDivisor;
 
-    /// <summary>Every form fills the places of missing options with zeros.</summary>
-    public (int Id, float Rating) OptionAt(int iIndex) =>
-        iIndex < m_dicItemOptionBase.Count
-        && m_dicItemOptionBase.GetAt(iIndex).Value is { a_vItemOptionData: { } vRow } vOption
-            ? (vRow.a_iID, vOption.a_fOptionRating)
-            : (0, 0);
+    /// <summary>
+    /// Returns the id and rating of an option. Returns zeros if the item has fewer options, because all formats have
+    /// members for <see cref="OptionCount"/> options.
+    /// </summary>
+    public (int Id, float Rating) OptionAt(int iIndex)
+    {
+        if (iIndex >= m_dicItemOptionBase.Count)
+            return (0, 0);
 
+        var vOption = m_dicItemOptionBase.GetAt(iIndex).Value;
+        return vOption.a_vItemOptionData is { } vOptionData ? (vOptionData.a_iID, vOption.a_fOptionRating) : (0, 0);
+    }
+
+    /// <summary>Reads the serial number and everything that the player can improve.</summary>
     protected void ReadGrowth(JsonNode vData)
     {
         m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY);
@@ -117,13 +134,14 @@ public partial class KQ_ItemBase
         m_iReinforce = KQ_JSONCtrl.GetINT(vData, m_strReinforceKEY);
     }
 
-    /// <summary>The options that a row names and the option table knows.</summary>
-    protected static IEnumerable<(KQ_ItemOptionData Row, float Rating)> ReadOptions(JsonNode vData)
+    /// <summary>Reads the options of an item. Options that are not in the option table are left out.</summary>
+    protected static IEnumerable<(KQ_ItemOptionData OptionData, float Rating)> ReadOptions(JsonNode vData)
     {
         for (int i = 0; i < OptionCount; i++)
         {
-            if (KQ_GlobalChartMGR.a_inst.GetOption(KQ_JSONCtrl.GetINT(vData, m_strOptionIDKEY + i)) is { } vRow)
-                yield return (vRow, KQ_JSONCtrl.GetFLOAT(vData, m_strOptionRateKEY + i));
+            int iOptionId = KQ_JSONCtrl.GetINT(vData, m_strOptionIDKEY + i);
+            if (KQ_GlobalChartMGR.a_inst.GetOption(iOptionId) is { } vOptionData)
+                yield return (vOptionData, KQ_JSONCtrl.GetFLOAT(vData, m_strOptionRateKEY + i));
         }
     }
 }

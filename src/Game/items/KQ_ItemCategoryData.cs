@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The name of an ancient category.</summary>
+/// <summary>The name of a category of ancient sets.</summary>
 [ChartRow(KQ_ChartType.ItemCategory)]
 public partial class KQ_ItemCategoryData : KQ_ChartData
 {

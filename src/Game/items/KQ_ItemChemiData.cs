@@ -1,14 +1,22 @@
 namespace Orvane.Game;
 
-/// <summary>Two parts that form a chemistry line; the row with id n also gives the rate for n lines.</summary>
+/// <summary>
+/// Chemistry rewards a hero for equipment of the same element: two matching parts form a line. Each row names two parts
+/// that can form a line. Independent of that, the row with the id n has the bonus for n lines.
+/// </summary>
 [ChartRow(KQ_ChartType.ItemChemi)]
 public partial class KQ_ItemChemiData : KQ_ChartData
 {
-    /// <summary>The highest row id loaded.</summary>
+    /// <summary>The highest id in the table, which is the largest possible number of lines.</summary>
     public static int m_iChemiCount => ItemIndexes.Current.ChemiCount;
 
+    /// <summary>The first part, as the number of a <see cref="KQ_EquipPart"/>.</summary>
     public int m_iPartOne;
+
+    /// <summary>The second part, as the number of a <see cref="KQ_EquipPart"/>.</summary>
     public int m_iPartTwo;
+
+    /// <summary>Bonus for as many lines as the row's id. 1 means 100 %.</summary>
     public float m_fChemiRate;
 
     public int a_iPartOne => m_iPartOne;
@@ -21,7 +29,10 @@ public partial class KQ_ItemChemiData : KQ_ChartData
         ItemIndexes.Current.ChemiCount = Math.Max(m_iChemiCount, a_iID);
     }
 
-    /// <summary>One entry a part: the part itself, then the parts it is paired with.</summary>
+    /// <summary>
+    /// Returns an array for each part. Its first element is the part itself, and the others are the parts with which it
+    /// can form a line. Each pair is listed only once.
+    /// </summary>
     public static int[][] GetChemiData() => ItemIndexes.Current.ChemiPairs;
 
     public static int[]? GetChemiData(KQ_EquipPart ePart) => GetChemiData().ElementAtOrDefault((int)ePart);
@@ -29,6 +40,7 @@ public partial class KQ_ItemChemiData : KQ_ChartData
     public static KQ_ItemChemiData? GetData(int iID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemChemiData>(KQ_ChartType.ItemChemi, iID);
 
+    /// <summary>Creates the arrays of <see cref="GetChemiData()"/> after the table has been loaded.</summary>
     public static void ArrangeData()
     {
         var vRows = KQ_GlobalChartMGR
@@ -37,7 +49,10 @@ public partial class KQ_ItemChemiData : KQ_ChartData
             .ToList();
         var vPairs = new int[(int)KQ_EquipPart.count][];
         for (int iPart = 0; iPart < vPairs.Length; iPart++)
-            vPairs[iPart] = [iPart, .. vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo)];
+        {
+            var vPartners = vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo);
+            vPairs[iPart] = [iPart, .. vPartners];
+        }
         ItemIndexes.Current.ChemiPairs = vPairs;
     }
 }

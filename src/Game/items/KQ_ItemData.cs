@@ -1,20 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>What an item is before anybody owns it: its part, stats, element, set and looks.</summary>
+/// <summary>
+/// A row of the item table: the values that all items of a kind have in common, such as part and element.
+/// </summary>
 [ChartRow(KQ_ChartType.Item)]
 public partial class KQ_ItemData : KQ_ChartData
 {
     private const int MaxUsedStats = 3;
 
-    /// <summary>The rows that the item book lists, in table order.</summary>
+    /// <summary>All items that the item book lists, in the order of the table.</summary>
     public static List<KQ_ItemData> a_vBookItemData => ItemIndexes.Current.BookItems;
 
-    /// <summary>Every other row, in table order.</summary>
+    /// <summary>All items that the item book does not list, in the order of the table.</summary>
     public static List<KQ_ItemData> a_vSpecialItemData => ItemIndexes.Current.SpecialItems;
 
+    /// <summary>
+    /// Up to three stats that the item raises. The first one is its main stat. The other stats need a higher grade.
+    /// </summary>
     public KQ_StatType[] m_vUseSTATs = [];
     public float m_fRate;
+
+    /// <summary>Factor of the sale price.</summary>
     public float m_fCostRate = 1;
+
+    /// <summary>
+    /// Basic values from which the stats are computed. The index is a basic <see cref="KQ_StatType"/>.
+    /// </summary>
     public readonly float[] m_vSTATs = new float[(int)KQ_StatType.BasicCount];
     public KQ_ElementType m_eElementType = KQ_ElementType.None;
     public KQ_EquipPart m_eEquipPartID = KQ_EquipPart.none;
@@ -25,16 +36,27 @@ public partial class KQ_ItemData : KQ_ChartData
     public KQ_ItemTabType m_eTabType = KQ_ItemTabType.count;
     public string? m_strIconSprite;
     public string? m_strMeshPack;
+
+    /// <summary>A second model that is shown together with the first one, or null.</summary>
     public string? m_strMeshPack2;
     public string? m_strNameKey;
     public int m_iCoreLevel;
 
+    /// <summary>The classes that can equip the item, as bits for <see cref="KQ_ClassData.CheckClassCode"/>.</summary>
     [Column("iClass")]
     public int m_iClassCode;
     public int m_iMixGroup;
+
+    /// <summary>Id of the item group that describes the item's set.</summary>
     public int m_iSetGroup;
+
+    /// <summary>The skill that the item has from the grade "legend" on, or 0.</summary>
     public int m_iSkillID;
+
+    /// <summary>Each set has two variants. 0 is the first one, 1 the second one.</summary>
     public byte m_btSetID;
+
+    /// <summary>True if the item book lists the item.</summary>
     public bool m_bBook;
 
     public KQ_StatType[] a_vUseSTATs => m_vUseSTATs;
@@ -75,9 +97,10 @@ public partial class KQ_ItemData : KQ_ChartData
         var vStats = new List<KQ_StatType>(MaxUsedStats);
         for (int i = 0; i < MaxUsedStats; i++)
         {
-            byte btStored = KQ_JSONCtrl.GetBYTE(vData, "btUseStat" + i);
-            if (btStored != 0)
-                vStats.Add((KQ_StatType)(btStored - 1));
+            // The table stores the stat type plus 1, and 0 for an unused column.
+            byte btStatPlusOne = KQ_JSONCtrl.GetBYTE(vData, "btUseStat" + i);
+            if (btStatPlusOne != 0)
+                vStats.Add((KQ_StatType)(btStatPlusOne - 1));
         }
         return [.. vStats];
     }

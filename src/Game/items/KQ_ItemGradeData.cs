@@ -1,25 +1,50 @@
 namespace Orvane.Game;
 
-/// <summary>What a grade adds to an item or costume, and what improving one of that grade costs.</summary>
+/// <summary>
+/// Values of a grade: how strong items and costumes of the grade are, and what it costs to improve them.
+/// </summary>
 [ChartRow(KQ_ChartType.ItemGrade)]
 public partial class KQ_ItemGradeData : KQ_ChartData
 {
+    private const KQ_ItemGradeType HighestUpgradableGrade = KQ_ItemGradeType.mythology;
+
+    /// <summary>Core level that the grade adds to an item of level 1.</summary>
     public int m_iCoreLevel;
+
+    /// <summary>Core level that each further level of the item adds.</summary>
     public float m_fCoreINC;
+
+    /// <summary>Number of the item's stats that work at this grade.</summary>
     public int m_iStatCount;
     public int m_iOptionCount;
     public byte m_btCreateSkill;
     public int m_iOptionSuccessfloor;
+
+    /// <summary>Price in gold for each material that is used to level up an item.</summary>
     public int m_iLevelupCost;
+
+    /// <summary>Price in odin for each material of a fast level-up.</summary>
     public int m_iCashLevelupCost;
     public int m_iGradeupCost;
+
+    /// <summary>Number of halcons (stones of an element) that an upgrade to the next grade costs.</summary>
     public int m_iGradeupItem;
     public int m_iMixCost;
+
+    /// <summary>Chance in percent that combining two items succeeds.</summary>
     public float m_fMixRate;
+
+    /// <summary>Price in odin for combining two items without a risk.</summary>
     public int m_iSafeMixCost;
     public int m_iTranscendCost;
+
+    /// <summary>Price in odin for moving an option to another item.</summary>
     public int m_iRemodelCost;
+
+    /// <summary>Chance in percent that an option can be moved.</summary>
     public float m_fRemodelRate;
+
+    /// <summary>Number of costume stones for each level of a costume.</summary>
     public int m_iCostumeStone;
     public int m_iCostumePartChangeCost;
     public int m_iCostumeStatChangeCost;
@@ -50,31 +75,40 @@ public partial class KQ_ItemGradeData : KQ_ChartData
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGradeData>(KQ_ChartType.ItemGrade, (int)eGrade + 1);
 
     /// <summary>
-    /// The highest grade that so many upgrade stones can advance; none when they do not suffice for the first.
+    /// Returns the highest grade from which an item can be upgraded with the given number of halcons, or "none" if the
+    /// halcons are not enough for any upgrade.
     /// </summary>
-    public static KQ_ItemGradeType GetPossibleGradeType(int iHave) =>
-        FirstGradeNeedingMore(iHave) switch
-        {
-            null => KQ_ItemGradeType.mythology,
-            KQ_ItemGradeType.normal => KQ_ItemGradeType.none,
-            { } eGrade => eGrade - 1,
-        };
+    public static KQ_ItemGradeType GetPossibleGradeType(int iHave)
+    {
+        var eFirstTooExpensive = FindFirstGradeNeedingMoreThan(iHave);
+        if (eFirstTooExpensive == null)
+            return HighestUpgradableGrade;
+        if (eFirstTooExpensive == KQ_ItemGradeType.normal)
+            return KQ_ItemGradeType.none;
 
-    /// <summary>The grade to save upgrade stones for.</summary>
-    public static KQ_ItemGradeType GetNextGoalGradeType(int iHave) =>
-        FirstGradeNeedingMore(iHave) ?? KQ_ItemGradeType.mythology;
+        return eFirstTooExpensive.Value - 1;
+    }
 
     /// <summary>
-    /// The core level of a piece of this grade, fraction included: callers add their own share before they truncate.
+    /// Returns the lowest grade whose upgrade costs more halcons than the player has. That is the upgrade for which the
+    /// player is saving.
     /// </summary>
+    public static KQ_ItemGradeType GetNextGoalGradeType(int iHave) =>
+        FindFirstGradeNeedingMoreThan(iHave) ?? HighestUpgradableGrade;
+
+    /// <summary>
+    /// Returns the core level of an item or costume of this grade. It is not rounded, because callers add more to it
+    /// first.
+    /// </summary>
+    /// <param name="iRowCoreLevel">The core level in the item's own row.</param>
     public float CoreLevelAt(int iUpgrade, int iRowCoreLevel) =>
         (m_iCoreLevel + iRowCoreLevel) + (iUpgrade - 1) * m_fCoreINC;
 
-    private static KQ_ItemGradeType? FirstGradeNeedingMore(int iHave)
+    private static KQ_ItemGradeType? FindFirstGradeNeedingMoreThan(int iHalconCount)
     {
-        for (var eGrade = KQ_ItemGradeType.normal; eGrade <= KQ_ItemGradeType.mythology; eGrade++)
+        for (var eGrade = KQ_ItemGradeType.normal; eGrade <= HighestUpgradableGrade; eGrade++)
         {
-            if (GetItemGradeData(eGrade)?.m_iGradeupItem > iHave)
+            if (GetItemGradeData(eGrade)?.m_iGradeupItem > iHalconCount)
                 return eGrade;
         }
         return null;

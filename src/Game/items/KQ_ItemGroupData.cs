@@ -1,24 +1,29 @@
 namespace Orvane.Game;
 
-/// <summary>Items that drop together, form a set, or make one set of an ancient category.</summary>
+/// <summary>
+/// A group of items: a list from which drops are drawn, or a set of equipment such as an ancient set.
+/// </summary>
 [ChartRow(KQ_ChartType.ItemGroup)]
 public partial class KQ_ItemGroupData : KQ_ChartData
 {
-    /// <summary>This row is no group: its stats are the base values of every item option.</summary>
+    /// <summary>Id of a row that is not a group. Its stats are the basic values of all item options.</summary>
     public const int OptionBasicStatID = 9000;
 
     public const int BursterChemiGroupID = 10001;
     public const int SaberChemiGroupID = 10002;
     public const int BladeChemiGroupID = 10003;
 
+    /// <summary>Basic values of all item options. The index is a basic <see cref="KQ_StatType"/>.</summary>
     public static float[] a_vOptionBasicSTATs => ItemIndexes.Current.OptionBasicStats;
 
     /// <summary>
-    /// The sets of each ancient category in table order; under None, the three standard chemistry groups.
+    /// The sets of each ancient category, in the order of the table. The category "None" has the three groups that the
+    /// chemistry of ordinary equipment is computed from, one for each class.
     /// </summary>
     public static OrderedDictionary<KQ_InfluenceType, List<KQ_ItemGroupData>> a_dicCategoryDATA =>
         ItemIndexes.Current.Categories;
 
+    /// <summary>The items of the group, with their weights in random draws.</summary>
     public KQ_ItemExtData[]? m_vItemExtData;
 
     public string m_strIconSprite = "";
@@ -36,6 +41,7 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     [Column("iClass")]
     public int m_iClassCode;
 
+    /// <summary>The first of the two stats that the set raises.</summary>
     [NoColumn]
     public KQ_StatType m_eSetStat1 = KQ_StatType.None;
 
@@ -44,11 +50,23 @@ public partial class KQ_ItemGroupData : KQ_ChartData
 
     [Column("iElement", DefaultValue = 0)]
     public KQ_ElementType m_eElement = KQ_ElementType.None;
+
+    /// <summary>Text key of the item book's explanation of the ancient category.</summary>
     public string m_strCategoryKey = "";
+
+    /// <summary>Text key of the item book's explanation of the set.</summary>
     public string m_strGroupKey = "";
+
+    /// <summary>Text key of what the set does, for the item book.</summary>
     public string m_strSetKey1 = "";
+
+    /// <summary>Text key of what the set does, for the view that the shop opens.</summary>
     public string m_strSetKey2 = "";
+
+    /// <summary>Text key of the name of the set's first variant.</summary>
     public string m_strSetElementKey1 = "";
+
+    /// <summary>Text key of the name of the set's second variant.</summary>
     public string m_strSetElementKey2 = "";
     public readonly float[] m_vSTATs = new float[(int)KQ_StatType.BasicCount];
     public KQ_IconType m_eIconType = KQ_IconType.none;
@@ -71,6 +89,9 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     public float[] a_vSTATs => m_vSTATs;
     public KQ_IconType a_eIconType => m_eIconType;
 
+    /// <summary>
+    /// Reads the row. The row with the basic values of all item options has other columns, and is no group.
+    /// </summary>
     public override void Load(JsonNode vData)
     {
         if (Read(vData, "iID", 0) == OptionBasicStatID)
@@ -95,18 +116,24 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     public static KQ_ItemGroupData? GetItemGroupData(int iID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, iID);
 
-    /// <summary>Draws one item by weight; with a class, only among the items it may wear.</summary>
+    /// <summary>Draws a random item of the group. Items with a larger weight are drawn more often.</summary>
+    /// <param name="vClass">The class that must be able to equip the item, or null for any item.</param>
     public virtual KQ_ItemData? PickITEM(KQ_ClassData? vClass)
     {
-        var vCandidates = m_vItemExtData
-            ?.Where(vEntry =>
-                vEntry.a_vItemData is { } vItem && (vClass == null || vClass.CheckClassCode(vItem.a_iClassCode))
-            )
-            .ToArray();
-        if (vCandidates is not { Length: > 0 })
+        KQ_ItemExtData[] vCandidates = [.. (m_vItemExtData ?? []).Where(vEntry => CanDraw(vEntry, vClass))];
+        if (vCandidates.Length == 0)
             return null;
 
         int[] vWeights = Array.ConvertAll(vCandidates, vEntry => vEntry.a_iRate);
-        return KQ_Util.Pick(vWeights, 1) is [var iIndex, ..] ? vCandidates[iIndex].a_vItemData : null;
+        int[]? vPicked = KQ_Util.Pick(vWeights, 1);
+        return vPicked is { Length: > 0 } ? vCandidates[vPicked[0]].a_vItemData : null;
+    }
+
+    private static bool CanDraw(KQ_ItemExtData vEntry, KQ_ClassData? vClass)
+    {
+        if (vEntry.a_vItemData == null)
+            return false;
+
+        return vClass == null || vClass.CheckClassCode(vEntry.a_vItemData.a_iClassCode);
     }
 }

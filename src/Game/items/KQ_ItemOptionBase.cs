@@ -1,12 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>One random option of an item or a costume; it raises one stat.</summary>
+/// <summary>A random option of an item or a costume. It raises one stat.</summary>
 public class KQ_ItemOptionBase : KQ_FormulaDB
 {
+    /// <summary>How good the option is: a factor of its value. Players see it as a letter from C to S.</summary>
     public float m_fOptionRating = 0.5f;
     public KQ_ItemOptionData? m_vItemOptionData;
+
+    /// <summary>The kind of item that has the option, or null if a costume has it.</summary>
     public KQ_ItemData? m_vItemData;
+
+    /// <summary>The costume that has the option, or null if an item has it.</summary>
     public KQ_CostumeItemData? m_vCostumeItemData;
+
+    /// <summary>Core level of the item or costume. The option's value grows with it.</summary>
     public int m_iItemCoreLevel;
 
     public float a_fOptionRating
@@ -35,15 +42,16 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
         set => m_iItemCoreLevel = value;
     }
 
-    /// <summary>A new option with a freshly drawn rating.</summary>
+    /// <summary>Creates an option with a random rating.</summary>
     public static T CreateOptionBase<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem)
         where T : KQ_ItemOptionBase, new()
     {
-        var vMade = new T();
-        vMade.Initialize(vOption, vItem);
-        return vMade;
+        var vNewOption = new T();
+        vNewOption.Initialize(vOption, vItem);
+        return vNewOption;
     }
 
+    /// <summary>Creates an option of an item with a known rating.</summary>
     public static T CopyOption<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem, float fRating)
         where T : KQ_ItemOptionBase, new() =>
         new()
@@ -53,6 +61,7 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
             m_fOptionRating = fRating,
         };
 
+    /// <summary>Creates an option of a costume with a known rating.</summary>
     public static T CopyOption<T>(KQ_ItemOptionData? vOption, KQ_CostumeItemData? vCostume, float fRating)
         where T : KQ_ItemOptionBase, new() =>
         new()
@@ -69,24 +78,30 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
         m_fOptionRating = KQ_FormulaData.GetOptionPerformanceRate();
     }
 
+    /// <summary>
+    /// Returns the factor of the option's value: for its item's part or its costume, its row and its rating.
+    /// </summary>
     public override float GetStatRate(KQ_FormulaData? vFormula)
     {
         if (vFormula == null || m_vItemOptionData == null)
             return 0;
 
-        float fOwnerRate = m_vItemData switch
-        {
-            null => KQ_FormulaData.GetCostumeRate(),
-            { a_eEquipPartID: < KQ_EquipPart.count and var ePart } => vFormula.a_vOptionRate[(int)ePart],
-            _ => 0,
-        };
+        float fOwnerRate = 0;
+        if (m_vItemData == null)
+            fOwnerRate = KQ_FormulaData.GetCostumeRate();
+        else if (m_vItemData.a_eEquipPartID < KQ_EquipPart.count)
+            fOwnerRate = vFormula.a_vOptionRate[(int)m_vItemData.a_eEquipPartID];
+
         return fOwnerRate * m_vItemOptionData.a_fRate * m_fOptionRating;
     }
 
-    public override float GetBASIC(KQ_StatType eType) =>
-        KQ_FormulaData.GetFormulaData(eType) is { a_eBasicSTAT: >= 0 and < KQ_StatType.BasicCount and var eBasic }
-            ? KQ_ItemGroupData.a_vOptionBasicSTATs[(int)eBasic]
-            : base.GetBASIC(eType);
+    /// <summary>Returns the basic value that the formula of a stat uses. It is the same for all options.</summary>
+    public override float GetBASIC(KQ_StatType eType)
+    {
+        var eBasicStat = KQ_FormulaData.GetFormulaData(eType)?.a_eBasicSTAT ?? KQ_StatType.None;
+        bool isBasicStat = eBasicStat is >= 0 and < KQ_StatType.BasicCount;
+        return isBasicStat ? KQ_ItemGroupData.a_vOptionBasicSTATs[(int)eBasicStat] : base.GetBASIC(eType);
+    }
 
     public override int CalcSTAT(KQ_StatType eType) => CalcSTAT(eType, m_iItemCoreLevel);
 }

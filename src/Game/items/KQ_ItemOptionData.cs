@@ -1,19 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>A random option that items of certain classes and kinds may draw.</summary>
+/// <summary>A row of the option table: a random option that new items can get. It raises one stat.</summary>
 [ChartRow(KQ_ChartType.ItemOption)]
 public partial class KQ_ItemOptionData : KQ_ChartData
 {
-    /// <summary>By class, then item kind, then option group: the rows to draw from.</summary>
+    /// <summary>
+    /// The options that an item can get, by class, kind of item (the index is a <see cref="KQ_ItemKind"/>) and option
+    /// group.
+    /// </summary>
     public static Dictionary<KQ_ClassType, OrderedDictionary<int, KQ_ItemOptionData[]>[]> a_dicOptionBundle =>
         ItemIndexes.Current.OptionBundle;
 
     [NoColumn]
     public KQ_StatType m_eStatTYPE = KQ_StatType.None;
+
+    /// <summary>An item gets at most one option of each group.</summary>
     public int m_iGroupID;
+
+    /// <summary>Factor of the option's value.</summary>
     public float m_fRate;
+
+    /// <summary>
+    /// The classes whose items can get the option, as bits for <see cref="KQ_ClassData.CheckClassCode"/>.
+    /// </summary>
     public int m_iClassCode;
 
+    /// <summary>The kinds of items that can get the option. Each bit is a <see cref="KQ_ItemKind"/>.</summary>
     [Column("iItemKindCode")]
     public int m_iUseItemKindCode;
 
@@ -29,6 +41,7 @@ public partial class KQ_ItemOptionData : KQ_ChartData
         m_eStatTYPE = ItemColumns.ReadStatType(vData, "btStatID");
     }
 
+    /// <summary>Returns true if items of this kind can get the option.</summary>
     public bool CheckItemKind(KQ_ItemKind eKind) =>
         eKind < KQ_ItemKind.count && (m_iUseItemKindCode & (1 << (int)eKind)) != 0;
 }

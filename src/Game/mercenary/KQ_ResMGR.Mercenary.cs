@@ -18,7 +18,7 @@ public partial class KQ_ResMGR
     /// <summary>Network id of the player who has hired the hero, or 0.</summary>
     public long a_lMercenaryHost { get; set; }
 
-    /// <summary>True if the trial that has just ended was played with a hired mercenary or as one.</summary>
+    /// <summary>True if the player's hero was a mercenary in the trial that has just ended.</summary>
     public bool a_bSubjugateMercenaryReward { get; set; }
 
     /// <summary>Whether a training has been played whose result is not saved yet.</summary>

@@ -1,23 +1,29 @@
 namespace Orvane.Game;
 
+// The web calls that load the shop and buy from it.
 public partial class KQ_AccountCtrl
 {
-    private const int ShopFameShort = -20;
-    private const int ShopPriceRisen = -21;
-    private const int CardsOfLargeDraw = 10;
+    private const int NotEnoughFame = -20;
 
-    private KQ_ShopData? m_vOrdered;
+    /// <summary>Error code for a price that has changed since the shop was loaded.</summary>
+    private const int PriceHasChanged = -21;
 
+    /// <summary>A draw of this many items contains one of a guaranteed grade.</summary>
+    private const int LargeDrawCount = 10;
+
+    /// <summary>The shop entry that is being bought.</summary>
+    private KQ_ShopData? m_vBoughtGoods;
+
+    /// <summary>
+    /// Buys an entry of the shop. If items are bought that do not fit into the inventory, says so instead.
+    /// </summary>
+    /// <param name="OnFinish">Is passed on to the screen, which runs it after it has shown what was bought.</param>
     public IEnumerator DoAPI_SHOP_PURCHASE(int iShopID, Callback? OnFinish)
     {
-        if (
-            iShopID < 1
-            || KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods
-            || GetCharacterDB() is not { } vHero
-        )
-        {
+        if (iShopID < 1)
             yield break;
-        }
+        if (KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods || GetCharacterDB() is not { } vHero)
+            yield break;
 
         if (vGoods.a_eGoodsType == KQ_ShopGoodsType.item && vHero.IsFullInventory(vGoods.a_iCount))
         {
@@ -25,7 +31,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        m_vOrdered = vGoods;
+        m_vBoughtGoods = vGoods;
         var onBought = CreateEventDelegate(this, nameof(OnAPIUpdateComplete), STEP.API_SHOP_PURCHASE, OnFinish);
         yield return APIUpdate(
             STEP.API_SHOP_PURCHASE,
@@ -41,15 +47,18 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(ShopFameShort, "text_key_ui_honorpoint_shortage")
-            .OnError(ShopPriceRisen, TellPriceRisen)
+            .OnError(NotEnoughFame, "text_key_ui_honorpoint_shortage")
+            .OnError(PriceHasChanged, ShowPriceChange)
             .RetryOnOtherErrors()
-            .Apply(ReadPurchase);
+            .Apply(ApplyPurchase);
 
+    /// <summary>Reads everything that the shop sells. Offers to retry if the reply is not valid.</summary>
     public void OnAPI_LOAD_SHOP(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         var vShop = KQ_ShopMGR.a_inst;
-        if (!IsValidReply(vRESULT, bERROR) || GetResultCode(vRESULT) != 0 || !vShop.LoadShopData(vRESULT["table1"]))
+        bool isLoaded =
+            IsValidReply(vRESULT, bERROR) && GetResultCode(vRESULT) == 0 && vShop.LoadShopData(vRESULT["table1"]);
+        if (vRESULT == null || !isLoaded)
         {
             RetryLOAD(ConnectError, STEP.API_LOAD_SHOP);
             return;
@@ -62,18 +71,20 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
-    private void TellPriceRisen()
+    /// <summary>Tells the player that a price has changed, and loads the new prices.</summary>
+    private void ShowPriceChange()
     {
         ShowMessage("text_key_shop_price_risen");
-        if ((CurrentScreen as KQ_ShopUI).OrNull() is { } vShelves)
-            vShelves.ForgetPrices();
+        if ((CurrentScreen as KQ_ShopUI).OrNull() is { } vShopScreen)
+            vShopScreen.ReloadPricesSoon();
         else
             Start(LoadShopDataFromAPI(null));
     }
 
-    private void ReadPurchase(JsonNode vReply)
+    /// <summary>Adds what the player has bought to the account, and counts the purchase for missions.</summary>
+    private void ApplyPurchase(JsonNode vReply)
     {
-        // Whatever it was paid with.
+        // Protects the player from buying again if they press the key repeatedly.
         MisclickGuard.NotePayment();
         var vShop = KQ_ShopMGR.a_inst;
         var vSerials = vShop.a_vPurchaseGearGUID;
@@ -81,21 +92,36 @@ public partial class KQ_AccountCtrl
         vShop.a_vRandResourceItem.Clear();
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         vShop.LoadShopInst(vReply.Rows("table2"));
-        if (vReply["table3"] is { Count: > 0 } vItems && OnAPI_ITEM_ADD(vItems, false, null, STEP.API_BEGIN_UPDATE))
-            vSerials.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
+        if (vReply["table3"] is { Count: > 0 } vItems)
+        {
+            bool isAdded = OnAPI_ITEM_ADD(vItems, false, null, STEP.API_BEGIN_UPDATE);
+            if (isAdded)
+                vSerials.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
+        }
 
-        if (m_vOrdered?.a_eTabType == KQ_ShopTabType.gear)
+        if (m_vBoughtGoods?.a_eTabType == KQ_ShopTabType.gear)
         {
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_try, vSerials.Count);
-            if (m_vOrdered.a_ePriceType == KQ_ShopPriceType.odin)
+            if (m_vBoughtGoods.a_ePriceType == KQ_ShopPriceType.odin)
                 KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_cash, vSerials.Count);
         }
 
-        // The promised piece comes first, and its card is turned last.
-        if (vSerials.Count >= CardsOfLargeDraw)
-            (vSerials[0], vSerials[CardsOfLargeDraw - 1]) = (vSerials[CardsOfLargeDraw - 1], vSerials[0]);
-
+        MoveGuaranteedItemToLastCard(vSerials);
         if (vReply.Rows("table4") is [var vMail, ..])
             a_iLevelupMail = KQ_JSONCtrl.GetINT(vMail, "Levelup Mail");
+    }
+
+    /// <summary>
+    /// In a large draw, the first item has the guaranteed grade. It changes places with the last one, so that the
+    /// player turns its card last.
+    /// </summary>
+    private static void MoveGuaranteedItemToLastCard(List<long> vSerials)
+    {
+        if (vSerials.Count < LargeDrawCount)
+            return;
+
+        long lGuaranteed = vSerials[0];
+        vSerials[0] = vSerials[LargeDrawCount - 1];
+        vSerials[LargeDrawCount - 1] = lGuaranteed;
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One resource that a draw has granted.</summary>
+/// <summary>A resource and its amount that the player has got from a random draw.</summary>
 public class KQ_RandomResourceItem
 {
     public KQ_ResourceType m_eType = KQ_ResourceType.count;

@@ -1,17 +1,26 @@
 namespace Orvane.Game;
 
-/// <summary>A row of the catalogue together with the player's own state for it.</summary>
+/// <summary>An entry of the shop, with how often the player has bought it and when they can buy it again.</summary>
 public sealed class KQ_ShopBase
 {
-    /// <summary>The purchases of today; for a running package, the days for which it still runs.</summary>
+    /// <summary>
+    /// How often the player has bought the entry in the current day or week. For a package that runs for several days:
+    /// the number of days that are left.
+    /// </summary>
     public int m_iDailyBuyCount;
 
     /// <summary>
-    /// When it can be bought again. The smallest date stands for no timer, and the largest for never.
+    /// When the player can buy the entry again. <see cref="DateTime.MinValue"/> means that it has no timer, and
+    /// <see cref="DateTime.MaxValue"/> that it cannot be bought again.
     /// </summary>
     public DateTime m_dtEnableBuyTime;
 
+    /// <summary>
+    /// When the player has bought the package that is active now, or <see cref="DateTime.MinValue"/>.
+    /// </summary>
     public DateTime m_dtPackageStartTime;
+
+    /// <summary>For a package that pays something at certain levels: the next of these levels.</summary>
     public int m_iPackageLevel;
     public KQ_ShopData m_vShopData = new();
 
@@ -37,13 +46,14 @@ public sealed class KQ_ShopBase
         set => m_iPackageLevel = value;
     }
 
-    /// <summary>It costs nothing, and the player may take it now.</summary>
+    /// <summary>True if the entry is free and the player can get it now.</summary>
     public bool IsGift =>
         m_vShopData is { a_bEnable: true, a_ePriceType: KQ_ShopPriceType.none }
         && m_dtEnableBuyTime <= Account.GetServerDateNow();
 
     /// <summary>
-    /// An entry for a row of the catalogue. A timed one can be bought at once until the service says otherwise.
+    /// Creates an entry from a row of the service. An entry with a timer can be bought at once, until
+    /// <see cref="FromJSON"/> reads another time.
     /// </summary>
     public static KQ_ShopBase CreateShopItem(JsonNode vDATA)
     {
@@ -64,7 +74,7 @@ public sealed class KQ_ShopBase
         m_vShopData.FromJSON(vDATA);
     }
 
-    /// <summary>Takes the player's own state.</summary>
+    /// <summary>Reads how often the player has bought the entry, and when they can buy it again.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iDailyBuyCount = KQ_JSONCtrl.GetINT(vDATA, "DailyBuyCount");

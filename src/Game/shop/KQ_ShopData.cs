@@ -1,38 +1,74 @@
 namespace Orvane.Game;
 
-/// <summary>One row of the catalogue that the service sends.</summary>
+/// <summary>What an entry of the shop sells, and at what price. The service sends these values.</summary>
 public sealed class KQ_ShopData
 {
     public int m_iID;
     public KQ_ShopTabType m_eTabType = KQ_ShopTabType.count;
+
+    /// <summary>
+    /// For a package that runs for several days, and for its parts while it runs: the id of the package. Otherwise 0.
+    /// </summary>
     public int m_iGroupID;
     public KQ_ShopGoodsType m_eGoodsType = KQ_ShopGoodsType.count;
+
+    /// <summary>If the entry is a part of a package: the id of the package. Otherwise 0.</summary>
     public int m_iUseClientGroup;
+
+    /// <summary>Text key of the name. Its text can contain the amount.</summary>
     public string m_strName = "";
+
+    /// <summary>Text key of a second line, such as a bonus amount.</summary>
     public string m_strContents = "";
     public string m_strIcon = "";
+
+    /// <summary>The large picture of a package.</summary>
     public string m_strSubIcon = "";
     public int m_iCostumeID;
+
+    /// <summary>Id of the random draw that decides what the player gets, or 0.</summary>
     public int m_iGambleGroupID;
+
+    /// <summary>Amount that the player gets.</summary>
     public int m_iCount;
     public int m_iBonusCount;
     public KQ_ShopPriceType m_ePriceType = KQ_ShopPriceType.count;
     public int m_iPriceValue;
+
+    /// <summary>Discount in percent, during a sale.</summary>
     public float m_fSaleRate;
+
+    /// <summary>How often the player can buy the entry each day or week, or 0 for no limit.</summary>
     public int m_iDailyLimit;
     public string m_strPriceIcon = "";
+
+    /// <summary>For a free entry: hours until the player can get it again. Otherwise 0.</summary>
     public int m_iResetTime;
     public byte m_btDifficult;
     public int m_iRateMax;
+
+    /// <summary>For a part of a package: the level at which the hero gets it, or 0.</summary>
     public int m_iRank;
     public int m_iDiffDayPrice;
+
+    /// <summary>The smallest amount of a random draw.</summary>
     public int m_iCountMIN;
+
+    /// <summary>The largest amount of a random draw.</summary>
     public int m_iCountMAX;
+
+    /// <summary>True if each player can buy the entry only once.</summary>
     public bool m_bOnlyOnece;
+
+    /// <summary>True if the shop shows the entry.</summary>
     public bool m_bEnable;
+
+    /// <summary>Strength of the buff that the entry gives, in percent.</summary>
     public float m_fBuffValue;
     public byte m_btBuffID = byte.MaxValue;
     public KQ_ShopEventFlag m_eEventCode;
+
+    /// <summary>Text key of the label for a limited offer.</summary>
     public string m_strEventContentKey = "";
 
     public int a_iID => m_iID;
@@ -71,9 +107,10 @@ public sealed class KQ_ShopData
     public KQ_ShopEventFlag a_eEventCode => m_eEventCode;
     public string a_strEventContentKey => m_strEventContentKey;
 
-    /// <summary>The service counts the tabs from 1.</summary>
+    /// <summary>Reads the tab of a row. The service counts the tabs from 1.</summary>
     public static KQ_ShopTabType TabOf(JsonNode vDATA) => (KQ_ShopTabType)(KQ_JSONCtrl.GetBYTE(vDATA, "TabIndex") - 1);
 
+    /// <summary>Reads the entry from a row of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iID = KQ_JSONCtrl.GetINT(vDATA, "ID");
@@ -107,7 +144,7 @@ public sealed class KQ_ShopData
         m_strEventContentKey = KQ_JSONCtrl.Get(vDATA, "strEventKey", "");
     }
 
-    /// <summary>Takes the range of amounts that the entry's random draw gives.</summary>
+    /// <summary>Reads the smallest and the largest amount of the entry's random draw.</summary>
     public void SetGambleData(JsonNode vDATA)
     {
         m_iCountMIN = KQ_JSONCtrl.GetINT(vDATA, "CountMIN");

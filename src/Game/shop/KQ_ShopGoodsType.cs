@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a catalogue entry or a reward delivers.</summary>
+/// <summary>What the player gets from an entry of the shop or from a reward.</summary>
 public enum KQ_ShopGoodsType
 {
     item = 0,

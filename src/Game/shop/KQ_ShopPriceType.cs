@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The currency of a price.</summary>
+/// <summary>The resource with which a price is paid.</summary>
 public enum KQ_ShopPriceType
 {
     gold = 0,

@@ -1,15 +1,18 @@
 namespace Orvane.Game;
 
-/// <summary>The layouts of the cards.</summary>
+/// <summary>How many cards are shown.</summary>
 public enum KQ_ShopResultItemType : byte
 {
+    /// <summary>A single large card.</summary>
     One = 0,
+
+    /// <summary>Up to ten small cards.</summary>
     Ten = 1,
     Count = 2,
     None = 255,
 }
 
-/// <summary>Where the items on the cards come from.</summary>
+/// <summary>From where the player has got the items on the cards.</summary>
 public enum KQ_RewardType
 {
     Shop,
@@ -19,26 +22,31 @@ public enum KQ_RewardType
     Count,
 }
 
-/// <summary>Cards are still arriving, lie ready, or the first has been turned.</summary>
 public enum KQ_CardCurrentState
 {
+    /// <summary>The cards are flying in.</summary>
     ing,
+
+    /// <summary>All cards have arrived, and the player can turn them.</summary>
     arrive,
+
+    /// <summary>At least one card has been turned.</summary>
     open,
 }
 
 /// <summary>
-/// Deals received items as cards that the player turns. They are the player's already: this only shows them.
+/// Popup that shows what the player has got on cards, which the player turns. The items are in the inventory already,
+/// so nothing is lost if the popup closes early.
 /// </summary>
 public partial class KQ_ShopResultItemCtrl : KQ_Component
 {
-    /// <summary>Hidden in the shop, which has a stage of its own for the cards.</summary>
+    /// <summary>The background. It is hidden in the shop, which shows the cards on its own background.</summary>
     public SceneObject? m_vBackGround;
 
-    /// <summary>By <see cref="KQ_ShopResultItemType"/>.</summary>
+    /// <summary>Parents of the cards. The index is a <see cref="KQ_ShopResultItemType"/>.</summary>
     public SceneObject?[]? m_vResultCardType;
 
-    /// <summary>The ten cards, and then the single one.</summary>
+    /// <summary>The cards: [0] to [9] small ones, [10] the large one.</summary>
     [Needed]
     public RewardCard[] m_vCards = [];
 
@@ -46,36 +54,48 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     public SceneObject? m_vCloseButton;
     public Label? m_vOpenButtonText;
 
-    /// <summary>A grade above this one has the second back.</summary>
+    /// <summary>Cards of items above this grade have a silver back.</summary>
     public KQ_ItemGradeType m_eNormalGradeType = KQ_ItemGradeType.none;
 
-    /// <summary>A grade above this one has the third back.</summary>
+    /// <summary>Cards of items above this grade have a golden back.</summary>
     public KQ_ItemGradeType m_eRareGradeType = KQ_ItemGradeType.none;
 
-    private const int m_iSingleCard = 10;
-    private const float m_fDealInterval = 0.07f;
-    private const float m_fSecondsToSee = 0.6f;
+    private const int SmallCardCount = 10;
+    private const int LargeCard = 10;
+    private const int PlainBack = 0;
+    private const int SilverBack = 1;
+    private const int GoldenBack = 2;
 
-    private readonly List<RewardCard> m_vDealt = [];
+    /// <summary>Seconds between two cards, when they fly in and when they are turned one after the other.</summary>
+    private const float SecondsBetweenCards = 0.07f;
+
+    /// <summary>Seconds for which the player sees the last card before they can close the popup.</summary>
+    private const float SecondsBeforeClosing = 0.6f;
+
+    /// <summary>The cards that are shown.</summary>
+    private readonly List<RewardCard> m_vShownCards = [];
+
+    /// <summary>How the player has got the items. The chat mentions it when it announces a rare item.</summary>
     private SHOW_ACTION_TYPE m_eShowOffType = SHOW_ACTION_TYPE.Pick;
     private KQ_RewardType m_eCurrentRewardType = KQ_RewardType.Count;
 
-    /// <summary>Run in order when the cards are put away.</summary>
+    /// <summary>Callbacks that run in this order when the popup closes.</summary>
     public List<Callback?> a_vCloseEvents { get; } = [];
 
     [NotContent]
     public KQ_CardCurrentState a_eCurrentCardState { get; set; }
 
-    /// <summary>The mailbox that the items were collected from.</summary>
+    /// <summary>For items from a mail: the mailbox, which continues when the popup closes.</summary>
     [NotContent]
     public KQ_LetterBoxCtrl? a_vMailCtrl { get; set; }
 
-    /// <summary>The items of a dungeon, which have no serials yet.</summary>
+    /// <summary>For items from a raid: the items themselves, because they are not in the inventory yet.</summary>
     [NotContent]
     public List<KQ_ItemBase> a_vResultItem { private get; set; } = [];
 
-    /// <summary>Opens the cards on the current screen: one large card, or up to ten small ones.</summary>
-    /// <param name="prepare">Hands over what the source needs before the cards are dealt.</param>
+    /// <summary>Opens the popup on the current screen: with one large card, or up to ten small ones.</summary>
+    /// <param name="iCount">Number of items.</param>
+    /// <param name="prepare">Runs before the cards are shown. Sets what the source of the items needs, or null.</param>
     public static KQ_ShopResultItemCtrl? Open(
         KQ_RewardType eSource,
         SHOW_ACTION_TYPE eAction,
@@ -83,25 +103,19 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         Action<KQ_ShopResultItemCtrl>? prepare = null
     )
     {
-        if (
-            CurrentScreen?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNull() is not { } vCards
-        )
-        {
+        var vPopup = CurrentScreen?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNull();
+        if (vPopup == null)
             return null;
-        }
 
-        CurrentScreen!.a_vShopResultCTRL = vCards;
-        prepare?.Invoke(vCards);
-        vCards.ResetShopResultItem(
-            iCount > 1 ? KQ_ShopResultItemType.Ten : KQ_ShopResultItemType.One,
-            eSource,
-            eAction,
-            iCount
-        );
-        vCards.OnHideMenu(true);
-        return vCards;
+        CurrentScreen!.a_vShopResultCTRL = vPopup;
+        prepare?.Invoke(vPopup);
+        var eType = iCount > 1 ? KQ_ShopResultItemType.Ten : KQ_ShopResultItemType.One;
+        vPopup.ResetShopResultItem(eType, eSource, eAction, iCount);
+        vPopup.OnHideMenu(true);
+        return vPopup;
     }
 
+    /// <summary>Lets the cards fly in.</summary>
     public void ResetShopResultItem(
         KQ_ShopResultItemType eType,
         KQ_RewardType eSource,
@@ -109,27 +123,33 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         int iCount
     )
     {
-        (m_eCurrentRewardType, m_eShowOffType) = (eSource, eAction);
-        var bSingle = eType == KQ_ShopResultItemType.One;
+        m_eCurrentRewardType = eSource;
+        m_eShowOffType = eAction;
+        bool isSingle = eType == KQ_ShopResultItemType.One;
         m_vResultCardType.ShowOnly((int)eType);
         m_vBackGround.OrNull()?.SetActive(CurrentScreen is not KQ_ShopUI);
-        ResetFormatKEY(m_vOpenButtonText, bSingle ? "text_key_ui_open" : "text_key_all_open");
-        ShowButton(null);
+        ResetFormatKEY(m_vOpenButtonText, isSingle ? "text_key_ui_open" : "text_key_all_open");
+        ShowOnlyButton(null);
 
-        // Without a card nothing would ever arrive, and the popup could not be closed.
-        m_vDealt.AddRange(bSingle ? [m_vCards[m_iSingleCard]] : m_vCards.Take(Math.Clamp(iCount, 1, m_iSingleCard)));
-        foreach (var (iIndex, vCard) in m_vDealt.Index())
+        // The popup can be closed only after a card has arrived, so there is always at least one.
+        if (isSingle)
+            m_vShownCards.Add(m_vCards[LargeCard]);
+        else
+            m_vShownCards.AddRange(m_vCards.Take(Math.Clamp(iCount, 1, SmallCardCount)));
+
+        foreach (var (i, vCard) in m_vShownCards.Index())
         {
-            var vItem = ItemAt(iIndex);
-            var vResource = bSingle ? DrawnResource() : null;
-            var iBack =
-                vItem == null ? (vResource == null ? 0 : 1)
-                : vItem.a_eGrade > m_eRareGradeType ? 2
-                : vItem.a_eGrade > m_eNormalGradeType || eSource == KQ_RewardType.Raid ? 1
-                : 0;
-            var onArrived =
-                iIndex == m_vDealt.Count - 1 ? CreateEventDelegate(this, nameof(OnLastItemTweenFinished)) : null;
-            vCard.Deal(this, vItem, vResource, iBack, iIndex * m_fDealInterval, onArrived);
+            var vItem = FindItem(i);
+            var vResource = isSingle ? FindResource() : null;
+            bool isLast = i == m_vShownCards.Count - 1;
+            vCard.Deal(
+                this,
+                vItem,
+                vResource,
+                GetBack(vItem, vResource),
+                fDelay: i * SecondsBetweenCards,
+                onArrived: isLast ? CreateEventDelegate(this, nameof(OnLastItemTweenFinished)) : null
+            );
         }
     }
 
@@ -138,27 +158,34 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     public void OnLastItemTweenFinished()
     {
         ResetCurrentCardState();
-        ShowButton(m_vAllOpenButton);
+        ShowOnlyButton(m_vAllOpenButton);
     }
 
+    /// <summary>Goes on to the next state, unless the last one has been reached.</summary>
     public void ResetCurrentCardState()
     {
         if (a_eCurrentCardState < KQ_CardCurrentState.open)
             a_eCurrentCardState++;
     }
 
+    /// <summary>Turns a card that the player has clicked, if all cards have arrived.</summary>
     public void PickCard(RewardCard vCard)
     {
         if (a_eCurrentCardState != KQ_CardCurrentState.ing)
             vCard.Turn(0);
     }
 
+    /// <summary>Turns all remaining cards, one shortly after the other.</summary>
     public void OnAllOpenBtnClicked()
     {
-        foreach (var (iIndex, vCard) in m_vDealt.FindAll(vCard => !vCard.IsTurned).Index())
-            vCard.Turn(iIndex * m_fDealInterval);
+        foreach (var (i, vCard) in m_vShownCards.FindAll(vCard => !vCard.IsTurned).Index())
+            vCard.Turn(i * SecondsBetweenCards);
     }
 
+    /// <summary>
+    /// Called when a card has been turned. The chat announces a rare item, and after the last card the popup can be
+    /// closed.
+    /// </summary>
     public void OnRotationFinished(RewardCard vCard)
     {
         ResetCurrentCardState();
@@ -167,12 +194,13 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         else if (vCard.Resource != null)
             KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
 
-        if (m_vDealt.TrueForAll(vDealt => vDealt.IsOpen))
-            Start(LetGo());
+        if (m_vShownCards.TrueForAll(vShownCard => vShownCard.IsOpen))
+            Start(ShowCloseButtonSoon());
     }
 
     /// <summary>
-    /// For Back and the close button: turns the cards if none has been turned yet, and otherwise closes.
+    /// Called by the "Close" button and the Escape key. Turns all cards if none has been turned yet, otherwise closes
+    /// the popup.
     /// </summary>
     public void CheckShowPopup()
     {
@@ -195,7 +223,10 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         ExecDelegates(a_vCloseEvents);
     }
 
-    /// <summary>What follows the cards.</summary>
+    /// <summary>
+    /// Continues after the popup: the mailbox lists what else was claimed, and after a purchase the game may suggest to
+    /// equip a new item.
+    /// </summary>
     public void OnMessageBox()
     {
         switch (m_eCurrentRewardType)
@@ -210,35 +241,53 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         }
     }
 
-    /// <summary>Whoever hurries on is to see what he has drawn before he puts it away.</summary>
-    private IEnumerator LetGo()
+    /// <summary>
+    /// Shows the "Close" button after a moment. Otherwise a player who clicks quickly would close the popup before
+    /// seeing the last card.
+    /// </summary>
+    private IEnumerator ShowCloseButtonSoon()
     {
-        yield return Wait.Seconds(m_fSecondsToSee);
-        ShowButton(m_vCloseButton);
+        yield return Wait.Seconds(SecondsBeforeClosing);
+        ShowOnlyButton(m_vCloseButton);
     }
 
-    private void ShowButton(SceneObject? vButton)
+    /// <summary>Shows one of the two buttons, or none of them.</summary>
+    private void ShowOnlyButton(SceneObject? vButton)
     {
         m_vAllOpenButton.OrNull()?.SetActive(vButton == m_vAllOpenButton);
         m_vCloseButton.OrNull()?.SetActive(vButton == m_vCloseButton);
     }
 
-    private KQ_ItemBase? ItemAt(int iIndex)
+    /// <summary>Returns the index of the card's back, which hints at what is on the card.</summary>
+    private int GetBack(KQ_ItemBase? vItem, KQ_RandomResourceItem? vResource)
     {
-        if (m_eCurrentRewardType == KQ_RewardType.Raid)
-            return a_vResultItem.ElementAtOrDefault(iIndex);
+        if (vItem == null)
+            return vResource == null ? PlainBack : SilverBack;
+        if (vItem.a_eGrade > m_eRareGradeType)
+            return GoldenBack;
 
-        var vSerials =
-            m_eCurrentRewardType == KQ_RewardType.Mail
-                ? KQ_MailMGR.a_inst.a_vResultItemGUID
-                : KQ_ShopMGR.a_inst.a_vPurchaseGearGUID;
-        return iIndex < vSerials.Count ? Account.GetItem(vSerials[iIndex]) : null;
+        bool isFromRaid = m_eCurrentRewardType == KQ_RewardType.Raid;
+        return vItem.a_eGrade > m_eNormalGradeType || isFromRaid ? SilverBack : PlainBack;
     }
 
-    // One may be left over from an earlier reward, and must not take the place of an item.
-    private KQ_RandomResourceItem? DrawnResource() =>
-        m_eCurrentRewardType is KQ_RewardType.Shop or KQ_RewardType.Mission
-        && KQ_ShopMGR.a_inst.a_vPurchaseGearGUID.Count == 0
-            ? KQ_ShopMGR.a_inst.a_vRandResourceItem.FirstOrDefault()
-            : null;
+    /// <summary>Returns the item for a card, or null.</summary>
+    private KQ_ItemBase? FindItem(int iCard)
+    {
+        if (m_eCurrentRewardType == KQ_RewardType.Raid)
+            return a_vResultItem.ElementAtOrDefault(iCard);
+
+        bool isFromMail = m_eCurrentRewardType == KQ_RewardType.Mail;
+        var vSerials = isFromMail ? KQ_MailMGR.a_inst.a_vResultItemGUID : KQ_ShopMGR.a_inst.a_vPurchaseGearGUID;
+        return iCard < vSerials.Count ? Account.GetItem(vSerials[iCard]) : null;
+    }
+
+    /// <summary>Returns the resource that the player has drawn instead of an item, or null.</summary>
+    private KQ_RandomResourceItem? FindResource()
+    {
+        bool isResourcePossible = m_eCurrentRewardType is KQ_RewardType.Shop or KQ_RewardType.Mission;
+
+        // If there are items, the resource comes from an earlier reward.
+        bool hasItems = KQ_ShopMGR.a_inst.a_vPurchaseGearGUID.Count > 0;
+        return isResourcePossible && !hasItems ? KQ_ShopMGR.a_inst.a_vRandResourceItem.FirstOrDefault() : null;
+    }
 }

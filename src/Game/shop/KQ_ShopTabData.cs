@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Whether a tab of the shop shows its event mark.</summary>
+/// <summary>Says whether a tab of the shop shows the mark for a special offer.</summary>
 public sealed class KQ_ShopTabData(JsonNode vDATA)
 {
+    /// <summary>Index of the tab. The service counts the tabs from 1.</summary>
     public readonly int m_iIndex = KQ_JSONCtrl.GetINT(vDATA, "TabID", 1) - 1;
     public readonly bool m_bActive = KQ_JSONCtrl.GetBYTE(vDATA, "Active") == 1;
 

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// Opens the shop at its tabs, and advertisements.
 public partial class KQ_UIBase
 {
     protected KQ_MysteryBoxCtrl? m_vMysteryBoxCTRL;
@@ -22,7 +23,7 @@ public partial class KQ_UIBase
     [Harmless]
     public virtual void OpenShopUpgradeStone() => OpenShop(KQ_ShopTabType.upgrade_stone);
 
-    /// <summary>For whoever wants to change his ancient set.</summary>
+    /// <summary>Opens the shop at the ticket with which players can change their ancient set.</summary>
     [Harmless]
     public void OpenShopAncientTicket()
     {
@@ -39,12 +40,14 @@ public partial class KQ_UIBase
     [Harmless]
     public virtual void OpenShopSuppress() => OpenShop(KQ_ShopTabType.suppboost);
 
+    /// <summary>Opens the shop at the package that a banner advertises.</summary>
     public virtual void OpenShopPackage(KQ_ShopBannerCtrl vBanner)
     {
         KQ_ShopMGR.a_inst.a_iShopPakegeIndex = vBanner.a_iBannerIndex;
         OpenShop(KQ_ShopTabType.package);
     }
 
+    /// <summary>Opens a popup with advertisements. It closes at once if none of them can be shown.</summary>
     public void CreatePackagePopup(List<KQ_ADScreenItemDATA> vITEMs)
     {
         ClosePopup(ref m_vADScreenCTRL);
@@ -62,8 +65,12 @@ public partial class KQ_UIBase
         KQ_ResMGR.a_inst.LoadScene("ui_scene_shop");
     }
 
-    private static KQ_ShopData? GoodsOfKind(int iShopID, KQ_ShopGoodsType eKind) =>
-        iShopID > 0 && KQ_ShopMGR.a_inst.GetShopData(iShopID) is { } vGoods && vGoods.a_eGoodsType == eKind
-            ? vGoods
-            : null;
+    /// <summary>
+    /// Returns an entry of the shop, or null if there is none with this id or it sells something else.
+    /// </summary>
+    private static KQ_ShopData? GoodsOfKind(int iShopID, KQ_ShopGoodsType eKind)
+    {
+        var vGoods = iShopID > 0 ? KQ_ShopMGR.a_inst.GetShopData(iShopID) : null;
+        return vGoods?.a_eGoodsType == eKind ? vGoods : null;
+    }
 }

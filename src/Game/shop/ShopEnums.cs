@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The tab of the catalogue that an entry belongs to.</summary>
+/// <summary>
+/// The tab that lists an entry of the shop. Numbers from 100 on are not tabs of the shop: other menus sell these
+/// entries.
+/// </summary>
 public enum KQ_ShopTabType
 {
     gear = 0,
@@ -23,7 +26,7 @@ public enum KQ_ShopTabType
     costume_package = 202,
 }
 
-/// <summary>The events that an entry takes part in.</summary>
+/// <summary>Special offers that an entry of the shop takes part in.</summary>
 [Flags]
 public enum KQ_ShopEventFlag
 {

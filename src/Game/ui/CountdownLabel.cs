@@ -12,7 +12,9 @@ public enum CountdownForm
     /// <summary>All units that are not zero: 2d 3h 4m 9s.</summary>
     Units,
 
-    /// <summary>Like <see cref="Units"/>, but seconds only appear in the last hour: 2d 3h 4m, later 4m 9s.</summary>
+    /// <summary>
+    /// Like <see cref="Units"/>, but seconds only appear while the hours are zero: 2d 3h 4m, later 4m 9s.
+    /// </summary>
     UnitsToLastHour,
 
     /// <summary>Days, hours and minutes without seconds: 2d 3h 4m. The last minute is "Under a minute".</summary>

@@ -54,9 +54,9 @@ public partial class KQ_UIBase
         MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], vDelegates: null, bTimer: true);
 
     /// <summary>
-    /// Announces a reward that the player has claimed. Players often claim several in a row, so the message appears in
-    /// the corner and covers nothing. When the last message closes, the player is offered new gear that is better than
-    /// their own.
+    /// Announces a reward that the player has claimed. Players often claim several in a row, so the message appears at
+    /// the top of the screen and covers nothing. When the last message closes, the player is offered new gear that is
+    /// better than their own.
     /// </summary>
     /// <param name="bLong">
     /// True if the text has several lines. It then waits in a normal message box until the player has read it.

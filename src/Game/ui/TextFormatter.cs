@@ -27,8 +27,7 @@ public static class TextFormatter
     public static string Duration(TimeSpan vSpan) => Join(" ", WithoutZeros(UnitsOf(vSpan)));
 
     /// <summary>
-    /// Returns days, hours and minutes that are not zero: "1h 2m". In the last hour, adds the seconds, also if they are
-    /// zero: "2m 0s".
+    /// Returns days, hours and minutes that are not zero: "1h 2m". While the hours are zero, adds the seconds: "2m 0s".
     /// </summary>
     public static string DurationWithLastSeconds(TimeSpan vSpan) =>
         vSpan.Hours < 1 ? Join(" ", WithSeconds(UnitsOf(vSpan))) : Join(" ", WithoutZeros(UnitsOf(vSpan)[..3]));

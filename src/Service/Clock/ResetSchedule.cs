@@ -3,119 +3,151 @@ using System.Diagnostics;
 namespace Orvane.Service;
 
 /// <summary>
-/// Every full hour. A midnight raises this one first, and then those of the day, the week and the month.
+/// Raised every full hour. At midnight, the events of the day, the week and the month follow in this order.
 /// </summary>
 public sealed record HourlyReset(LocalService Service, DateTime At);
 
 public sealed record DailyReset(LocalService Service, DateTime At);
 
-/// <summary>Tuesday, 00:00.</summary>
+/// <summary>Raised on Tuesdays at 00:00.</summary>
 public sealed record WeeklyReset(LocalService Service, DateTime At);
 
+/// <summary>Raised on the first of each month at 00:00.</summary>
 public sealed record MonthlyReset(LocalService Service, DateTime At);
 
 /// <summary>
-/// Raises each turnover once and in order, also those that fell into the time in which the service was off.
+/// Raises the events of each hourly, daily, weekly and monthly reset once and in order. Resets that were missed while
+/// the service was off are made up for at its next start.
 /// </summary>
 public sealed class ResetSchedule(LocalService service)
 {
     public const DayOfWeek FirstDayOfWeek = DayOfWeek.Tuesday;
 
-    private static readonly TimeSpan Slice = TimeSpan.FromMilliseconds(30);
+    /// <summary>How long missed resets may run before waiting web calls get their turn.</summary>
+    private static readonly TimeSpan LongestBatch = TimeSpan.FromMilliseconds(30);
 
     /// <summary>
-    /// Of an absence of years only the first and the last months leave anything to be found, and all would take
-    /// minutes.
+    /// After an absence of years, only this much time at its beginning and at its end is made up for. Players would not
+    /// notice the years between, and they would take minutes.
     /// </summary>
-    private static readonly TimeSpan Remembered = TimeSpan.FromDays(183);
+    private static readonly TimeSpan MadeUpTime = TimeSpan.FromDays(183);
 
     private static readonly TimeSpan Week = TimeSpan.FromDays(7);
 
-    private DateTime turned = service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock");
+    private DateTime lastReset = service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock");
 
-    // Whether any turnover is overdue shows with the first look.
-    private TaskCompletionSource? behind = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    /// <summary>
+    /// Completed when no reset is overdue, and null after that. It exists from the start, because only the first call
+    /// of <see cref="RunNextBatch"/> finds out whether resets were missed.
+    /// </summary>
+    private TaskCompletionSource? catchingUp = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
-    // The last one before those that are being made up for.
-    private DateTime? missedSince;
+    /// <summary>The last reset before the missed ones, or null if none are missed.</summary>
+    private DateTime? lastResetBeforeAbsence;
 
-    /// <summary>When the turnover that is running was due.</summary>
+    /// <summary>When the reset that is being raised now was due, or null if none is being raised.</summary>
     internal DateTime? Running { get; private set; }
 
     /// <summary>
-    /// From when the mail of that turnover lives. What the week brings in which somebody last played waits for him
-    /// however late it is made up for; all that followed has lain in his box since its own day.
+    /// From when the lifetime of a mail counts that the running reset sends, or null if none is running. Mail of the
+    /// first missed week counts from now, so that a returning player still finds it. Later mail counts from the day of
+    /// its reset, and may have expired already.
     /// </summary>
-    internal DateTime? Posting => Running - missedSince <= Week ? service.Clock.Exact : Running;
+    internal DateTime? MailStartTime
+    {
+        get
+        {
+            bool isFirstMissedWeek = Running - lastResetBeforeAbsence <= Week;
+            return isFirstMissedWeek ? service.Clock.ExactNow : Running;
+        }
+    }
 
-    internal Task CaughtUp => behind?.Task ?? Task.CompletedTask;
+    /// <summary>Completes when no reset is overdue any more.</summary>
+    internal Task CaughtUp => catchingUp?.Task ?? Task.CompletedTask;
 
-    private bool IsDue => turned.AddHours(1) <= service.Clock.Exact;
+    private bool IsResetDue => lastReset.AddHours(1) <= service.Clock.ExactNow;
 
-    /// <summary>The last weekly turnover at or before a time.</summary>
-    public static DateTime StartOfWeek(DateTime time) =>
-        time.Date.AddDays(-((time.DayOfWeek - FirstDayOfWeek + 7) % 7));
+    /// <summary>Returns the time of the last weekly reset at or before the given time.</summary>
+    public static DateTime StartOfWeek(DateTime time)
+    {
+        int daysSinceReset = (time.DayOfWeek - FirstDayOfWeek + 7) % 7;
+        return time.Date.AddDays(-daysSinceReset);
+    }
 
+    /// <summary>Runs all resets that are due.</summary>
     internal void RunAll() => RunFor(TimeSpan.MaxValue);
 
     /// <summary>
-    /// False while more are due: after a long absence it works in slices, between which the game's start is served.
+    /// Runs some of the resets that are due. Returns false if more are due: the next ones then run after the web calls
+    /// that are waiting, because a game that is starting must not wait until a long absence has been made up for.
     /// </summary>
-    internal bool RunSome()
+    internal bool RunNextBatch()
     {
-        // If nothing could be written, the next minute tries again, and the players are not kept waiting for that.
-        var before = turned;
-        SafeCall.Run(() => RunFor(Slice), "turnover");
-        if (!IsDue || turned == before)
+        var previousReset = lastReset;
+        SafeCall.Run(() => RunFor(LongestBatch), "reset");
+
+        // No progress means that the database could not be written. The clock tries again within a second, and the
+        // players do not have to wait for that.
+        bool hasFailed = lastReset == previousReset;
+        if (!IsResetDue || hasFailed)
         {
-            behind?.SetResult();
-            behind = null;
+            catchingUp?.SetResult();
+            catchingUp = null;
             return true;
         }
 
-        behind ??= new(TaskCreationOptions.RunContinuationsAsynchronously);
-        service.Post(service.Clock.Look);
+        catchingUp ??= new(TaskCreationOptions.RunContinuationsAsynchronously);
+        service.Post(service.Clock.RunDueWork);
         return false;
     }
 
-    private void RunFor(TimeSpan most)
+    /// <summary>Runs the resets that are due, in one transaction, until none is left or the time is up.</summary>
+    private void RunFor(TimeSpan longestTime)
     {
-        if (!IsDue)
+        if (!IsResetDue)
             return;
-        missedSince ??= turned;
-        var (watch, reached) = (Stopwatch.StartNew(), turned);
+
+        lastResetBeforeAbsence ??= lastReset;
+        var watch = Stopwatch.StartNew();
+        var reset = lastReset;
         service.Db.InTransaction(() =>
         {
             do
             {
-                Running = reached = After(reached);
-                Turn(reached);
+                reset = NextResetAfter(reset);
+                Running = reset;
+                RaiseEvents(reset);
                 Running = null;
-            } while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most);
+            } while (reset.AddHours(1) <= service.Clock.ExactNow && watch.Elapsed < longestTime);
 
-            service.Db.Execute($"UPDATE clock SET turned = {reached}");
-            service.Clock.Note();
+            service.Db.Execute($"UPDATE clock SET turned = {reset}");
+            service.Clock.SaveState();
         });
-        turned = reached;
-        if (!IsDue)
-            missedSince = null;
+
+        // The field changes only after the commit, so that a failed batch is tried again.
+        lastReset = reset;
+        if (!IsResetDue)
+            lastResetBeforeAbsence = null;
     }
 
-    private DateTime After(DateTime reached)
+    /// <summary>Returns the next full hour, or skips the middle of an absence of more than a year.</summary>
+    private DateTime NextResetAfter(DateTime reset)
     {
-        var resumes = (service.Clock.Exact - Remembered).Date;
-        return reached - missedSince >= Remembered && reached < resumes ? resumes : reached.AddHours(1);
+        var endOfGap = (service.Clock.ExactNow - MadeUpTime).Date;
+        bool isInGap = reset - lastResetBeforeAbsence >= MadeUpTime && reset < endOfGap;
+        return isInGap ? endOfGap : reset.AddHours(1);
     }
 
-    private void Turn(DateTime at)
+    private void RaiseEvents(DateTime reset)
     {
-        Events.RaiseIsolated(service, new HourlyReset(service, at));
-        if (at.Hour != 0)
+        Events.RaiseIsolated(service, new HourlyReset(service, reset));
+        if (reset.Hour != 0)
             return;
-        Events.RaiseIsolated(service, new DailyReset(service, at));
-        if (at.DayOfWeek == FirstDayOfWeek)
-            Events.RaiseIsolated(service, new WeeklyReset(service, at));
-        if (at.Day == 1)
-            Events.RaiseIsolated(service, new MonthlyReset(service, at));
+
+        Events.RaiseIsolated(service, new DailyReset(service, reset));
+        if (reset.DayOfWeek == FirstDayOfWeek)
+            Events.RaiseIsolated(service, new WeeklyReset(service, reset));
+        if (reset.Day == 1)
+            Events.RaiseIsolated(service, new MonthlyReset(service, reset));
     }
 }

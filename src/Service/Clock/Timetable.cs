@@ -1,6 +1,9 @@
 namespace Orvane.Service;
 
-/// <summary>A phase that comes again in every period, such as the "ready" of the "trial".</summary>
+/// <summary>
+/// A row of the timetable: one phase of an event that comes again in every period, such as the phase "ready" of the
+/// "trial".
+/// </summary>
 [ServiceTable("timetable")]
 public sealed record TimetableRow(
     int Id,
@@ -18,58 +21,87 @@ public sealed record TimetableRow(
 
     public TimeSpan Length => TimeSpan.FromMinutes(Minutes);
 
-    /// <summary>From the start of the period; a week begins on Monday, as the calendar's first day does.</summary>
-    public TimeSpan Offset => new(Day is { } day ? (day - DayOfWeek.Monday + 7) % 7 : 0, Hour, Minute, 0);
+    /// <summary>
+    /// Time from the start of the period to the start of the phase. Weekly periods start on Monday, because the first
+    /// day that a <see cref="DateTime"/> can have is a Monday.
+    /// </summary>
+    public TimeSpan Offset
+    {
+        get
+        {
+            int daysAfterMonday = Day is { } day ? (day - DayOfWeek.Monday + 7) % 7 : 0;
+            return new TimeSpan(daysAfterMonday, Hour, Minute, seconds: 0);
+        }
+    }
 
-    /// <summary>The last one that began at or before a time; it may be over.</summary>
-    public Occurrence LastAt(DateTime time) => new(this, ServiceClock.Floor(time - Offset, Period.Ticks) + Offset);
+    /// <summary>Returns the last occurrence that began at or before the given time. It may have ended.</summary>
+    public Occurrence LastOccurrenceAt(DateTime time) =>
+        new(this, ServiceClock.Floor(time - Offset, Period.Ticks) + Offset);
 
-    /// <summary>The one that is running at a time, or else the next.</summary>
-    public Occurrence RunningOrNextAt(DateTime time) =>
-        LastAt(time) is var last && last.End > time ? last : new(this, last.Start + Period);
+    /// <summary>Returns the occurrence that is running at the given time, otherwise the next one.</summary>
+    public Occurrence CurrentOrNextOccurrenceAt(DateTime time)
+    {
+        var last = LastOccurrenceAt(time);
+        return last.End > time ? last : new Occurrence(this, last.Start + Period);
+    }
 }
 
-/// <summary>One run of a phase.</summary>
+/// <summary>One occurrence of a phase, with a date.</summary>
 public sealed record Occurrence(TimetableRow Row, DateTime Start)
 {
     public DateTime End => Start + Row.Length;
 
-    /// <summary>The same for all phases of one round.</summary>
+    /// <summary>Start of the period. It is the same for all phases of one round of the event.</summary>
     public DateTime PeriodStart => Start - Row.Offset;
 }
 
-/// <summary>Also for what is running when the service starts, or where a jump of the clock lands.</summary>
+/// <summary>
+/// Raised when a phase begins. It is also raised for phases that are already running when the service starts, or after
+/// the clock has jumped.
+/// </summary>
 public sealed record PhaseBegan(LocalService Service, Occurrence Occurrence);
 
 /// <summary>
-/// Before the beginnings of the same moment. What must happen even while the service is off belongs to a turnover.
+/// Raised when a phase ends, before any <see cref="PhaseBegan"/> of the same moment. If the service is off at that
+/// time, the event is never raised. Use a reset, such as <see cref="HourlyReset"/>, for what must not be missed.
 /// </summary>
 public sealed record PhaseEnded(LocalService Service, Occurrence Occurrence);
 
-/// <summary>What runs when. For the rules thread.</summary>
+/// <summary>Knows which phases of the timetable are running. Only the service thread may use it.</summary>
 public sealed class Timetable(LocalService service)
 {
     public IReadOnlyList<TimetableRow> Rows => service.Tables.Rows<TimetableRow>();
 
-    /// <summary>The phases that have begun and not ended; none while the timetable is off.</summary>
+    /// <summary>The phases that are running now. Empty if the service runs without a timetable.</summary>
     public IReadOnlyList<Occurrence> Running { get; private set; } = [];
 
-    public TimetableRow Row(string name, string phase) => Rows.Single(row => row.Name == name && row.Phase == phase);
+    public TimetableRow GetRow(string name, string phase) => Rows.Single(row => row.Name == name && row.Phase == phase);
 
-    /// <summary>The running phase of a name, as the enumeration that spells its phases.</summary>
-    public T PhaseOf<T>(string name, T between = default)
-        where T : struct, Enum =>
-        Running.FirstOrDefault(one => one.Row.Name == name) is { } now ? Enum.Parse<T>(now.Row.Phase) : between;
+    /// <summary>
+    /// Returns the running phase of an event, as a value of the enum that has the names of its phases.
+    /// </summary>
+    /// <param name="between">The result if no phase is running.</param>
+    public T CurrentPhaseOf<T>(string name, T between = default)
+        where T : struct, Enum
+    {
+        var occurrence = Running.FirstOrDefault(running => running.Row.Name == name);
+        return occurrence == null ? between : Enum.Parse<T>(occurrence.Row.Phase);
+    }
 
-    internal void Look()
+    /// <summary>
+    /// Finds out which phases are running now, and raises the events for those that have ended or begun.
+    /// </summary>
+    internal void UpdatePhases()
     {
         if (!service.Setup.Timetable)
             return;
-        var (before, now) = (Running, service.Now);
-        Running = [.. Rows.Select(row => row.LastAt(now)).Where(last => last.End > now)];
-        foreach (var ended in before.Except(Running))
+
+        var now = service.Now;
+        var previous = Running;
+        Running = [.. Rows.Select(row => row.LastOccurrenceAt(now)).Where(occurrence => occurrence.End > now)];
+        foreach (var ended in previous.Except(Running))
             Events.RaiseIsolated(service, new PhaseEnded(service, ended));
-        foreach (var begun in Running.Except(before))
+        foreach (var begun in Running.Except(previous))
             Events.RaiseIsolated(service, new PhaseBegan(service, begun));
     }
 }

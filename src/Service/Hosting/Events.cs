@@ -1,30 +1,36 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static void Handler(LevelGained gain)</c> as a listener to the event that its parameter names. It runs
-/// inside the transaction that raised the event.
+/// Marks <c>static void Handler(LevelGained gain)</c> as a listener to the event <c>LevelGained</c>. The listener runs
+/// in the transaction that raised the event.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class EventListenerAttribute : Attribute;
 
-/// <summary>Lets a feature act on what another one does. Any record can be an event.</summary>
+/// <summary>
+/// Calls the listeners to an event, so that features can react to each other. Any record can be an event.
+/// </summary>
 public static class Events
 {
-    public static void Raise<T>(T happening)
+    /// <summary>
+    /// Calls all listeners. If one of them throws, the others are not called, and the caller fails too.
+    /// </summary>
+    public static void Raise<T>(T eventData)
     {
         foreach (var listener in Listeners<T>.All)
-            listener(happening);
+            listener(eventData);
     }
 
     /// <summary>
-    /// For the clock's events: a listener that fails is undone and logged, and keeps nobody else from their turn.
+    /// Calls each listener in a transaction of its own. If one of them fails, its changes are rolled back, the error is
+    /// logged, and the others are still called. Resets and other events of the clock are raised like this.
     /// </summary>
-    internal static void RaiseIsolated<T>(LocalService service, T happening)
+    internal static void RaiseIsolated<T>(LocalService service, T eventData)
         where T : notnull
     {
-        service.Setup.Witness?.Invoke(happening);
+        service.Setup.EventObserver?.Invoke(eventData);
         foreach (var listener in Listeners<T>.All)
-            SafeCall.Run(() => service.Db.InTransaction(() => listener(happening)), $"listener to {typeof(T).Name}");
+            SafeCall.Run(() => service.Db.InTransaction(() => listener(eventData)), $"listener to {typeof(T).Name}");
     }
 
     private static class Listeners<T>
@@ -32,7 +38,7 @@ public static class Events
         public static readonly Action<T>[] All =
         [
             .. AttributeScanner
-                .Methods<EventListenerAttribute>()
+                .FindMethods<EventListenerAttribute>()
                 .Where(found => found.Method.GetParameters()[0].ParameterType == typeof(T))
                 .Select(found => found.Method.CreateDelegate<Action<T>>()),
         ];

@@ -1,31 +1,29 @@
 namespace Orvane.Service;
 
-/// <summary>The orders that make the service misbehave.</summary>
+/// <summary>Commands with which developers make the service fail, to see how the game reacts.</summary>
 internal static class FaultCommands
 {
-    // The game sends a failed call a second time before it tells the player.
-    private const int AttemptsOfACall = 2;
+    // The game sends a failed call a second time before it shows an error.
+    private const int AttemptsPerCall = 2;
 
-    private static readonly string[] SessionKinds = ["room", "chat", "guild"];
+    /// <summary>The names of the session types, in the order of <see cref="GROUP_TYPE"/>.</summary>
+    private static readonly string[] SessionTypes = ["room", "chat", "guild"];
 
     [ServiceCommand("lists the sessions that are logged in")]
-    public static string Who(LocalService service) =>
-        string.Join(
-            '\n',
-            service
-                .RoomServer.Members.Select(member =>
-                    $"{member.Pass.Nickname}: {SessionKinds[(int)member.Room.Key.Type]} {member.Room.Key.Id}"
-                )
-                .Order()
-                .DefaultIfEmpty("Nobody.")
+    public static string Who(LocalService service)
+    {
+        var sessions = service.RoomServer.Members.Select(member =>
+            $"{member.Pass.Nickname}: {SessionTypes[(int)member.Room.Key.Type]} {member.Room.Key.Id}"
         );
+        return string.Join('\n', sessions.Order().DefaultIfEmpty("Nobody."));
+    }
 
     [ServiceCommand("cuts all sessions, or those of one kind: room, chat or guild")]
     public static string? Drop(LocalService service, string? kind = null)
     {
-        if (kind != null && !SessionKinds.Contains(kind))
+        if (kind != null && !SessionTypes.Contains(kind))
             return null;
-        service.RoomServer.Disconnect(type: kind == null ? null : (GROUP_TYPE)SessionKinds.IndexOf(kind));
+        service.RoomServer.Disconnect(type: kind == null ? null : (GROUP_TYPE)SessionTypes.IndexOf(kind));
         return ServiceCommands.Done;
     }
 
@@ -58,26 +56,27 @@ internal static class FaultCommands
     {
         if (server is < 1 or > LocalService.WorldCount)
             return null;
-        if (server is { } world)
-            service.FaultInjection.ClosedWorld = world;
-        else
+        if (server == null)
             service.FaultInjection.Status = ServiceStatus.Closed;
+        else
+            service.FaultInjection.ClosedWorld = server.Value;
         return ServiceCommands.Done;
     }
 
     [ServiceCommand("ends maintenance and closure")]
     public static string Open(LocalService service)
     {
-        (service.FaultInjection.Status, service.FaultInjection.ClosedWorld) = (ServiceStatus.Open, 0);
+        service.FaultInjection.Status = ServiceStatus.Open;
+        service.FaultInjection.ClosedWorld = 0;
         return ServiceCommands.Done;
     }
 
     [ServiceCommand("the next two requests of a call, such as kq_create_char, are refused, lost, cut, stalled or slow")]
     public static string? Fail(LocalService service, string call, Fault fault)
     {
-        if (!CallRouter.Knows(call))
+        if (!CallRouter.IsKnown(call))
             return null;
-        service.FaultInjection.Fail(call, fault, AttemptsOfACall);
+        service.FaultInjection.Fail(call, fault, AttemptsPerCall);
         return ServiceCommands.Done;
     }
 }

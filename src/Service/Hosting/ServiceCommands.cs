@@ -5,9 +5,10 @@ using System.Reflection;
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static string? Raise(LocalService service, Account nickname, int level)</c> as the order "raise NICKNAME
-/// LEVEL". Words become texts, numbers, enumerations or the account of that nickname. It returns the answer, or null
-/// for words that make no sense.
+/// Marks a method as a command for the running service. For example, <c>static string? Raise(LocalService service,
+/// Account nickname, int level)</c> is the command "raise NICKNAME LEVEL". The words of a command become texts,
+/// numbers, enum values, or the account with that nickname. The method returns the answer, or null if the words make no
+/// sense.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ServiceCommandAttribute(string help) : Attribute
@@ -15,44 +16,50 @@ public sealed class ServiceCommandAttribute(string help) : Attribute
     public string Help => help;
 }
 
-/// <summary>What a developer can tell the running service from outside, to watch the game cope with it.</summary>
+/// <summary>
+/// Sends commands to the running service, and carries them out there. Developers use them to see how the game reacts.
+/// </summary>
 public static class ServiceCommands
 {
+    /// <summary>The answer of commands that have nothing else to tell.</summary>
     public const string Done = "Done.";
 
-    private static readonly Dictionary<string, (MethodInfo Method, ServiceCommandAttribute Mark)> Known =
-        AttributeScanner.Methods<ServiceCommandAttribute>().ToDictionary(found => found.Method.Name.ToLowerInvariant());
+    private static readonly Dictionary<string, (MethodInfo Method, ServiceCommandAttribute Mark)> Commands =
+        AttributeScanner
+            .FindMethods<ServiceCommandAttribute>()
+            .ToDictionary(found => found.Method.Name.ToLowerInvariant());
 
-    /// <summary>Hands an order to the service that runs on a data folder, and returns its answer.</summary>
-    /// <exception cref="FormatException">There is no such order.</exception>
-    /// <exception cref="IOException">No service runs there, or it could not do that.</exception>
-    public static string Send(string dataFolder, string order) =>
-        Send(dataFolder, ServiceProcess.ReadPorts(dataFolder).Web, order);
+    /// <summary>Sends a command to the service that runs on a data folder, and returns its answer.</summary>
+    /// <exception cref="FormatException">The service does not know the command.</exception>
+    /// <exception cref="IOException">No service runs on the folder, or the command has failed.</exception>
+    public static string Send(string dataFolder, string command) =>
+        Send(dataFolder, ServiceProcess.ReadPorts(dataFolder).Web, command);
 
-    public static string Send(string dataFolder, int port, string order)
+    /// <summary>Sends a command to the service with a certain web port, and returns its answer.</summary>
+    public static string Send(string dataFolder, int port, string command)
     {
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         using var request = new HttpRequestMessage(
             HttpMethod.Post,
-            $"http://{LocalService.Host}:{port}{WebServer.OrderPath}?words={Uri.EscapeDataString(order)}"
+            $"http://{LocalService.Host}:{port}{WebServer.CommandPath}?words={Uri.EscapeDataString(command)}"
         );
         request.Headers.Add(WebServer.FolderHeader, Uri.EscapeDataString(Path.GetFullPath(dataFolder)));
         try
         {
             using var response = http.Send(request);
-            using var answer = new StreamReader(response.Content.ReadAsStream());
-            string text = answer.ReadToEnd();
+            using var reader = new StreamReader(response.Content.ReadAsStream());
+            string answer = reader.ReadToEnd();
             return response.StatusCode switch
             {
-                HttpStatusCode.OK => text,
-                HttpStatusCode.BadRequest => throw new FormatException($"The service knows no order \"{order}\"."),
-                HttpStatusCode.InternalServerError => throw new IOException($"The service could not do that. {text}"),
-                _ => throw Missing(),
+                HttpStatusCode.OK => answer,
+                HttpStatusCode.BadRequest => throw new FormatException($"The service knows no command \"{command}\"."),
+                HttpStatusCode.InternalServerError => throw new IOException($"The service could not do that. {answer}"),
+                _ => throw NoService(),
             };
         }
         catch (HttpRequestException)
         {
-            throw Missing();
+            throw NoService();
         }
         catch (TaskCanceledException)
         {
@@ -61,41 +68,43 @@ public static class ServiceCommands
             );
         }
 
-        IOException Missing() => new($"No service runs in {dataFolder}. Start the game first.");
+        IOException NoService() => new($"No service runs in {dataFolder}. Start the game first.");
     }
 
-    /// <summary>For the rules thread. Null when there is no such order.</summary>
-    public static string? Execute(LocalService service, string order)
+    /// <summary>
+    /// Carries out a command in a transaction, and returns its answer. Returns null if there is no such command, or its
+    /// words make no sense. Only for the service thread.
+    /// </summary>
+    public static string? Execute(LocalService service, string command)
     {
-        if (
-            order.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [var name, .. var words]
-            || !Known.TryGetValue(name, out var known)
-        )
-        {
+        string[] words = command.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        if (words.Length == 0 || !Commands.TryGetValue(words[0], out var found))
             return null;
-        }
-        var parameters = known.Method.GetParameters()[1..];
-        // A last parameter that is a text takes the rest of the line.
-        if (parameters is [.., var last] && last.ParameterType == typeof(string) && words.Length > parameters.Length)
-            words = [.. words[..(parameters.Length - 1)], string.Join(' ', words[(parameters.Length - 1)..])];
-        if (words.Length > parameters.Length || words.Length < parameters.Count(parameter => !parameter.IsOptional))
+
+        var parameters = found.Method.GetParameters()[1..];
+        string[]? arguments = MatchArguments(words[1..], parameters);
+        if (arguments == null)
             return null;
 
         List<object?> values = [service];
         foreach (var (index, parameter) in parameters.Index())
         {
-            if (index >= words.Length)
+            if (index >= arguments.Length)
+            {
                 values.Add(parameter.DefaultValue);
-            else if (Read(service, words[index], parameter.ParameterType) is { } value)
-                values.Add(value);
-            else
-                return parameter.ParameterType == typeof(Account) ? $"Nobody is called {words[index]}." : null;
+                continue;
+            }
+
+            object? value = Parse(service, arguments[index], parameter.ParameterType);
+            if (value == null)
+                return parameter.ParameterType == typeof(Account) ? $"Nobody is called {arguments[index]}." : null;
+            values.Add(value);
         }
 
         try
         {
             return service.Db.InTransaction(() =>
-                (string?)known.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [.. values], null)
+                (string?)found.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [.. values], null)
             );
         }
         catch (Refusal refusal)
@@ -104,19 +113,42 @@ public static class ServiceCommands
         }
     }
 
-    [ServiceCommand("lists the orders")]
-    private static string Help(LocalService service) =>
-        string.Join(
-            '\n',
-            from order in Known.OrderBy(order => order.Key, StringComparer.Ordinal)
-            let words = order
+    /// <summary>
+    /// Returns one argument for each parameter. Only optional parameters at the end can be without one. If the last
+    /// parameter is a text, it gets all remaining words. Returns null if there are too many or too few words.
+    /// </summary>
+    private static string[]? MatchArguments(string[] words, ParameterInfo[] parameters)
+    {
+        bool endsWithText = parameters.Length > 0 && parameters[^1].ParameterType == typeof(string);
+        if (endsWithText && words.Length > parameters.Length)
+        {
+            int lastIndex = parameters.Length - 1;
+            words = [.. words[..lastIndex], string.Join(' ', words[lastIndex..])];
+        }
+
+        int requiredCount = parameters.Count(parameter => !parameter.IsOptional);
+        return words.Length >= requiredCount && words.Length <= parameters.Length ? words : null;
+    }
+
+    /// <summary>Lists all commands with their arguments. Optional ones are in brackets.</summary>
+    [ServiceCommand("lists the commands")]
+    private static string Help(LocalService service)
+    {
+        return string.Join('\n', Commands.OrderBy(command => command.Key, StringComparer.Ordinal).Select(Describe));
+
+        static string Describe(KeyValuePair<string, (MethodInfo Method, ServiceCommandAttribute Mark)> command)
+        {
+            var arguments = command
                 .Value.Method.GetParameters()
                 .Skip(1)
-                .Select(word => word.IsOptional ? $" [{word.Name}]" : $" {word.Name}")
-            select $"{order.Key + string.Concat(words).ToUpperInvariant(), -24} {order.Value.Mark.Help}"
-        );
+                .Select(parameter => parameter.IsOptional ? $" [{parameter.Name}]" : $" {parameter.Name}");
+            string usage = command.Key + string.Concat(arguments).ToUpperInvariant();
+            return $"{usage, -24} {command.Value.Mark.Help}";
+        }
+    }
 
-    private static object? Read(LocalService service, string word, Type type)
+    /// <summary>Converts a word to the type of a parameter. Returns null if that is not possible.</summary>
+    private static object? Parse(LocalService service, string word, Type type)
     {
         if (type == typeof(Account))
             return Account.FindByNickname(service.Db, word);
@@ -124,7 +156,7 @@ public static class ServiceCommands
         {
             return TypeDescriptor.GetConverter(type).ConvertFromInvariantString(word);
         }
-        catch (Exception failure) when (failure is ArgumentException or FormatException)
+        catch (Exception exception) when (exception is ArgumentException or FormatException)
         {
             return null;
         }

@@ -3,7 +3,7 @@ using static SQLitePCL.raw;
 
 namespace Orvane.Service;
 
-/// <summary>Why the service can't start. The numbers are the exit codes of its process.</summary>
+/// <summary>Why the service cannot start or save. The numbers are the exit codes of its process.</summary>
 public enum ServiceError
 {
     Other = 1,
@@ -12,25 +12,31 @@ public enum ServiceError
     NewerData = 6,
 }
 
-/// <summary>The service can't start; the message holds the technical reason.</summary>
+/// <summary>The service cannot start or save. The message contains the technical reason.</summary>
 public sealed class ServiceException(ServiceError error, string message) : IOException(message)
 {
     public ServiceError Error => error;
 
-    /// <summary>From the form in which a running service tells its clients.</summary>
-    public static ServiceException? FromLine(string line) =>
-        line.Split(' ', 2) is [var number, var message] && int.TryParse(number, out int code)
-            ? new(ErrorOf(code), message)
-            : null;
+    /// <summary>Reads a line that <see cref="ToLine"/> has written. Returns null if the line is invalid.</summary>
+    public static ServiceException? FromLine(string line)
+    {
+        string[] parts = line.Split(' ', 2);
+        bool isValid = int.TryParse(parts[0], out int code) && parts.Length == 2;
+        return isValid ? new ServiceException(ErrorOf(code), message: parts[1]) : null;
+    }
 
+    /// <summary>Returns the line with which a running service reports this problem to its clients.</summary>
     public string ToLine() => $"{(int)error} {Message.ReplaceLineEndings(" ")}\n";
 
-    /// <summary>A process that was killed ends with a code of the system's.</summary>
+    /// <summary>
+    /// Returns the error for an exit code. If the process was killed, the code is one of the operating system, and the
+    /// result is <see cref="ServiceError.Other"/>.
+    /// </summary>
     public static ServiceError ErrorOf(int exitCode) =>
         Enum.IsDefined((ServiceError)exitCode) ? (ServiceError)exitCode : ServiceError.Other;
 
-    public static ServiceError ErrorOf(Exception failure) =>
-        failure switch
+    public static ServiceError ErrorOf(Exception exception) =>
+        exception switch
         {
             ServiceException known => known.Error,
             SqliteException { SqliteErrorCode: SQLITE_CORRUPT or SQLITE_NOTADB } => ServiceError.DamagedData,

@@ -4,39 +4,49 @@ using System.Runtime.InteropServices;
 namespace Orvane.Service;
 
 /// <summary>
-/// A client's hold on the service process. The hold is an open request, so it ends with the client however that ends. A
-/// service that dies meanwhile is started again, and one that can't be is tried after ever longer pauses.
+/// Keeps the service process running for a client. The client joins the process of its data folder, or starts it if
+/// there is none. If the process ends, the lease starts it again, with growing pauses between failed attempts.
+/// <para>
+/// The lease is an HTTP request that stays open, so the service notices when the client ends, even after a crash.
+/// </para>
 /// </summary>
 public sealed class ServiceLease : IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
-    private static readonly TimeSpan AnswerPatience = TimeSpan.FromSeconds(5);
-    private static readonly TimeSpan FarewellPatience = TimeSpan.FromSeconds(1);
-    private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(15);
+    private static readonly TimeSpan LongestStart = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan LongestResponseTime = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan AttemptInterval = TimeSpan.FromMilliseconds(15);
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan LongestPause = TimeSpan.FromMinutes(1);
 
-    // A service that ends sooner than this after its start, and again and again, is of no more use than one that does
-    // not start.
-    private static readonly TimeSpan SoundLife = TimeSpan.FromSeconds(30);
-    private const int MostShortLives = 4;
+    /// <summary>
+    /// A service that has run for less than this counts as failed. After <see cref="MaxShortRuns"/> of them in a row,
+    /// the player is told.
+    /// </summary>
+    private static readonly TimeSpan ShortestGoodRun = TimeSpan.FromSeconds(30);
+    private const int MaxShortRuns = 4;
 
     private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false, MaxResponseDrainSize = 0 })
     {
-        Timeout = AnswerPatience,
+        Timeout = LongestResponseTime,
     };
-    private readonly CancellationTokenSource released = new();
+    private readonly CancellationTokenSource disposed = new();
     private readonly string dataFolder;
     private readonly string contentFolder;
     private volatile ServiceException? failure;
-    private volatile bool held;
+    private volatile bool isHeld;
     private string leaseAddress = "";
-    private TaskCompletionSource hurry = new();
 
-    private ServiceLease(string dataFolder, string contentFolder) =>
-        (this.dataFolder, this.contentFolder) = (Path.GetFullPath(dataFolder), Path.GetFullPath(contentFolder));
+    /// <summary>Completed by <see cref="RetryNow"/>, which ends the pause between two attempts.</summary>
+    private TaskCompletionSource retryRequested = new();
 
-    /// <summary>The program that runs this process's runtime, wherever that is installed.</summary>
+    private ServiceLease(string dataFolder, string contentFolder)
+    {
+        this.dataFolder = Path.GetFullPath(dataFolder);
+        this.contentFolder = Path.GetFullPath(contentFolder);
+    }
+
+    /// <summary>The path of the dotnet program of the runtime that runs this process.</summary>
     public static string DotnetHost =>
         Path.GetFullPath(
             Path.Combine(
@@ -46,203 +56,244 @@ public sealed class ServiceLease : IDisposable
             )
         );
 
-    /// <summary>Where the client's first call goes.</summary>
+    /// <summary>The address of the client's first web call.</summary>
     public string Address { get; private set; } = "";
 
-    /// <summary>The content that the service delivers, which is another build's if that has started it.</summary>
+    /// <summary>
+    /// The folder with the content that the service delivers. It belongs to another build of the game if that one has
+    /// started the service.
+    /// </summary>
     public string ContentFolder { get; private set; } = "";
 
     /// <summary>
-    /// Why the service has gone and does not come back, or can't save; null while it works, and while it is being
-    /// started again.
+    /// Why the service cannot be started or cannot save. Null while it works, and while it is being started again.
     /// </summary>
     public ServiceException? Failure => failure;
 
-    public bool IsHeld => held;
+    /// <summary>True while the service is running and waits for this client to end.</summary>
+    public bool IsHeld => isHeld;
 
     private string Build => field ??= new PatchFiles(contentFolder).Build;
 
-    /// <summary>Joins the service that runs on a data folder, starting it if there is none.</summary>
-    /// <exception cref="IOException">It can't be started; <see cref="ServiceException.ErrorOf"/> tells why.</exception>
+    /// <summary>Joins the service that runs on a data folder, or starts it.</summary>
+    /// <exception cref="IOException">
+    /// The service cannot be started. <see cref="ServiceException.ErrorOf(Exception)"/> returns the reason.
+    /// </exception>
     public static async Task<ServiceLease> Join(string dataFolder, string contentFolder)
     {
         var lease = new ServiceLease(dataFolder, contentFolder);
-        _ = lease.Keep(await Task.Run(lease.Acquire).ConfigureAwait(false));
+        var response = await Task.Run(lease.JoinOrStart).ConfigureAwait(false);
+        _ = lease.KeepServiceRunning(response);
         return lease;
     }
 
-    /// <summary>The service need not wait for this player, as it does after a crash.</summary>
+    /// <summary>
+    /// Ends the lease. The service is told first, so that it does not wait for this player as it does after a crash.
+    /// </summary>
     public void Dispose()
     {
-        if (held && !released.IsCancellationRequested)
-            SayFarewell();
-        released.Cancel();
+        if (isHeld && !disposed.IsCancellationRequested)
+            AnnounceEnd();
+        disposed.Cancel();
     }
 
-    /// <summary>Tries again at once, and not only after the pause.</summary>
-    public void Hurry()
+    /// <summary>Tries to start the service at once, without waiting for the end of the pause.</summary>
+    public void RetryNow()
     {
         failure = null;
-        Interlocked.Exchange(ref hurry, new()).TrySetResult();
+        Interlocked.Exchange(ref retryRequested, new()).TrySetResult();
     }
 
-    private static async Task<ServiceException> FailureOf(Process ended) =>
-        new(
-            ServiceException.ErrorOf(ended.ExitCode),
-            (await ended.StandardError.ReadToEndAsync().ConfigureAwait(false)).Trim()
-        );
+    private static async Task<ServiceException> ReadFailure(Process endedProcess)
+    {
+        string message = await endedProcess.StandardError.ReadToEndAsync().ConfigureAwait(false);
+        return new ServiceException(ServiceException.ErrorOf(endedProcess.ExitCode), message.Trim());
+    }
 
-    private void SayFarewell()
+    /// <summary>
+    /// Tells the service that this client is going to end, so that the end does not look like a crash.
+    /// </summary>
+    private void AnnounceEnd()
     {
         try
         {
-            using var patience = new CancellationTokenSource(FarewellPatience);
+            using var timeout = new CancellationTokenSource(LongestFarewell);
             using var farewell = new HttpRequestMessage(HttpMethod.Delete, leaseAddress);
-            http.Send(farewell, patience.Token).Dispose();
+            http.Send(farewell, timeout.Token).Dispose();
         }
-        catch (Exception failure) when (failure is HttpRequestException or OperationCanceledException)
+        catch (Exception exception) when (exception is HttpRequestException or OperationCanceledException)
         {
-            // It ends by itself a little later.
+            // Without this message, the service only ends a little later.
         }
     }
 
-    private async Task Keep(HttpResponseMessage? hold)
+    /// <summary>
+    /// Holds the lease until this object is disposed. Whenever the service ends, it is started again.
+    /// </summary>
+    /// <param name="firstResponse">The open response of the service that has been joined already.</param>
+    private async Task KeepServiceRunning(HttpResponseMessage? firstResponse)
     {
-        int shortLives = 0;
-        while (!released.IsCancellationRequested)
+        int shortRuns = 0;
+        while (!disposed.IsCancellationRequested)
         {
-            var life = new Stopwatch();
-            string reason = "";
+            var runTime = new Stopwatch();
+            string errorMessage = "";
             try
             {
-                using var current = hold ?? await Acquire().ConfigureAwait(false);
-                (hold, failure, held) = (null, null, true);
-                life.Start();
-                using var news = new StreamReader(
-                    await current.Content.ReadAsStreamAsync(released.Token).ConfigureAwait(false)
-                );
-                while (await news.ReadLineAsync(released.Token).ConfigureAwait(false) is { } line)
-                    failure = ServiceException.FromLine(line);
+                using var response = firstResponse ?? await JoinOrStart().ConfigureAwait(false);
+                firstResponse = null;
+                failure = null;
+                isHeld = true;
+                runTime.Start();
+                await ReadFailuresUntilEnd(response).ConfigureAwait(false);
             }
             catch (Exception exception)
             {
-                // Whatever it is, without this loop there would never be a service again.
-                reason = exception.Message;
-                failure =
-                    exception as ServiceException
-                    ?? (life.IsRunning ? null : new(ServiceException.ErrorOf(exception), exception.Message));
+                // All exceptions are caught, because the service would never be started again if this loop ended. If
+                // the service was running, the exception only means that the connection has ended.
+                errorMessage = exception.Message;
+                bool wasRunning = runTime.IsRunning;
+                var newFailure = exception as ServiceException;
+                if (newFailure == null && !wasRunning)
+                    newFailure = new ServiceException(ServiceException.ErrorOf(exception), exception.Message);
+                failure = newFailure;
             }
 
-            held = false;
-            shortLives = life.Elapsed > SoundLife ? 1 : shortLives + 1;
-            if (shortLives >= MostShortLives)
+            isHeld = false;
+            shortRuns = runTime.Elapsed > ShortestGoodRun ? 1 : shortRuns + 1;
+            if (shortRuns >= MaxShortRuns)
             {
-                failure ??= new(
+                failure ??= new ServiceException(
                     ServiceError.Other,
-                    $"The service in {dataFolder} ends soon after each start. {reason}"
+                    $"The service in {dataFolder} ends soon after each start. {errorMessage}"
                 );
             }
-            var pause = FirstPause * Math.Min(Math.Pow(2, shortLives - 1), LongestPause / FirstPause);
-            await Task.WhenAny(hurry.Task, Task.Delay(pause, released.Token)).ConfigureAwait(false);
+
+            // Each pause is twice as long as the one before.
+            var pause = FirstPause * Math.Min(Math.Pow(2, shortRuns - 1), LongestPause / FirstPause);
+            await Task.WhenAny(retryRequested.Task, Task.Delay(pause, disposed.Token)).ConfigureAwait(false);
         }
 
-        hold?.Dispose();
+        firstResponse?.Dispose();
         http.Dispose();
     }
 
-    private async Task<HttpResponseMessage> Acquire()
+    /// <summary>
+    /// Reads from the open response until the service ends. Each line reports a problem of the running service.
+    /// </summary>
+    private async Task ReadFailuresUntilEnd(HttpResponseMessage response)
     {
-        Process? started = null;
-        FileStream? turn = null;
-        bool hasOwnFiles = true;
+        using var reader = new StreamReader(
+            await response.Content.ReadAsStreamAsync(disposed.Token).ConfigureAwait(false)
+        );
+        while (await reader.ReadLineAsync(disposed.Token).ConfigureAwait(false) is { } line)
+            failure = ServiceException.FromLine(line);
+    }
+
+    /// <summary>
+    /// Connects to the service of the data folder, and starts it if none is running. Returns the response that stays
+    /// open as long as the service runs.
+    /// </summary>
+    private async Task<HttpResponseMessage> JoinOrStart()
+    {
+        Process? process = null;
+        FileStream? startLock = null;
+        bool runsFromCopy = true;
         try
         {
-            for (
-                var waited = Stopwatch.StartNew();
-                waited.Elapsed < Patience;
-                await Task.Delay(LookEvery, released.Token)
-            )
+            var watch = Stopwatch.StartNew();
+            while (watch.Elapsed < LongestStart)
             {
-                if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
+                if (process is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
                 {
-                    // Some systems run nothing from a player's own folders, and a virus scanner may take part of it
-                    // away.
-                    var failure = await FailureOf(started);
-                    if (!hasOwnFiles || failure.Error is ServiceError.DamagedData or ServiceError.NewerData)
-                        throw failure;
-                    started.Dispose();
-                    (started, hasOwnFiles) = (null, false);
+                    // Some systems run no programs from a player's own folders, and a virus scanner can delete parts of
+                    // the copy. Then the service is started from the game's own folder.
+                    var processFailure = await ReadFailure(process);
+                    bool isDataProblem = processFailure.Error is ServiceError.DamagedData or ServiceError.NewerData;
+                    if (!runsFromCopy || isDataProblem)
+                        throw processFailure;
+                    process.Dispose();
+                    process = null;
+                    runsFromCopy = false;
                 }
 
-                if (
-                    started is not { HasExited: false }
-                    && (turn ??= ServiceProgram.TakeTurn(dataFolder)) != null
-                    && !IsServed()
-                )
+                bool isProcessRunning = process is { HasExited: false };
+                if (!isProcessRunning)
+                    startLock ??= ServiceProgram.TryLockStart(dataFolder);
+                if (!isProcessRunning && startLock != null && !IsServiceRunning())
                 {
-                    started?.Dispose();
-                    started = StartProcess(
-                        hasOwnFiles ? new ServiceProgram(dataFolder, Build).Prepare() : ServiceProgram.Origin
+                    process?.Dispose();
+                    process = StartProcess(
+                        runsFromCopy ? new ServiceProgram(dataFolder, Build).Prepare() : ServiceProgram.Origin
                     );
                 }
-                else if (await TryHold() is { } hold)
+                else
                 {
-                    return hold;
+                    var response = await TryJoin();
+                    if (response != null)
+                        return response;
                 }
+
+                await Task.Delay(AttemptInterval, disposed.Token);
             }
 
             throw new ServiceException(ServiceError.Other, $"The local service in {dataFolder} does not answer.");
         }
         finally
         {
-            started?.Dispose();
-            turn?.Dispose();
+            process?.Dispose();
+            startLock?.Dispose();
         }
     }
 
-    private bool IsServed()
+    private bool IsServiceRunning()
     {
-        using var sole = ServiceProcess.TryLock(dataFolder);
-        return sole == null;
+        using var serviceLock = ServiceProcess.TryLock(dataFolder);
+        return serviceLock == null;
     }
 
-    private async Task<HttpResponseMessage?> TryHold()
+    /// <summary>
+    /// Requests a lease from the service of the data folder. Returns null if no service responds yet.
+    /// </summary>
+    private async Task<HttpResponseMessage?> TryJoin()
     {
-        var (port, _, process) = ServiceProcess.ReadPorts(dataFolder);
+        var (port, _, processId) = ServiceProcess.ReadPorts(dataFolder);
         if (port == 0)
             return null;
         try
         {
-            string origin = $"http://{LocalService.Host}:{port}";
-            leaseAddress = $"{origin}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}&build={Build}";
-            var hold = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, released.Token);
+            string server = $"http://{LocalService.Host}:{port}";
+            leaseAddress = $"{server}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}&build={Build}";
+            var response = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, disposed.Token);
 
-            // On the port of an earlier run may listen another program, or a service that is still starting and may yet
-            // fail.
-            if (
-                !hold.Headers.TryGetValues(WebServer.ProcessHeader, out var answering)
-                || answering.First() != $"{process}"
-            )
+            // The port can be that of an earlier service, and belong to another program now. Or the service is still
+            // starting, and may fail.
+            bool isService =
+                response.Headers.TryGetValues(WebServer.ProcessHeader, out var respondingIds)
+                && respondingIds.First() == $"{processId}";
+            if (!isService)
             {
-                hold.Dispose();
+                response.Dispose();
                 return null;
             }
 
-            Address = $"{origin}/function/";
-            ContentFolder = hold.Headers.TryGetValues(WebServer.ContentHeader, out var served)
-                ? Uri.UnescapeDataString(served.First())
+            Address = $"{server}/function/";
+            ContentFolder = response.Headers.TryGetValues(WebServer.ContentHeader, out var folders)
+                ? Uri.UnescapeDataString(folders.First())
                 : contentFolder;
-            return hold;
+            return response;
         }
-        catch (Exception) when (!released.IsCancellationRequested)
+        catch (Exception) when (!disposed.IsCancellationRequested)
         {
-            // A service that is just ending breaks the connection off anywhere, and each place has an exception of its
-            // own.
+            // A service that is ending can break the connection at any point, and each point has another exception.
             return null;
         }
     }
 
-    // With streams of its own it holds no pipe of the client's open after the client has ended.
+    /// <summary>
+    /// Starts the service. Its streams are redirected, because the service would otherwise keep the streams of this
+    /// client open after the client has ended.
+    /// </summary>
     private Process StartProcess(string program) =>
         Process.Start(
             new ProcessStartInfo(DotnetHost, [program, dataFolder, contentFolder])

@@ -4,73 +4,85 @@ using System.Text;
 namespace Orvane.Service;
 
 /// <summary>
-/// The service as a process of its own: one for each data folder, for as long as some client holds a lease, or a room
-/// keeps the place of a player whose game has crashed.
+/// The process of the service. There is one for each data folder. It runs as long as a client has a
+/// <see cref="ServiceLease"/>, or a room keeps the place of a player whose game has crashed.
 /// </summary>
 internal static class ServiceProcess
 {
+    /// <summary>The exit code if another service is running on the data folder.</summary>
     public const int AlreadyRunning = 3;
 
-    private const uint AfterAllPrograms = 0x100;
+    private const int WrongArguments = 2;
+
+    /// <summary>
+    /// A level for SetProcessShutdownParameters that is below that of all normal programs, so this process ends after
+    /// them.
+    /// </summary>
+    private const uint LastShutdownLevel = 0x100;
 
     private static readonly TimeSpan WaitForFirstClient = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan WaitForNextClient = TimeSpan.FromSeconds(1);
-    private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(100);
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromMilliseconds(100);
 
+    /// <summary>Starts the service, and returns the exit code when it has ended.</summary>
     public static int Main(string[] arguments)
     {
-        if (arguments is not [var dataFolder, var contentFolder])
+        if (arguments.Length != 2)
         {
             Console.Error.WriteLine("The game starts this service by itself. Arguments: DATA-FOLDER CONTENT-FOLDER");
-            return 2;
+            return WrongArguments;
         }
 
-        // Ctrl+C in the terminal of the client that started it must not take it away from the others, nor may that
-        // terminal's end.
+        // Other clients may use the service too. So it ignores Ctrl+C in the terminal of the client that has started
+        // it, and the end of that terminal.
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
         using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
 
-        // The end of a desktop's session reaches the clients too, and they still have a fight to settle, however slow
-        // the machine is then.
+        // When the system shuts down, the clients still submit the earnings of their fights. So the service has to end
+        // last.
         if (OperatingSystem.IsWindows())
-            _ = SetProcessShutdownParameters(AfterAllPrograms, 0);
-        using var ending = new CancellationTokenSource();
-        using var end = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal =>
+            _ = SetProcessShutdownParameters(LastShutdownLevel, 0);
+        using var shutdown = new CancellationTokenSource();
+        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal =>
         {
             signal.Cancel = true;
-            ending.Cancel();
+            shutdown.Cancel();
         });
         try
         {
-            return Serve(dataFolder, contentFolder, ending.Token);
+            return Run(dataFolder: arguments[0], contentFolder: arguments[1], shutdown.Token);
         }
-        catch (Exception failure)
+        catch (Exception exception)
         {
-            Console.Error.WriteLine(failure.Message);
-            return (int)ServiceException.ErrorOf(failure);
+            Console.Error.WriteLine(exception.Message);
+            return (int)ServiceException.ErrorOf(exception);
         }
     }
 
     /// <summary>
-    /// The ports and process id of the service that runs, or ran last, on a data folder; 0 when there was none.
+    /// Returns the ports and the process id of the service that is running, or was running last, on a data folder. All
+    /// are 0 if there was none.
     /// </summary>
     public static (int Web, int Room, int Process) ReadPorts(string dataFolder)
     {
         try
         {
-            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room, var process]
-                ? (ushort.Parse(web), ushort.Parse(room), int.Parse(process))
+            string[] numbers = File.ReadAllText(PortsFile(dataFolder)).Split();
+            return numbers.Length == 3
+                ? (ushort.Parse(numbers[0]), ushort.Parse(numbers[1]), int.Parse(numbers[2]))
                 : default;
         }
-        catch (Exception failure)
-            when (failure is IOException or UnauthorizedAccessException or FormatException or OverflowException)
+        catch (Exception exception)
+            when (exception is IOException or UnauthorizedAccessException or FormatException or OverflowException)
         {
             return default;
         }
     }
 
-    /// <summary>The lock that only one service can hold; null when another has it.</summary>
-    /// <exception cref="IOException">The folder can't be written.</exception>
+    /// <summary>
+    /// Locks the data folder, so that no other service can use it. Returns null if another service has locked it.
+    /// </summary>
+    /// <exception cref="IOException">The folder cannot be written.</exception>
     public static FileStream? TryLock(string dataFolder)
     {
         Directory.CreateDirectory(dataFolder);
@@ -79,45 +91,48 @@ internal static class ServiceProcess
 
     private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "running");
 
-    private static int Serve(string dataFolder, string contentFolder, CancellationToken end)
+    /// <summary>Runs the service until nobody needs it any more, and returns the exit code.</summary>
+    private static int Run(string dataFolder, string contentFolder, CancellationToken shutdown)
     {
-        using var sole = TryLock(dataFolder);
-        if (sole == null)
+        using var folderLock = TryLock(dataFolder);
+        if (folderLock == null)
             return AlreadyRunning;
 
-        // With the ports of the last run, clients that outlived it find the service where they left it.
+        // With the same ports as last time, clients that are still running find the service again after it has crashed.
         var (webPort, roomPort, _) = ReadPorts(dataFolder);
-        using var service = new LocalService(
-            dataFolder,
-            contentFolder,
-            ServiceSetup.Live with
-            {
-                Ports = (webPort, roomPort),
-            }
-        );
+        var setup = ServiceSetup.Live with { Ports = (webPort, roomPort) };
+        using var service = new LocalService(dataFolder, contentFolder, setup);
         AtomicFile.Write(
             PortsFile(dataFolder),
             Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}")
         );
-        RenewSpare(service);
-        for (var left = WaitForFirstClient; left > TimeSpan.Zero && !service.IsReplaced; )
+
+        // The backup is made at the start as well, because there may be no time for it when the machine shuts down.
+        UpdateBackup(service);
+        var remainingTime = WaitForFirstClient;
+        while (remainingTime > TimeSpan.Zero && !service.IsReplaced)
         {
-            Thread.Sleep(LookEvery);
+            Thread.Sleep(CheckInterval);
             if (service.IsDamaged)
                 return (int)ServiceError.DamagedData;
-            bool isWanted =
-                service.Leases > 0 || (end.IsCancellationRequested ? left > WaitForNextClient : service.AwaitsReturn);
-            left = isWanted ? WaitForNextClient : left - LookEvery;
+
+            // During a shutdown, nobody comes back after a crash, and the long wait for the first client is cut short.
+            bool isShuttingDown = shutdown.IsCancellationRequested;
+            bool isNeeded = service.LeaseCount > 0 || (!isShuttingDown && service.AwaitsCrashedPlayer);
+            bool isWaitCutShort = isShuttingDown && remainingTime > WaitForNextClient;
+            if (isNeeded || isWaitCutShort)
+                remainingTime = WaitForNextClient;
+            else
+                remainingTime -= CheckInterval;
         }
 
-        RenewSpare(service);
+        UpdateBackup(service);
         return 0;
     }
 
-    // At the start as well as at the end, since a machine that shuts down leaves no time for it. Stopping waits for the
-    // copy.
-    private static void RenewSpare(LocalService service) =>
-        service.Post(() => new AccountStore(service.DataFolder).RenewSpare(service.Db));
+    /// <summary>Copies the database. When the service is disposed, it waits until the copy is complete.</summary>
+    private static void UpdateBackup(LocalService service) =>
+        service.Post(() => new AccountStore(service.DataFolder).UpdateBackup(service.Db));
 
     [DllImport("kernel32.dll")]
     private static extern int SetProcessShutdownParameters(uint level, uint flags);

@@ -3,79 +3,91 @@ using System.Runtime.InteropServices;
 namespace Orvane.Service;
 
 /// <summary>
-/// The service runs from files of its own in the data folder, since it may outlive its game: an update is unpacked over
-/// the game's. Each build has a folder there, because a service that makes way for another still has its files in use
-/// as that starts.
+/// Copies the service's program into the data folder. The service runs from there, because it can outlive the game, and
+/// an update must be able to overwrite the game's own files. Each build has a folder of its own: when a new build
+/// replaces a running service, the files of the old one are still in use.
 /// </summary>
 internal sealed class ServiceProgram(string dataFolder, string build)
 {
-    /// <summary>The game's own.</summary>
+    /// <summary>The service's program file in the folder of the game.</summary>
     public static readonly string Origin = typeof(ServiceProgram).Assembly.Location;
 
-    private readonly string folder = Path.Combine(HomeIn(dataFolder), build);
+    private readonly string buildFolder = Path.Combine(ProgramsFolder(dataFolder), build);
 
     /// <summary>
-    /// Until the service runs, only one game may start it: another build's would sweep its files away. Null when it is
-    /// another's turn.
+    /// Makes sure that only one game at a time starts the service, because games of different builds would delete each
+    /// other's copies. Returns null if another game is starting it.
     /// </summary>
-    /// <exception cref="IOException">The folder can't be written.</exception>
-    public static FileStream? TakeTurn(string dataFolder) =>
-        LockFile.TryHold(Path.Combine(Directory.CreateDirectory(HomeIn(dataFolder)).FullName, "turn"));
+    /// <exception cref="IOException">The folder cannot be written.</exception>
+    public static FileStream? TryLockStart(string dataFolder)
+    {
+        var programsFolder = Directory.CreateDirectory(ProgramsFolder(dataFolder));
+        return LockFile.TryHold(Path.Combine(programsFolder.FullName, "turn"));
+    }
 
-    /// <summary>Gives the file to start, to whoever has the turn.</summary>
+    /// <summary>
+    /// Copies the program, and returns the file to start. The caller must have the lock of <see cref="TryLockStart"/>.
+    /// </summary>
     public string Prepare()
     {
-        // First, so that an update needs no more room on the disk.
-        foreach (string other in Directory.GetDirectories(HomeIn(dataFolder)).Where(other => other != folder))
-            Remove(other);
-
-        Directory.CreateDirectory(folder);
-        foreach (string file in FindParts())
+        // Old builds are deleted first, so that an update needs no additional space on the disk.
+        foreach (string folder in Directory.GetDirectories(ProgramsFolder(dataFolder)))
         {
-            string own = Path.Combine(folder, Path.GetFileName(file));
-            byte[] content = File.ReadAllBytes(file);
-            if (!File.Exists(own) || !content.AsSpan().SequenceEqual(File.ReadAllBytes(own)))
-                File.WriteAllBytes(own, content);
+            if (folder != buildFolder)
+                TryDelete(folder);
         }
 
-        return Path.Combine(folder, Path.GetFileName(Origin));
+        Directory.CreateDirectory(buildFolder);
+        foreach (string file in FindProgramFiles())
+        {
+            string copy = Path.Combine(buildFolder, Path.GetFileName(file));
+            byte[] content = File.ReadAllBytes(file);
+            bool isUpToDate = File.Exists(copy) && content.AsSpan().SequenceEqual(File.ReadAllBytes(copy));
+            if (!isUpToDate)
+                File.WriteAllBytes(copy, content);
+        }
+
+        return Path.Combine(buildFolder, Path.GetFileName(Origin));
     }
 
-    /// <summary>What the service's own list names, with the symbols, and that list.</summary>
-    private static IEnumerable<string> FindParts()
+    /// <summary>
+    /// Returns the service's own files, and all libraries that are listed in its deps.json file, with their symbols.
+    /// </summary>
+    private static IEnumerable<string> FindProgramFiles()
     {
-        string home = Path.GetDirectoryName(Origin)!,
-            self = Path.GetFileNameWithoutExtension(Origin);
-        string list = File.ReadAllText(Path.Combine(home, $"{self}.deps.json"));
+        string gameFolder = Path.GetDirectoryName(Origin)!;
+        string serviceName = Path.GetFileNameWithoutExtension(Origin);
+        string dependencies = File.ReadAllText(Path.Combine(gameFolder, $"{serviceName}.deps.json"));
+        IEnumerable<string> files = Directory.GetFiles(gameFolder);
 
-        // A build that serves several systems keeps the libraries of each apart.
-        string libraries = Path.Combine(home, "runtimes", RuntimeInformation.RuntimeIdentifier, "native");
-        return Directory
-            .GetFiles(home)
-            .Concat(Directory.Exists(libraries) ? Directory.GetFiles(libraries) : [])
-            .Where(file =>
-                Path.GetFileName(file) is var name
-                && (
-                    name.StartsWith($"{self}.", StringComparison.Ordinal)
-                    || Lists(name)
-                    || Lists(Path.ChangeExtension(name, ".dll"))
-                )
-            );
+        // A build for several systems has the native libraries of each system in a folder of their own.
+        string nativeFolder = Path.Combine(gameFolder, "runtimes", RuntimeInformation.RuntimeIdentifier, "native");
+        if (Directory.Exists(nativeFolder))
+            files = files.Concat(Directory.GetFiles(nativeFolder));
+        return files.Where(IsProgramFile);
 
-        bool Lists(string name) => list.Contains($"{name}\"", StringComparison.Ordinal);
+        bool IsProgramFile(string file)
+        {
+            string name = Path.GetFileName(file);
+            return name.StartsWith($"{serviceName}.", StringComparison.Ordinal)
+                || IsDependency(name)
+                || IsDependency(Path.ChangeExtension(name, ".dll"));
+        }
+
+        bool IsDependency(string name) => dependencies.Contains($"{name}\"", StringComparison.Ordinal);
     }
 
-    private static string HomeIn(string dataFolder) => Path.Combine(dataFolder, "program");
+    private static string ProgramsFolder(string dataFolder) => Path.Combine(dataFolder, "program");
 
-    private static void Remove(string earlier)
+    private static void TryDelete(string folder)
     {
         try
         {
-            Directory.Delete(earlier, recursive: true);
+            Directory.Delete(folder, recursive: true);
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            // It is still in use, and the next start tries again.
+            // A service is still running from this folder. The next start tries again.
         }
     }
 }

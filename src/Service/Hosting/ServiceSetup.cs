@@ -1,14 +1,15 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// How a service starts. The defaults are a test's: a world that is empty and in which nothing happens by itself.
+/// Settings with which a service starts. The defaults are for tests: the world has no residents, and nothing happens by
+/// itself.
 /// </summary>
 public sealed record ServiceSetup
 {
-    /// <summary>A Wednesday, well away from every turnover.</summary>
+    /// <summary>The usual date of tests: a Wednesday, with hours until the next daily and weekly reset.</summary>
     public static readonly DateTime TestDate = new(2030, 1, 9, 10, 10, 0);
 
-    /// <summary>The world that players meet.</summary>
+    /// <summary>The settings of the real game.</summary>
     public static ServiceSetup Live { get; } =
         new()
         {
@@ -18,22 +19,29 @@ public sealed record ServiceSetup
             Residents = true,
         };
 
-    /// <summary>The time at which the clock stands until it is moved; null for the machine's running time.</summary>
+    /// <summary>
+    /// The time at which the clock starts. It then stands still until it is moved. Null for the machine's date and
+    /// time.
+    /// </summary>
     public DateTime? Date { get; set; } = TestDate;
 
     /// <summary>
-    /// Seed of the service's own <see cref="LocalRandom"/> and <see cref="KQ_Util"/>. Null: a random seed.
+    /// Seed of the service's own <see cref="LocalRandom"/> and <see cref="KQ_Util"/>, or null for a random one.
     /// </summary>
     public int? Seed { get; init; } = 1;
 
     /// <summary>Whether the phases of the timetable begin and end.</summary>
     public bool Timetable { get; init; }
 
+    /// <summary>Whether the worlds have residents, which are simulated players.</summary>
     public bool Residents { get; init; }
 
-    /// <summary>Is shown each turnover and each change of phase, on the rules thread.</summary>
-    public Action<object>? Witness { get; init; }
+    /// <summary>
+    /// Called on the service thread for each event that <see cref="Events.RaiseIsolated"/> raises, such as the daily
+    /// reset.
+    /// </summary>
+    public Action<object>? EventObserver { get; init; }
 
-    /// <summary>A port that is 0 or taken is replaced by a free one.</summary>
+    /// <summary>The ports to use. If a port is 0 or in use, the service takes a free one.</summary>
     public (int Web, int Room) Ports { get; init; }
 }

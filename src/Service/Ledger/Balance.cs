@@ -1,7 +1,12 @@
 namespace Orvane.Service;
 
-/// <summary>How much of a resource an account has, and when the running period of its recharge began.</summary>
-internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateTime Charged)
+/// <summary>
+/// The stored amount of one of an account's resources. Some resources, such as dungeon keys, recharge by one in each
+/// period of time, up to a maximum.
+/// </summary>
+/// <param name="Amount">The amount at the last change, without what has been recharged since.</param>
+/// <param name="RechargeStart">When the current recharge period began.</param>
+internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateTime RechargeStart)
 {
     [Migration("resource")]
     internal const string Tables = """
@@ -13,51 +18,64 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
             PRIMARY KEY (account, type))
         """;
 
-    // Gifts may lift points and keys above what time refills.
-    private const int MostOfATimedResource = 99_999;
+    // Resources that recharge can exceed their recharge maximum through gifts, but not this amount.
+    private const int MaxRechargingAmount = 99_999;
 
-    /// <summary>The most that an account can have; 0 for a type that is no resource.</summary>
-    public long Limit =>
-        KQ_ResourceData.GetData(Type) is { } rule
-            ? rule.a_iChargeTime > 0
-                ? MostOfATimedResource
-                : rule.a_iCountMAX
-            : 0;
+    /// <summary>The most that an account can have of this resource, or 0 if the type is not a resource.</summary>
+    public long Limit
+    {
+        get
+        {
+            var resource = KQ_ResourceData.GetData(Type);
+            if (resource == null)
+                return 0;
+            return resource.a_iChargeTime > 0 ? MaxRechargingAmount : resource.a_iCountMAX;
+        }
+    }
 
     public static Balance Read(DatabaseRow row) =>
         new(row.Get<KQ_ResourceType>("type"), row.Long("amount"), row.Date("charged"));
 
-    /// <summary>With all the periods that have passed. One that has begun is kept; at the cap none runs.</summary>
-    public Balance At(DateTime now)
+    /// <summary>
+    /// Returns the balance with everything that has been recharged until now. A period that has begun goes on, except
+    /// at the maximum, where no period runs.
+    /// </summary>
+    public Balance WithRecharge(DateTime now)
     {
-        if (KQ_ResourceData.GetData(Type) is not { a_iChargeTime: > 0 } rule)
+        var resource = KQ_ResourceData.GetData(Type);
+        if (resource == null || resource.a_iChargeTime <= 0)
             return this;
 
-        var period = TimeSpan.FromMinutes(rule.a_iChargeTime);
-        long periods = Math.Max(0, (now - Charged).Ticks / period.Ticks);
+        var period = TimeSpan.FromMinutes(resource.a_iChargeTime);
+        long completedPeriods = Math.Max(0, (now - RechargeStart).Ticks / period.Ticks);
+
+        // These keys come back all at once, after a single period.
         bool refillsAtOnce = Type is KQ_ResourceType.daily_key or KQ_ResourceType.Territory_key;
-        return Amount + periods >= rule.a_iCountMAX || (refillsAtOnce && periods > 0)
-            ? new Balance(Type, Math.Max(Amount, rule.a_iCountMAX), now)
-            : new Balance(Type, Amount + periods, Charged + period * periods);
+        bool isFull = Amount + completedPeriods >= resource.a_iCountMAX || (refillsAtOnce && completedPeriods > 0);
+        return isFull
+            ? new Balance(Type, Math.Max(Amount, resource.a_iCountMAX), now)
+            : new Balance(Type, Amount + completedPeriods, RechargeStart + period * completedPeriods);
     }
 
     /// <summary>
-    /// The clock may have gone back by some hours, as it does on a journey: the recharge must not wait for them.
+    /// Restarts recharge periods that begin in the future. That happens if the machine's clock has been set back, for
+    /// example to another time zone, and would stop the recharge for hours.
     /// </summary>
     [EventListener]
-    internal static void Resume(AccountLoggedIn login) =>
+    internal static void RestartFuturePeriods(AccountLoggedIn login) =>
         login.Service.Db.Execute(
             $"UPDATE resource SET charged = {login.Service.Now} WHERE account = {login.Account.Serial} AND charged > {login.Service.Now}"
         );
 
     /// <summary>
-    /// Every row carries its charge time: without one the client would recharge the resource at once.
+    /// Returns the row for a reply. It always has "MaxTime", because the client would recharge a resource without one
+    /// at once.
     /// </summary>
     public ReplyRow ToRow() =>
         new()
         {
             ["Type"] = Type,
             ["Count"] = Amount,
-            ["MaxTime"] = Charged,
+            ["MaxTime"] = RechargeStart,
         };
 }

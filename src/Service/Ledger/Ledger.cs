@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>Once for each level that a hero has reached.</summary>
+/// <summary>Raised once for each level that a hero has reached.</summary>
 public sealed record LevelGained(Hero Hero, int Level, Ledger Ledger);
 
 /// <summary>What an entry of the ledger counts.</summary>
@@ -9,24 +9,24 @@ public enum EntryKind
     /// <summary>The subject is the resource's type.</summary>
     Resource,
 
-    /// <summary>The subject is the item's serial, the amount 1 or -1.</summary>
+    /// <summary>The subject is the item's serial, and the amount is 1 or -1.</summary>
     Item,
 
     /// <summary>The subject is the hero's serial.</summary>
     Experience,
 
-    /// <summary>The subject is the mail's serial, the amount 1 or -1.</summary>
+    /// <summary>The subject is the mail's serial, and the amount is 1 or -1.</summary>
     Mail,
 }
 
 /// <summary>
-/// The one place where an account gains or loses something. Every change is written at once and leaves an entry with
-/// its reason, so that the entries add up to what the account has. One ledger serves one call, and remembers what the
-/// reply has to tell.
+/// Gives an account resources, items, experience and mail, or takes them away. Nothing else may do that. Each change is
+/// stored at once, together with an entry that names the reason, so the sum of all entries is what the account owns.
+/// Every web call uses a new ledger, which also collects the changes for the reply.
 /// </summary>
 public sealed class Ledger(LocalService service, long account, string reason)
 {
-    /// <summary>The largest amount of one change.</summary>
+    /// <summary>The largest amount that one call can charge, pay or add.</summary>
     public const long LargestAmount = 2_000_000_000;
 
     [Migration("ledger")]
@@ -46,79 +46,98 @@ public sealed class Ledger(LocalService service, long account, string reason)
             UNION ALL SELECT account, 2, serial, exp FROM character)
         """;
 
-    private readonly List<KQ_ResourceType> touched = [];
-    private readonly List<(Hero Hero, KQ_ItemBase Item)> granted = [];
-    private readonly List<long> removed = [];
+    private readonly List<KQ_ResourceType> changedTypes = [];
+    private readonly List<(Hero Hero, KQ_ItemBase Item)> grantedItems = [];
+    private readonly List<long> removedItems = [];
 
     public LocalService Service => service;
 
     public long Account => account;
 
-    /// <summary>For the "Levelup Mail" column: whoever sends such a mail adds its kind.</summary>
+    /// <summary>
+    /// Kinds of mail that a new level has brought, for the "Levelup Mail" column of a reply. A listener to
+    /// <see cref="LevelGained"/> that sends a mail adds its kind here.
+    /// </summary>
     public KQ_MailPreviewMsgType MailNotice { get; set; }
 
-    /// <summary>The rows of all that the account has, as of now.</summary>
+    /// <summary>Rows for a reply with the current amounts of all resources.</summary>
     public List<ReplyRow> AllResources =>
         Db.Query($"SELECT * FROM resource WHERE account = {account} ORDER BY type", row =>
-            Balance.Read(row).At(service.Now).ToRow()
+            Balance.Read(row).WithRecharge(service.Now).ToRow()
         );
 
-    /// <summary>The rows of what has been charged or paid here, even by 0, with the new amounts.</summary>
-    public List<ReplyRow> ChangedResources => touched.ConvertAll(RowOf);
+    /// <summary>
+    /// Rows for a reply with the current amounts of the resources that this ledger has charged or paid, even if the
+    /// amount was 0.
+    /// </summary>
+    public List<ReplyRow> ChangedResources => changedTypes.ConvertAll(ResourceRowOf);
 
-    /// <summary>The rows of the items that went into a bag here.</summary>
-    public List<ReplyRow> GrantedItems => granted.ConvertAll(one => one.Hero.RowOf(one.Item));
+    /// <summary>Rows for a reply with the items that this ledger has put into a bag.</summary>
+    public List<ReplyRow> GrantedItems => grantedItems.ConvertAll(granted => granted.Hero.ItemRowOf(granted.Item));
 
-    /// <summary>The "Delete GUID" rows of the items removed here.</summary>
-    public List<ReplyRow> RemovedItems => removed.ConvertAll(guid => new ReplyRow { ["Delete GUID"] = guid });
+    /// <summary>Rows for a reply, "Delete GUID", with the items that this ledger has removed.</summary>
+    public List<ReplyRow> RemovedItems => removedItems.ConvertAll(guid => new ReplyRow { ["Delete GUID"] = guid });
 
     private Database Db => service.Db;
 
-    public long Amount(KQ_ResourceType type) => Stored(type).At(service.Now).Amount;
+    public long AmountOf(KQ_ResourceType type) => LoadBalance(type).WithRecharge(service.Now).Amount;
 
-    /// <summary>How much more the account can hold.</summary>
-    public long RoomFor(KQ_ResourceType type) => Math.Max(0, Stored(type).Limit - Amount(type));
+    /// <summary>Returns how much more of a resource the account can take.</summary>
+    public long RemainingCapacityOf(KQ_ResourceType type) => Math.Max(0, LoadBalance(type).Limit - AmountOf(type));
 
-    public ReplyRow RowOf(KQ_ResourceType type) => Stored(type).At(service.Now).ToRow();
+    public ReplyRow ResourceRowOf(KQ_ResourceType type) => LoadBalance(type).WithRecharge(service.Now).ToRow();
 
-    /// <summary>Takes a price, or refuses the call with the given result.</summary>
-    public void Charge(KQ_ResourceType type, long amount, int whenShort = Refusal.UnspecifiedReason) =>
-        Refusal.ThrowUnless(TryCharge(type, amount), whenShort);
+    /// <summary>
+    /// Charges a price. If the account has too little, the whole call is refused with the error code.
+    /// </summary>
+    public void Charge(KQ_ResourceType type, long amount, int errorCode = Refusal.UnspecifiedReason)
+    {
+        bool isCharged = TryCharge(type, amount);
+        Refusal.ThrowUnless(isCharged, errorCode);
+    }
 
+    /// <summary>Charges a price, or returns false if the account has too little.</summary>
     public bool TryCharge(KQ_ResourceType type, long amount)
     {
-        if (Amount(type) < Sound(amount))
+        CheckAmount(amount);
+        if (AmountOf(type) < amount)
             return false;
-        Change(type, -amount);
+
+        ChangeAmount(type, -amount);
         return true;
     }
 
-    /// <summary>Gives the amount that was paid: what goes beyond the resource's cap is left out.</summary>
+    /// <summary>Adds as much of the amount as the account can take, and returns how much that was.</summary>
     public long Pay(KQ_ResourceType type, long amount)
     {
-        long paid = Math.Min(Sound(amount), RoomFor(type));
-        Change(type, paid);
+        CheckAmount(amount);
+        long paid = Math.Min(amount, RemainingCapacityOf(type));
+        ChangeAmount(type, paid);
         return paid;
     }
 
-    /// <summary>The same, but what goes beyond the cap follows by mail.</summary>
+    /// <summary>Adds as much of the amount as the account can take, and sends the rest by mail.</summary>
+    /// <param name="heading">Text key of the mail's heading.</param>
     public void PayInFull(KQ_ResourceType type, long amount, string heading)
     {
-        if (amount - Pay(type, amount) is > 0 and var rest)
-            Send(new Mail(heading, type, rest));
+        long rest = amount - Pay(type, amount);
+        if (rest > 0)
+            SendMail(new Mail(heading, type, rest));
     }
 
-    /// <summary>Pays what the account lacks of that amount.</summary>
-    public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - Amount(type)));
+    /// <summary>Pays just enough for the account to have the given amount.</summary>
+    public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - AmountOf(type)));
 
     /// <summary>
-    /// Puts a new item into the hero's bag and gives it its serial. False when the bag is full and it went by mail.
+    /// Puts a new item into the hero's bag and gives the item its serial. If the bag is full, the item is sent by mail,
+    /// and the result is false.
     /// </summary>
-    public bool Grant(Hero hero, KQ_GearItem item)
+    public bool GrantItem(Hero hero, KQ_GearItem item)
     {
-        if (Own(hero).Record.IsFullInventory())
+        CheckOwner(hero);
+        if (hero.Record.IsFullInventory())
         {
-            Send(Mail.WithItem(item));
+            SendMail(Mail.WithItem(item));
             return false;
         }
 
@@ -126,117 +145,140 @@ public sealed class Ledger(LocalService service, long account, string reason)
             $"INSERT INTO item (character, item_id, grade, level) VALUES ({hero.Serial}, {item.a_vItemData!.a_iID}, 0, 1)"
         );
         hero.Record.AddITEM(item, false);
-        Db.Execute(Items.Store(hero.Record, item));
-        Enter(EntryKind.Item, item.a_lGUID, 1);
-        granted.Add((hero, item));
+        Db.Execute(Items.CreateSaveStatement(hero.Record, item));
+        AddEntry(EntryKind.Item, item.a_lGUID, 1);
+        grantedItems.Add((hero, item));
         return true;
     }
 
-    /// <summary>Refuses an item that is locked, worn in any set, or gone already.</summary>
-    public void Remove(Hero hero, KQ_GearItem item, int otherwise = Refusal.UnspecifiedReason)
+    /// <summary>
+    /// Deletes one of the hero's items. Refuses the call if the item is locked, equipped in any gear set, or already
+    /// deleted.
+    /// </summary>
+    public void RemoveItem(Hero hero, KQ_GearItem item, int errorCode = Refusal.UnspecifiedReason)
     {
-        Refusal.ThrowUnless(!item.a_bLock && item.IsEquipped(Own(hero).Record) == KQ_EquipType.none, otherwise);
-        Refusal.ThrowUnless(
-            Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}") == 1,
-            otherwise
-        );
+        CheckOwner(hero);
+        bool isEquipped = item.IsEquipped(hero.Record) != KQ_EquipType.none;
+        Refusal.ThrowUnless(!item.a_bLock && !isEquipped, errorCode);
+
+        int deletedRows = Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}");
+        Refusal.ThrowUnless(deletedRows == 1, errorCode);
         hero.Record.RemoveITEM(item);
-        Enter(EntryKind.Item, item.a_lGUID, -1);
-        removed.Add(item.a_lGUID);
+        AddEntry(EntryKind.Item, item.a_lGUID, -1);
+        removedItems.Add(item.a_lGUID);
     }
 
+    /// <summary>Gives a hero experience, and raises <see cref="LevelGained"/> for each new level.</summary>
     public void AddExperience(Hero hero, long amount)
     {
-        if (Sound(amount) == 0)
+        CheckAmount(amount);
+        if (amount == 0)
             return;
 
-        // Read afresh: the same hero may have been looked up twice.
-        long held = Db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {Own(hero).Serial}");
-        int before = KQ_LevelData.LevelOf(held);
-        hero.SetExperience(held + amount);
-        Enter(EntryKind.Experience, hero.Serial, amount);
-        int reached = hero.Level;
-        for (int level = before + 1; level <= reached; level++)
+        // The same hero may have been loaded twice, so hero.Experience can be outdated.
+        CheckOwner(hero);
+        long storedExperience = Db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}");
+        int oldLevel = KQ_LevelData.LevelOf(storedExperience);
+        hero.SetExperience(storedExperience + amount);
+        AddEntry(EntryKind.Experience, hero.Serial, amount);
+
+        // A listener may add experience too, and then raises the events for those further levels itself.
+        int newLevel = hero.Level;
+        for (int level = oldLevel + 1; level <= newLevel; level++)
             Events.Raise(new LevelGained(hero, level, this));
     }
 
-    /// <summary>Puts a mail into this account's box, and gives its serial.</summary>
-    public long Send(Mail mail)
+    /// <summary>Puts a mail into this account's mailbox, and returns its serial.</summary>
+    public long SendMail(Mail mail)
     {
-        Sound(mail.Count);
+        CheckAmount(mail.Count);
         long guid = Mailbox.Insert(service, account, mail);
-        Enter(EntryKind.Mail, guid, 1);
+        AddEntry(EntryKind.Mail, guid, 1);
         return guid;
     }
 
     /// <summary>
-    /// The same for a mail of which no reply tells the player: the mail button of his running game lights up.
+    /// Sends a mail and highlights the mail button of the player's running game. Use it if no reply to the player
+    /// mentions the mail.
     /// </summary>
-    public void SendAndNotify(Mail mail)
+    public void SendMailAndNotify(Mail mail)
     {
-        Send(mail);
+        SendMail(mail);
         PersonalNotices.NotifyOfMail(service, account);
     }
 
     /// <summary>
-    /// Takes a mail out of the box and hands over its resource or its item; refuses when they do not fit. A catalogue
-    /// entry is the caller's to deliver.
+    /// Deletes a mail and gives the player its resource or item. Refuses the call if there is no space for them. If the
+    /// mail holds a shop product instead, the caller must deliver the product.
     /// </summary>
-    public void CollectMail(Mail mail, Hero hero, int whenFull = Refusal.UnspecifiedReason)
+    public void CollectMail(Mail mail, Hero hero, int errorCode = Refusal.UnspecifiedReason)
     {
         DeleteMail(mail);
         if (mail.Item != null)
-            Refusal.ThrowUnless(Grant(hero, mail.Item), whenFull);
+        {
+            bool fitsIntoBag = GrantItem(hero, mail.Item);
+            Refusal.ThrowUnless(fitsIntoBag, errorCode);
+        }
         else if (mail.Resource != KQ_ResourceType.item)
-            Refusal.ThrowUnless(Pay(mail.Resource, mail.Count) == mail.Count, whenFull);
+        {
+            long paid = Pay(mail.Resource, mail.Count);
+            Refusal.ThrowUnless(paid == mail.Count, errorCode);
+        }
     }
 
-    /// <summary>Takes a mail out of the box with all that it holds.</summary>
+    /// <summary>Deletes a mail together with everything that it holds.</summary>
     public void DeleteMail(Mail mail)
     {
-        Refusal.ThrowUnless(Db.Execute($"DELETE FROM mail WHERE guid = {mail.Guid} AND account = {account}") == 1);
-        Enter(EntryKind.Mail, mail.Guid, -1);
+        int deletedRows = Db.Execute($"DELETE FROM mail WHERE guid = {mail.Guid} AND account = {account}");
+        Refusal.ThrowUnless(deletedRows == 1);
+        AddEntry(EntryKind.Mail, mail.Guid, -1);
     }
 
-    private static long Sound(long amount) => amount is >= 0 and <= LargestAmount ? amount : throw new Refusal();
+    private static void CheckAmount(long amount) => Refusal.ThrowUnless(amount is >= 0 and <= LargestAmount);
 
-    private Hero Own(Hero hero) =>
-        hero.Account == account
-            ? hero
-            : throw new ArgumentException($"Hero {hero.Serial} is not of account {account}.", nameof(hero));
-
-    private Balance Stored(KQ_ResourceType type) =>
-        Db.Query($"SELECT * FROM resource WHERE account = {account} AND type = {type}", Balance.Read) is [var held]
-            ? held
-            : new Balance(type, 0, service.Now);
-
-    // Reading never writes, so a recharge is entered with the next change.
-    private void Change(KQ_ResourceType type, long by)
+    private void CheckOwner(Hero hero)
     {
-        var stored = Stored(type);
+        if (hero.Account != account)
+            throw new ArgumentException($"Hero {hero.Serial} is not of account {account}.", nameof(hero));
+    }
+
+    private Balance LoadBalance(KQ_ResourceType type)
+    {
+        var balances = Db.Query($"SELECT * FROM resource WHERE account = {account} AND type = {type}", Balance.Read);
+        return balances.Count == 1 ? balances[0] : new Balance(type, Amount: 0, RechargeStart: service.Now);
+    }
+
+    /// <summary>
+    /// Changes the stored amount of a resource. What the resource has recharged since its last change is stored now,
+    /// too, because reading an amount writes nothing.
+    /// </summary>
+    private void ChangeAmount(KQ_ResourceType type, long change)
+    {
+        var stored = LoadBalance(type);
         Refusal.ThrowUnless(stored.Limit > 0);
-        if (!touched.Contains(type))
-            touched.Add(type);
-        if (by == 0)
+        if (!changedTypes.Contains(type))
+            changedTypes.Add(type);
+        if (change == 0)
             return;
 
-        var due = stored.At(service.Now);
-        if (due.Amount != stored.Amount)
-            Enter(EntryKind.Resource, (long)type, due.Amount - stored.Amount, "recharge");
+        var recharged = stored.WithRecharge(service.Now);
+        if (recharged.Amount != stored.Amount)
+            AddEntry(EntryKind.Resource, (long)type, recharged.Amount - stored.Amount, "recharge");
         Db.Execute(
             $"""
             INSERT OR REPLACE INTO resource (account, type, amount, charged)
-            VALUES ({account}, {type}, {due.Amount + by}, {due.Charged})
+            VALUES ({account}, {type}, {recharged.Amount + change}, {recharged.RechargeStart})
             """
         );
-        Enter(EntryKind.Resource, (long)type, by);
+        AddEntry(EntryKind.Resource, (long)type, change);
     }
 
-    private void Enter(EntryKind kind, long subject, long amount, string? why = null) =>
+    /// <param name="otherReason">Replaces the ledger's own reason.</param>
+    private void AddEntry(EntryKind kind, long subject, long amount, string? otherReason = null) =>
         Db.Execute(
             $"""
             INSERT INTO ledger_entry (account, at, reason, kind, subject, amount)
-            VALUES ({account}, {service.Now}, {why ?? reason}, {kind}, {subject}, {amount})
+            VALUES ({account}, {service.Now}, {otherReason ?? reason}, {kind}, {subject}, {amount})
             """
         );
 }

@@ -1,10 +1,10 @@
 namespace Orvane.Service;
 
-/// <summary>One mail. It holds so much of a resource, so many of a catalogue entry, or one very item.</summary>
-/// <param name="Heading">A text key, whose text may take the title as {0}.</param>
+/// <summary>A mail. It holds an amount of a resource, a number of shop products, or one item.</summary>
+/// <param name="Heading">A text key. In its text, {0} is replaced by the title.</param>
 public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_ResourceType.item, long Count = 0)
 {
-    /// <summary>The catalogue entry under which the letter box shows a mail that holds an item.</summary>
+    /// <summary>The shop row whose name and picture the mailbox shows for a mail with an item.</summary>
     public const int ItemMailShopId = 90001;
 
     public static readonly TimeSpan UsualLife = TimeSpan.FromDays(30);
@@ -19,21 +19,27 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
 
     public KQ_GearItem? Item { get; init; }
 
-    /// <summary>0 for mail from the game. The mail outlives its sender's account.</summary>
+    /// <summary>
+    /// The sender's account, or 0 for mail from the game. The mail stays if the sender's account is deleted.
+    /// </summary>
     public long Sender { get; init; }
 
-    /// <summary>As he was called when he sent it.</summary>
+    /// <summary>The sender's nickname at the time of sending.</summary>
     public string SenderName { get; internal init; } = "";
 
-    /// <summary>Null for the usual life from the sending; the latest date for a mail that never expires.</summary>
+    /// <summary>
+    /// When the mail expires. Null means <see cref="UsualLife"/> after it was sent, and <see cref="DateTime.MaxValue"/>
+    /// means never.
+    /// </summary>
     public DateTime? Expires { get; init; }
 
-    /// <summary>The serial of a mail that lies in a box.</summary>
+    /// <summary>The serial of a mail that has been sent.</summary>
     public long Guid { get; internal init; }
 
-    /// <summary>Whose box it lies in.</summary>
+    /// <summary>The account that has received the mail.</summary>
     public long Receiver { get; internal init; }
 
+    /// <summary>Creates a mail that holds an item. The default heading explains that the bag was full.</summary>
     public static Mail WithItem(KQ_GearItem item, string heading = "text_key_mail_bag_full") =>
         new(heading, Count: 1)
         {
@@ -43,6 +49,7 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
             Title = item.a_vItemData?.a_strNameKey ?? "",
         };
 
+    /// <summary>Returns the row with which a reply describes this mail to its receiver.</summary>
     public ReplyRow ToRow() =>
         new()
         {
@@ -60,10 +67,10 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
         };
 }
 
-/// <summary>A mail whose time is up has been taken out of its box, at the next full hour.</summary>
+/// <summary>Raised when an expired mail has been deleted. That happens every full hour.</summary>
 public sealed record MailExpired(LocalService Service, Mail Mail);
 
-/// <summary>Reads the accounts' mail. Sending and collecting are the <see cref="Ledger"/>'s.</summary>
+/// <summary>Reads the mail of the accounts. The <see cref="Ledger"/> sends, collects and deletes mail.</summary>
 public static class Mailbox
 {
     [Migration("mail")]
@@ -86,14 +93,14 @@ public static class Mailbox
         CREATE INDEX mail_by_expiry ON mail (expires)
         """;
 
-    /// <summary>The mail that has not expired, oldest first.</summary>
-    public static List<Mail> Of(LocalService service, long account, bool expiredToo = false) =>
+    /// <summary>Returns the mail of an account, oldest first.</summary>
+    public static List<Mail> GetMails(LocalService service, long account, bool includeExpired = false) =>
         service.Db.Query(
-            $"SELECT * FROM mail WHERE account = {account} AND (expires >= {service.Now} OR {expiredToo}) ORDER BY guid",
+            $"SELECT * FROM mail WHERE account = {account} AND (expires >= {service.Now} OR {includeExpired}) ORDER BY guid",
             Read
         );
 
-    /// <summary>Null unless it lies in that account's box and has not expired.</summary>
+    /// <summary>Returns a mail of the account, or null if there is none with that serial or it has expired.</summary>
     public static Mail? Find(LocalService service, long account, long guid) =>
         service
             .Db.Query(
@@ -102,26 +109,31 @@ public static class Mailbox
             )
             .FirstOrDefault();
 
+    /// <summary>Stores a new mail and returns its serial. Only the ledger calls this.</summary>
     internal static long Insert(LocalService service, long account, Mail mail) =>
         service.Db.Insert(
             $"""
             INSERT INTO mail (account, sender, sender_name, type, heading, title, message, expires, resource, shop_id, count, item)
             VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
                 {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
-                {mail.Expires ?? service.Clock.Posting + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
+                {mail.Expires
+                    ?? service.Clock.MailStartTime + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
                 {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
             """
         );
 
-    /// <summary>What a leap of the date would end keeps the life that it had left: it may be a wrong one.</summary>
+    /// <summary>
+    /// Extends mail that would expire only because the date has jumped ahead. The date may be wrong, and players must
+    /// not lose their mail by that.
+    /// </summary>
     [EventListener]
-    private static void Keep(DateJumped leap) =>
-        leap.Service.Db.Execute(
-            $"UPDATE mail SET expires = datetime(expires, {(long)leap.By.TotalSeconds} || ' seconds') WHERE expires < {leap.Service.Now}"
+    private static void ExtendAfterDateJump(DateJumped jump) =>
+        jump.Service.Db.Execute(
+            $"UPDATE mail SET expires = datetime(expires, {(long)jump.By.TotalSeconds} || ' seconds') WHERE expires < {jump.Service.Now}"
         );
 
     [EventListener]
-    private static void Expire(HourlyReset reset)
+    private static void DeleteExpired(HourlyReset reset)
     {
         foreach (var mail in reset.Service.Db.Query($"SELECT * FROM mail WHERE expires < {reset.At}", Read))
         {

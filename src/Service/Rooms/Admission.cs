@@ -5,30 +5,41 @@ internal enum LoginResult
     Accepted = 0,
     Unknown = 1,
 
-    /// <summary>The stage is closed or over; the client shows its result.</summary>
+    /// <summary>The stage is closed, or the fight is over. The client shows the result.</summary>
     Over = 2,
     Kicked = 3,
 
-    /// <summary>The client goes back to the guild's territory.</summary>
+    /// <summary>The battle has not begun. The client returns to the guild's territory.</summary>
     NotStarted = 4,
     OtherDevice = 5,
     WrongVersion = 6,
 }
 
-/// <summary>Who may come in, into which group, and how one moves to another.</summary>
+/// <summary>Decides who may enter a room, and leads players from one room to another.</summary>
 internal static class Admission
 {
+    /// <summary>Stands for the size of the second team if a room has no teams.</summary>
     private const int NoSecondTeam = 255;
 
+    // Values of btResult in CS_CHANGEGROUP_ACK.
+    private const byte ChangeAccepted = 0;
+    private const byte ChangeRefused = 1;
+
+    /// <summary>
+    /// Logs a client in to a room: checks the player, chooses the room, and adds the player to it. The client gets
+    /// either a place or the reason of the refusal.
+    /// </summary>
     public static void LogIn(Connection connection, CS_LOGIN_REQ request)
     {
         var server = connection.Server;
         var pass = RoomPass.Find(server.Service.Db, request.lUserID);
-        if (IsRefused(connection, request, Judge(connection, request, pass)))
+        if (TryRefuse(connection, request, CheckPlayer(connection, request, pass)))
             return;
 
-        // Everybody in a room hears of each who comes and goes.
-        if (!server.AllowanceOf(request.lUserID).AdmitsLogin())
+        // All players of a room get a message about each player who joins or leaves, so frequent logins would disturb
+        // them.
+        bool isRateExceeded = !server.RateLimitOf(request.lUserID).TryAddLogin();
+        if (isRateExceeded)
         {
             connection.Close(atOnce: true);
             return;
@@ -36,19 +47,158 @@ internal static class Admission
 
         EndEarlierSession(server, request);
         var joinRequest = new RoomJoinRequest(pass!, request);
-        var room = server.Look(
-            Choose(server, KeyOf(joinRequest.Pass, request.eType, request.nMapID, request.nGroupID), joinRequest)
-        );
-        if (IsRefused(connection, request, room.Rules.Admit(joinRequest), room.Rules.ResultRecords))
+        var requestedRoom = CreateKey(pass!, request.eType, request.nMapID, request.nGroupID);
+        var room = server.FindOrCreateUnopened(ChooseRoom(server, requestedRoom, joinRequest));
+        if (TryRefuse(connection, request, room.Rules.CheckEntry(joinRequest), room.Rules.ResultRecords))
             return;
 
         if (request.eType == GROUP_TYPE.GAME_ROOM)
+            GiveUpPlaceInOtherRoom(server, room, joinRequest.Account);
+        Enter(connection, room, joinRequest);
+    }
+
+    /// <summary>Leaves the room for good, so that no place is kept.</summary>
+    [Receives]
+    public static void Leave(RoomMember sender, CS_LEAVE_REQ request) =>
+        sender.Connection.Close(atOnce: false, forGood: true);
+
+    /// <summary>
+    /// Tells a player the address of another room, if the player may go there. The client then connects again and names
+    /// that room in its login.
+    /// </summary>
+    [Receives]
+    public static void ChangeRoom(RoomMember sender, CS_CHANGEGROUP_REQ request)
+    {
+        var reply = new CS_CHANGEGROUP_ACK
         {
-            server
-                .Rooms.FirstOrDefault(other => other != room && other.ExpectedGuests.ContainsKey(joinRequest.Account))
-                ?.StopExpecting(joinRequest.Account);
+            eType = sender.Room.Key.Type,
+            lTargetID = request.lTargetID,
+            btResult = ChangeRefused,
+        };
+        var joinRequest = new RoomJoinRequest(sender.Pass);
+        if (
+            FindDestination(sender, request) is { } destination
+            && sender.Server.FindOrCreateUnopened(destination).Rules.HasPlaceFor(joinRequest)
+        )
+        {
+            reply.btResult = ChangeAccepted;
+            reply.btTeam = sender.Team;
+            reply.lSeqNo = sender.Pass.Sequence;
+            (reply.nGroup, reply.nMapID, reply.strIP, reply.nPort) = sender.Server.AddressOf(destination);
+            sender.IsChangingRoom = true;
+
+            // A player who follows somebody has accepted an invitation.
+            if (request.lTargetID != 0)
+                sender.Server.FindRoom(destination)?.ExpectGuest(joinRequest);
         }
-        var member = connection.Member = server.Open(room).Add(connection, joinRequest);
+
+        sender.Connection.Send(reply);
+    }
+
+    /// <summary>
+    /// Sends the list of channels to which the player can change, with the number of players in each.
+    /// </summary>
+    [Receives]
+    public static void ListChannels(RoomMember sender, CS_GAMEROOMLIST_REQ request)
+    {
+        var server = sender.Server;
+        var ownKey = sender.Room.Key;
+        var channels = server
+            .Rooms.Where(room => room.Key with { Id = ownKey.Id } == ownKey)
+            .Where(room => room.Rules.AllowedAccounts == null && room.Party.Count > 0)
+            .ToList();
+
+        // The list always has one empty channel, so that players can be alone if they want to.
+        var emptyChannel = ownKey.FirstChannel(key => server.FindRoom(key) is not { Party.Count: > 0 });
+        channels.Add(server.FindOrCreateUnopened(emptyChannel));
+
+        var reply = new CS_GAMEROOMLIST_ACK { iMapID = ownKey.Map };
+        foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
+        {
+            bool hasTeams = channel.Rules.HasTeams;
+            reply.lstGroup.Add(channel.Key.Id);
+            reply.lstTeam1.Add(hasTeams ? channel.SizeOfTeam(0) : channel.Party.Count);
+            reply.lstTeam2.Add(hasTeams ? channel.SizeOfTeam(1) : NoSecondTeam);
+            reply.lstCanEnter.Add(!channel.IsFull);
+        }
+
+        sender.Connection.Send(reply);
+    }
+
+    /// <summary>
+    /// Refuses the login unless the result is "accepted". Returns true if the login has been refused.
+    /// </summary>
+    private static bool TryRefuse(
+        Connection connection,
+        CS_LOGIN_REQ request,
+        LoginResult result,
+        params IEnumerable<CC_RECORD> fightResult
+    )
+    {
+        if (result == LoginResult.Accepted)
+            return false;
+
+        Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
+        connection.RefuseLogin(result, fightResult);
+        return true;
+    }
+
+    /// <summary>
+    /// Checks a login against what the web server has stored at the player's sign-in, because the login itself contains
+    /// no password or other proof.
+    /// </summary>
+    private static LoginResult CheckPlayer(Connection connection, CS_LOGIN_REQ request, RoomPass? pass)
+    {
+        if (request.nCSVersion != Constants.CS_VERSION || connection.Server.Service.FaultInjection.RefusesVersion)
+            return LoginResult.WrongVersion;
+
+        bool isKnown =
+            pass != null
+            && pass.Nickname != ""
+            && pass.Nickname == request.strName
+            && pass.Address == connection.Address;
+        if (!isKnown)
+            return LoginResult.Unknown;
+
+        // The first login to a room has no sequence number yet.
+        if (request.lSeqNo != 0 && request.lSeqNo != pass!.Sequence)
+            return LoginResult.OtherDevice;
+
+        return request.eType switch
+        {
+            GROUP_TYPE.GAME_ROOM or GROUP_TYPE.CHAT_CHANNEL => LoginResult.Accepted,
+            GROUP_TYPE.CHAT_GUILD when pass!.Guild != 0 && request.nGroupID == pass.Guild => LoginResult.Accepted,
+            _ => LoginResult.Unknown,
+        };
+    }
+
+    /// <summary>
+    /// Ends the player's earlier session of the same type. A client that reconnects ignores its old connection. So if
+    /// somebody reads this message, it is a second client of the same player, which must not connect again.
+    /// </summary>
+    private static void EndEarlierSession(RoomServer server, CS_LOGIN_REQ request)
+    {
+        var earlierSession = server.Members.FirstOrDefault(member =>
+            member.Account == request.lUserID && member.Room.Key.Type == request.eType
+        );
+        earlierSession?.Connection.RefuseLogin(LoginResult.OtherDevice);
+    }
+
+    /// <summary>If another room expects the player as a guest, tells that room not to wait any longer.</summary>
+    private static void GiveUpPlaceInOtherRoom(RoomServer server, Room room, long account)
+    {
+        var otherRoom = server.Rooms.FirstOrDefault(other =>
+            other != room && other.ExpectedGuests.ContainsKey(account)
+        );
+        otherRoom?.StopExpectingGuest(account);
+    }
+
+    /// <summary>Adds the player to the room, and replies to the login.</summary>
+    private static void Enter(Connection connection, Room room, RoomJoinRequest joinRequest)
+    {
+        var server = connection.Server;
+        var member = server.OpenRoom(room).Add(connection, joinRequest);
+        connection.Member = member;
         connection.Send(
             new CS_LOGIN_ACK
             {
@@ -58,134 +208,53 @@ internal static class Admission
                 lSeqNo = member.Pass.Sequence,
             }
         );
-        if (request.eType == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
+        if (room.Key.Type == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
-        foreach (var guest in room.ExpectedGuests.Values)
-            connection.Send(guest);
+        foreach (var announcement in room.ExpectedGuests.Values)
+            connection.Send(announcement);
         room.Rules.OnJoined(member);
         Events.RaiseIsolated(server.Service, new RoomMemberJoined(member));
     }
 
-    [Receives]
-    public static void Leave(RoomMember sender, CS_LEAVE_REQ request) =>
-        sender.Connection.Close(atOnce: false, forGood: true);
-
-    /// <summary>Names the group to go to. The client then connects anew and asks for it in its login.</summary>
-    [Receives]
-    public static void ChangeGroup(RoomMember sender, CS_CHANGEGROUP_REQ request)
+    private static RoomKey CreateKey(RoomPass pass, GROUP_TYPE type, int map, int id)
     {
-        var answer = new CS_CHANGEGROUP_ACK
-        {
-            eType = sender.Room.Key.Type,
-            lTargetID = request.lTargetID,
-            btResult = 1,
-        };
-        if (
-            Destination(sender, request) is { } key
-            && sender.Server.Look(key).Rules.HasPlaceFor(new RoomJoinRequest(sender.Pass))
-        )
-        {
-            (answer.btResult, answer.btTeam, answer.lSeqNo) = (0, sender.Team, sender.Pass.Sequence);
-            (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = sender.Server.AddressOf(key);
-            sender.IsMoving = true;
-            if (request.lTargetID != 0)
-                sender.Server.Find(key)?.Expect(new RoomJoinRequest(sender.Pass));
-        }
-
-        sender.Connection.Send(answer);
+        // Chats are the same on all maps.
+        int mapOfRoom = type == GROUP_TYPE.GAME_ROOM ? map : 0;
+        return new RoomKey(pass.World, type, mapOfRoom, id);
     }
 
-    [Receives]
-    public static void ListRooms(RoomMember sender, CS_GAMEROOMLIST_REQ request)
+    /// <summary>Lets the mode choose between the channels. A guild chat has only one.</summary>
+    private static RoomKey ChooseRoom(RoomServer server, RoomKey requestedRoom, RoomJoinRequest joinRequest)
     {
-        var own = sender.Room.Key;
-        var channels = sender
-            .Server.Rooms.Where(room =>
-                room.Key with { Id = own.Id } == own && room.Rules.AllowedAccounts == null && room.Party.Count > 0
-            )
-            .ToList();
-
-        // One empty channel is always on offer, or nobody could get away from the others.
-        channels.Add(sender.Server.Look(own.FirstChannel(key => sender.Server.Find(key) is not { Party.Count: > 0 })));
-        var answer = new CS_GAMEROOMLIST_ACK { iMapID = own.Map };
-        foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
-        {
-            answer.lstGroup.Add(channel.Key.Id);
-            answer.lstTeam1.Add(channel.Rules.HasTeams ? channel.SizeOfTeam(0) : channel.Party.Count);
-            answer.lstTeam2.Add(channel.Rules.HasTeams ? channel.SizeOfTeam(1) : NoSecondTeam);
-            answer.lstCanEnter.Add(!channel.IsFull);
-        }
-
-        sender.Connection.Send(answer);
+        if (requestedRoom.Type == GROUP_TYPE.CHAT_GUILD)
+            return requestedRoom;
+        return server.FindOrCreateUnopened(requestedRoom).Rules.ChooseRoom(joinRequest);
     }
 
-    private static bool IsRefused(
-        Connection connection,
-        CS_LOGIN_REQ request,
-        LoginResult result,
-        params IEnumerable<CC_RECORD> outcome
-    )
+    /// <summary>
+    /// Returns the room to which a player wants to change: the room of another player, a certain channel, or any
+    /// channel of a map. Returns null if the player may not go there.
+    /// </summary>
+    private static RoomKey? FindDestination(RoomMember sender, CS_CHANGEGROUP_REQ request)
     {
-        if (result == LoginResult.Accepted)
-            return false;
-        Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
-        connection.Refuse(result, outcome);
-        return true;
-    }
-
-    private static LoginResult Judge(Connection connection, CS_LOGIN_REQ request, RoomPass? pass)
-    {
-        if (request.nCSVersion != Constants.CS_VERSION || connection.Server.Service.FaultInjection.RefusesVersion)
-            return LoginResult.WrongVersion;
-        if (
-            pass is not { Nickname.Length: > 0 }
-            || pass.Nickname != request.strName
-            || pass.Address != connection.Address
-        )
-        {
-            return LoginResult.Unknown;
-        }
-        if (request.lSeqNo != 0 && request.lSeqNo != pass.Sequence)
-            return LoginResult.OtherDevice;
-        return request.eType switch
-        {
-            GROUP_TYPE.GAME_ROOM or GROUP_TYPE.CHAT_CHANNEL => LoginResult.Accepted,
-            GROUP_TYPE.CHAT_GUILD when pass.Guild != 0 && request.nGroupID == pass.Guild => LoginResult.Accepted,
-            _ => LoginResult.Unknown,
-        };
-    }
-
-    // A client that reconnects no longer listens to its old socket. If somebody does, it is a second client, which must
-    // not come back.
-    private static void EndEarlierSession(RoomServer server, CS_LOGIN_REQ request) =>
-        server
-            .Members.FirstOrDefault(member =>
-                member.Account == request.lUserID && member.Room.Key.Type == request.eType
-            )
-            ?.Connection.Refuse(LoginResult.OtherDevice);
-
-    private static RoomKey KeyOf(RoomPass pass, GROUP_TYPE type, int map, int id) =>
-        new(pass.World, type, type == GROUP_TYPE.GAME_ROOM ? map : 0, id);
-
-    private static RoomKey Choose(RoomServer server, RoomKey wanted, RoomJoinRequest joinRequest) =>
-        wanted.Type == GROUP_TYPE.CHAT_GUILD ? wanted : server.Look(wanted).Rules.ChooseRoom(joinRequest);
-
-    private static RoomKey? Destination(RoomMember sender, CS_CHANGEGROUP_REQ request)
-    {
-        var own = sender.Room.Key;
-        if (own.Type == GROUP_TYPE.CHAT_GUILD)
+        var ownKey = sender.Room.Key;
+        if (ownKey.Type == GROUP_TYPE.CHAT_GUILD)
             return null;
+
         if (request.lTargetID != 0)
         {
             var leader = sender.Server.Members.FirstOrDefault(other =>
-                other.Account == request.lTargetID && other.Room.Key.Type == own.Type && other.Pass.World == own.World
+                other.Account == request.lTargetID
+                && other.Room.Key.Type == ownKey.Type
+                && other.Pass.World == ownKey.World
             );
-            return leader?.Room.Rules.MayFollow(sender, leader) == true ? leader.Room.Key : null;
+            bool canFollow = leader != null && leader.Room.Rules.CanFollow(sender, leader);
+            return canFollow ? leader!.Room.Key : null;
         }
 
-        var wanted = KeyOf(sender.Pass, own.Type, request.nMapID, request.nGroup);
-        return request.nGroup == 0 ? Choose(sender.Server, wanted, new RoomJoinRequest(sender.Pass))
-            : wanted.IsChannel ? wanted
-            : null;
+        var requestedRoom = CreateKey(sender.Pass, ownKey.Type, request.nMapID, request.nGroup);
+        if (request.nGroup == 0)
+            return ChooseRoom(sender.Server, requestedRoom, new RoomJoinRequest(sender.Pass));
+        return requestedRoom.IsChannel ? requestedRoom : null;
     }
 }

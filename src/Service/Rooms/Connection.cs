@@ -1,29 +1,33 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// One socket at the room server. Until it has logged in, nothing else that it sends is heeded. What is sent to it
-/// inside a transaction leaves after the commit, or not at all.
+/// A client's connection to the room server. Before the login, all other messages of the client are ignored. Messages
+/// to the client that are sent in a transaction leave after its commit, and are dropped if it is rolled back.
 /// </summary>
 internal sealed class Connection(RoomServer server, CSession session, string address)
 {
-    private const int MostComplaints = 50;
+    private const int MaxLoggedMessages = 50;
 
-    private readonly HashSet<CS_PROTOCOL> complainedOf = [];
-    private readonly LatencyQueue outward = new(server.Service);
+    private readonly HashSet<CS_PROTOCOL> loggedMessages = [];
+    private readonly LatencyQueue outgoingLatency = new(server.Service);
 
     public RoomServer Server => server;
 
-    public LatencyQueue Inward { get; } = new(server.Service);
+    public LatencyQueue IncomingLatency { get; } = new(server.Service);
 
     public CSession Session => session;
 
+    /// <summary>The client's network address.</summary>
     public string Address => address;
 
+    /// <summary>The player, or null before the login and after the end of the session.</summary>
     public RoomMember? Member { get; set; }
 
     public bool IsClosing { get; private set; }
 
-    /// <summary>The socket is gone, though a delay may still hold the news back from its room.</summary>
+    /// <summary>
+    /// True if the client has disconnected. With a simulated delay, the room may not have been told yet.
+    /// </summary>
     public bool HasEnded { get; set; }
 
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
@@ -31,117 +35,77 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     public void Send(CPacket packet) =>
         server.Service.Db.AfterCommit(() =>
         {
-            Hold(packet);
+            AddToBuffer(packet);
             session.Flush();
         });
 
-    // PERF: in a full room a system call for every message and member costs far more than all else, so relayed ones
-    // leave together.
-    public void SendSoon(CPacket packet) =>
+    // PERF: in a full room, one system call for each message and member would take far more time than everything else.
+    // So messages that are passed on from player to player leave together.
+    public void SendBatched(CPacket packet) =>
         server.Service.Db.AfterCommit(() =>
         {
-            Hold(packet);
+            AddToBuffer(packet);
             server.FlushSoon(this);
         });
 
-    /// <summary>Logs why a message is dropped; once for each id, or a flood of them would fill the disk.</summary>
-    public void Complain(CS_PROTOCOL id, string why)
+    /// <summary>
+    /// Logs why a message of the client is dropped. Each type of message is logged only once, because a flood of
+    /// warnings would fill the disk.
+    /// </summary>
+    public void LogDropped(CS_PROTOCOL message, string reason)
     {
-        if (complainedOf.Count < MostComplaints && complainedOf.Add(id))
-            Log.Warning($"Message {id} of {Member?.Pass.Nickname ?? address} is dropped: {why}");
+        if (loggedMessages.Count < MaxLoggedMessages && loggedMessages.Add(message))
+            Log.Warning($"Message {message} of {Member?.Pass.Nickname ?? address} is dropped: {reason}");
     }
 
-    /// <param name="outcome">Of the fight that he would have come back to.</param>
-    public void Refuse(LoginResult result, params IEnumerable<CC_RECORD> outcome)
+    /// <summary>Replies that the login has failed, and closes the connection.</summary>
+    /// <param name="fightResult">
+    /// What the client needs to show the end of the fight, if the player wanted to return to a fight that is over.
+    /// </param>
+    public void RefuseLogin(LoginResult result, params IEnumerable<CC_RECORD> fightResult)
     {
-        foreach (var record in outcome)
+        foreach (var record in fightResult)
             session.Send(new CS_BROADCASTING(record).ToPacket());
         session.Send(new CS_LOGIN_ACK { nResult = (int)result }.ToPacket());
         Close(atOnce: false);
     }
 
-    /// <summary>Takes the player out of the group and ends the session.</summary>
-    /// <param name="forGood">The player has left of his own will, so that nothing waits for his return.</param>
+    /// <summary>Closes the connection and removes the player from the room.</summary>
+    /// <param name="atOnce">False if messages that are still in the buffer should be sent first.</param>
+    /// <param name="forGood">True if the player has left on purpose, so the room keeps no place for a return.</param>
     public void Close(bool atOnce, bool forGood = false)
     {
         IsClosing = true;
         server.Service.Db.AfterCommit(() => session.Shutdown(atOnce));
-        if (Member is not { } member)
+        var member = Member;
+        if (member == null)
             return;
+
         Member = null;
         member.Room.Remove(member, forGood);
         Events.RaiseIsolated(server.Service, new RoomMemberLeft(member));
     }
 
-    // More can be received than sent: relaying such a message would end the session of everyone it was meant for.
-    private void Hold(CPacket packet)
+    /// <summary>Adds a packet to those that the next flush sends. Packets that are too large are dropped.</summary>
+    private void AddToBuffer(CPacket packet)
     {
-        if (packet.IsOverflowed || packet.GetSize() > CSession.MaxSendSize)
+        // A session can receive larger packets than it can send. Passing on such a packet would end the sessions of all
+        // who receive it.
+        bool isTooLarge = packet.IsOverflowed || packet.GetSize() > CSession.MaxSendSize;
+        if (isTooLarge)
         {
             Log.Warning(
                 $"Message {(CS_PROTOCOL)packet.GetID()} was dropped: it does not fit into {CSession.MaxSendSize} bytes."
             );
+            return;
         }
-        else if (outward.IsSlow)
-        {
-            SendLate(packet);
-        }
+
+        if (outgoingLatency.IsActive)
+            SendDelayed(packet);
         else
-        {
             session.Hold(packet);
-        }
     }
 
-    private void SendLate(CPacket packet) => outward.Hold(() => session.Send(packet));
+    // PERF: in a method of its own, because the lambda allocates an object whenever its method is entered.
+    private void SendDelayed(CPacket packet) => outgoingLatency.Enqueue(() => session.Send(packet));
 }
-
-/// <summary>
-/// A session that has logged in. A player's id, the id of the player's unit and the account number are one.
-/// </summary>
-internal sealed class RoomMember(Connection connection, RoomJoinRequest joinRequest, Room room, Fighter fighter)
-{
-    public Connection Connection => connection;
-
-    public RoomJoinRequest JoinRequest => joinRequest;
-
-    public RoomPass Pass => joinRequest.Pass;
-
-    public Room Room => room;
-
-    public Fighter Fighter => fighter;
-
-    public byte Team => fighter.Team;
-
-    public long Account => Pass.Account;
-
-    /// <summary>He has been sent the room's objects.</summary>
-    public bool IsReady { get; set; }
-
-    /// <summary>
-    /// He has been let into another group of this kind, and his game drops what still comes on this session.
-    /// </summary>
-    public bool IsMoving { get; set; }
-
-    /// <summary>For whom he is on offer as a mercenary.</summary>
-    public KQ_MercenaryType MercenaryType => Server.Hires.OfferOf(Account);
-
-    /// <summary>When he wrote his last few lines in this session.</summary>
-    public List<TimeSpan> Spoke { get; } = [];
-
-    /// <summary>The account whose whispers he has open; 0 for none.</summary>
-    public long Reading { get; set; }
-
-    public RoomServer Server => Connection.Server;
-
-    public LocalService Service => Server.Service;
-
-    /// <summary>The rules of his room; a message that belongs to another mode is refused.</summary>
-    public T Rules<T>()
-        where T : RoomRules => room.Rules as T ?? throw Refusal.BadRequest("It does not belong in this room.");
-}
-
-/// <summary>A session of any kind has been admitted and answered.</summary>
-internal sealed record RoomMemberJoined(RoomMember Member);
-
-/// <summary>A session of any kind has ended.</summary>
-internal sealed record RoomMemberLeft(RoomMember Member);

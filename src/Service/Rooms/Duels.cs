@@ -1,81 +1,98 @@
 namespace Orvane.Service;
 
-/// <summary>A challenge that waits for its answer.</summary>
-internal sealed record Challenge(RoomMember From, RoomMember To)
+/// <summary>A challenge to a duel that has not been answered yet.</summary>
+internal sealed record Challenge(RoomMember Challenger, RoomMember Challenged)
 {
-    public bool Concerns(RoomMember member) => From == member || To == member;
+    public bool Involves(RoomMember member) => Challenger == member || Challenged == member;
 }
 
 /// <summary>
-/// Brings two players of a room together. Whoever refuses is not told, or declining all duels would bring no peace.
+/// Lets players of a town challenge each other to a duel, and moves them to a room of their own when the challenge is
+/// accepted.
 /// </summary>
 internal static class Duels
 {
+    /// <summary>Challenges another player of the same room. It replaces the sender's earlier challenge.</summary>
     [Receives]
-    public static void Invite(RoomMember sender, CS_RTDUEL_INVITE_REQ request)
+    public static void ChallengePlayer(RoomMember sender, CS_RTDUEL_INVITE_REQ request)
     {
         var room = sender.Room;
-        room.Challenges.RemoveAll(challenge => challenge.From == sender);
-        if (
-            room.Key.Type != GROUP_TYPE.GAME_ROOM
-            || room.Members.Find(other => other != sender && other.Account == request.lTargetID) is not { } target
-        )
+        room.Challenges.RemoveAll(challenge => challenge.Challenger == sender);
+        var challenged = room.Members.Find(other => other != sender && other.Account == request.lTargetID);
+        if (room.Key.Type != GROUP_TYPE.GAME_ROOM || challenged == null)
         {
-            CallOff(sender);
+            SendAnswer(sender, DuelAnswer.Refused);
             return;
         }
 
-        room.Challenges.Add(new(sender, target));
-        target.Connection.Send(new CS_RTDUEL_INVITE_ACK { lInvitorID = sender.Account });
+        room.Challenges.Add(new Challenge(sender, challenged));
+        challenged.Connection.Send(new CS_RTDUEL_INVITE_ACK { lInvitorID = sender.Account });
     }
 
     /// <summary>
-    /// The request names the other side: the challenger, or the challenged if the challenger has tired of waiting.
+    /// Accepts or declines a challenge, or withdraws the sender's own one. The request names the other player.
     /// </summary>
     [Receives]
-    public static void Answer(RoomMember sender, CS_RTDUEL_ANSWER_REQ request)
+    public static void AnswerChallenge(RoomMember sender, CS_RTDUEL_ANSWER_REQ request)
     {
-        var open = sender.Room.Challenges;
-        var received = open.Find(challenge => challenge.To == sender && challenge.From.Account == request.lInvitorID);
+        var challenges = sender.Room.Challenges;
+        long otherPlayer = request.lInvitorID;
+        var received = challenges.Find(challenge =>
+            challenge.Challenged == sender && challenge.Challenger.Account == otherPlayer
+        );
         if (request.btResult != DuelAnswer.Accepted)
         {
-            var refused = received
-                ?? open.Find(challenge => challenge.From == sender && challenge.To.Account == request.lInvitorID);
-            if (refused != null && open.Remove(refused))
-            {
-                if (refused.From == sender)
-                    CallOff(refused.To, DuelAnswer.Withdrawn);
-                else
-                    CallOff(refused.From);
-            }
+            var sent = challenges.Find(challenge =>
+                challenge.Challenger == sender && challenge.Challenged.Account == otherPlayer
+            );
+            EndChallenge(sender, received ?? sent);
+            return;
         }
-        else if (received != null)
+
+        if (received == null)
         {
-            // Until the two have left the room, a third player's answer could still draw one of them into another duel.
-            open.RemoveAll(challenge => challenge.Concerns(sender) || challenge.Concerns(received.From));
-            Begin(received);
+            // The challenger has withdrawn the challenge or left the room.
+            SendAnswer(sender, DuelAnswer.Withdrawn);
+            return;
         }
-        else
-        {
-            CallOff(sender, DuelAnswer.Withdrawn);
-        }
+
+        // Both players stay in this room for a moment. Without their other challenges, nobody can draw them into a
+        // second duel.
+        challenges.RemoveAll(challenge => challenge.Involves(sender) || challenge.Involves(received.Challenger));
+        StartDuel(received);
     }
 
-    private static void CallOff(RoomMember member, byte result = DuelAnswer.Refused) =>
-        member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = result });
-
-    private static void Begin(Challenge challenge)
+    /// <summary>
+    /// Removes a challenge and informs the other player. The one who ends the challenge gets no message.
+    /// </summary>
+    private static void EndChallenge(RoomMember sender, Challenge? challenge)
     {
-        var server = challenge.From.Server;
-        var room = server.Reserve(
-            challenge.From.Pass.World,
+        if (challenge == null)
+            return;
+
+        sender.Room.Challenges.Remove(challenge);
+        if (challenge.Challenger == sender)
+            SendAnswer(challenge.Challenged, DuelAnswer.Withdrawn);
+        else
+            SendAnswer(challenge.Challenger, DuelAnswer.Refused);
+    }
+
+    private static void SendAnswer(RoomMember member, byte answer) =>
+        member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = answer });
+
+    /// <summary>Opens a room for the two players, and sends its address to their games.</summary>
+    private static void StartDuel(Challenge challenge)
+    {
+        var server = challenge.Challenger.Server;
+        var room = server.ReserveRoom(
+            challenge.Challenger.Pass.World,
             KQ_Constant.m_iRTDuelStageID,
-            challenge.From.Account,
-            challenge.To.Account
+            challenge.Challenger.Account,
+            challenge.Challenged.Account
         );
-        var answer = new CS_RTDUEL_ANSWER_ACK();
-        (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = server.AddressOf(room.Key);
-        challenge.From.Connection.Send(answer);
-        challenge.To.Connection.Send(answer);
+        var message = new CS_RTDUEL_ANSWER_ACK();
+        (message.nGroup, message.nMapID, message.strIP, message.nPort) = server.AddressOf(room.Key);
+        challenge.Challenger.Connection.Send(message);
+        challenge.Challenged.Connection.Send(message);
     }
 }

@@ -1,111 +1,52 @@
-using System.Numerics;
-
 namespace Orvane.Service;
 
-/// <summary>A monster, hero or bot as the room counts it. A monster that is spawned again is a new one.</summary>
-internal sealed class Fighter(long id)
-{
-    /// <summary>A hero's is the account, a monster's its registry id.</summary>
-    public long Id => id;
-
-    /// <summary>The account that plays it; 0 for a monster.</summary>
-    public long Owner { get; init; }
-
-    public byte Team { get; set; }
-
-    /// <summary>His player's session; none while that one is away, and none for a monster or a bot.</summary>
-    public RoomMember? Player { get; set; }
-
-    public TimeSpan LeftAt { get; set; }
-
-    public int SpawnId { get; init; }
-
-    public bool IsTugOfWar { get; init; }
-
-    public int Health { get; private set; }
-
-    /// <summary>0 until its driver has told it.</summary>
-    public int MaxHealth { get; private set; }
-
-    public bool IsDead => MaxHealth > 0 && (Health <= 0 || (IsTugOfWar && Health >= MaxHealth));
-
-    public bool IsBot => Owner != 0 && Owner != id;
-
-    /// <summary>Names the potions that were drunk last; empty before the first.</summary>
-    public int? LastUse { get; set; }
-
-    /// <summary>Where it was when it was last heard of; none before that.</summary>
-    public Vector3? Place { get; private set; }
-
-    public TimeSpan PlacedAt { get; private set; }
-
-    /// <summary>
-    /// The players whose games have played a monster. What it strikes while it changes hands counts too.
-    /// </summary>
-    public HashSet<long> Drivers { get; } = [];
-
-    /// <summary>As it was last measured.</summary>
-    public long GreatestBlow { get; set; }
-
-    public TimeSpan NextLook { get; set; }
-
-    /// <summary>Who has struck it last; nobody, if it has died without a blow.</summary>
-    public (byte Kind, long Id, byte Team) LastBlow { get; set; }
-
-    /// <summary>What each hero or bot has moved its life by.</summary>
-    public Dictionary<long, long> Dealt { get; } = [];
-
-    /// <summary>Of the life that it takes to kill it, from 0.</summary>
-    public double ShareOf(long attacker) =>
-        Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? MaxHealth / 2.0 : MaxHealth);
-
-    public void Reset(int life, int full) => (Health, MaxHealth) = (life, full);
-
-    /// <summary>The games do not believe every place either.</summary>
-    public void PutAt(Vector3 place, TimeSpan now)
-    {
-        if (KQ_UnitBase.IsPlausible(place))
-            (Place, PlacedAt) = (place, now);
-    }
-
-    /// <summary>Gives the change that there was room for.</summary>
-    public int Change(long by) => -Health + (Health = (int)Math.Clamp(Health + by, 0, MaxHealth));
-
-    /// <summary>Its time is up, or it has fallen off the level.</summary>
-    public void End()
-    {
-        if (IsDead)
-            return;
-        Health = 0;
-        LastBlow = default;
-    }
-}
-
-/// <summary>The lives in a room. It applies each defend request just as every client will apply the answer.</summary>
+/// <summary>
+/// Counts the health of all fighters in a room. Games report hits, potions and revivals, and apply them only when the
+/// room has confirmed them.
+/// </summary>
 internal sealed class Fight(Room room)
 {
     /// <summary>
-    /// Far above what the strongest hero deals in one hit, and far below where sums of hits overflow.
+    /// The most damage that one hit may report. It is far above what the strongest hero can do, and low enough for sums
+    /// of many hits.
     /// </summary>
-    public const int GreatestDamage = 100_000_000;
+    public const int MaxDamage = 100_000_000;
 
     private const byte Character = (byte)KQ_UnitType.Char;
 
-    private readonly List<(Fighter Victim, Fighter? Killer)> fallen = [];
-    private readonly HitLimits blows = new(room);
+    private readonly List<(Fighter Victim, Fighter? Killer)> unreportedDeaths = [];
+    private readonly HitLimits hitLimits = new(room);
 
     /// <summary>
-    /// Heroes and bots, in the order in which they came. A hero stays when his player is cut off, who may come back.
+    /// Heroes and bots by id, in the order in which they joined. The hero of a disconnected player stays, because the
+    /// player may come back.
     /// </summary>
     public OrderedDictionary<long, Fighter> Heroes { get; } = [];
 
     public OrderedDictionary<long, Fighter> Monsters { get; } = [];
 
-    /// <summary>Whether a player may speak for that character: his own, or a bot that he has been given.</summary>
-    public bool Plays(RoomMember member, long id) =>
-        id == member.Account || Heroes.GetValueOrDefault(id)?.Owner == member.Account;
+    /// <summary>
+    /// Creates the message that sets a fighter's health in all games. It names the last attacker, so that a death is
+    /// credited correctly.
+    /// </summary>
+    public static CS_DEFEND_ACK CreateHealthMessage(Fighter fighter) =>
+        new()
+        {
+            m_btAction = KQ_DefendAction.SetHP,
+            m_btAttackTYPE = fighter.LastHit.Kind,
+            m_lAttackHost = fighter.LastHit.Id,
+            m_btTeam = fighter.LastHit.Team,
+            m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
+            m_lTargetID = fighter.Id,
+            m_iDamage = fighter.Health,
+        };
 
-    /// <summary>The id must be one that no account has. The bot leaves with its host.</summary>
+    /// <summary>True if the id is the player's own hero, or a bot that the player's game controls.</summary>
+    public bool IsUnitOf(RoomMember player, long unitId) =>
+        unitId == player.Account || Heroes.GetValueOrDefault(unitId)?.Owner == player.Account;
+
+    /// <summary>Adds a bot that the host's game controls. The bot leaves together with its host.</summary>
+    /// <param name="id">An id that no account has.</param>
     public void AddBot(RoomMember host, long id, byte team)
     {
         Heroes[id] = new Fighter(id) { Owner = host.Account, Team = team };
@@ -118,182 +59,215 @@ internal sealed class Fight(Room room)
             room.Send(new CS_LEAVE_ACK { lUserID = id });
     }
 
-    /// <summary>The answer for the whole room; none if the request is refused.</summary>
-    public CS_DEFEND_ACK? Settle(RoomMember sender, CS_DEFEND_REQ request)
+    /// <summary>
+    /// Checks a reported hit, potion, revival or level-up, and applies it to the target's health. Returns the
+    /// confirmation for all players of the room, or null if the request is refused.
+    /// </summary>
+    public CS_DEFEND_ACK? ApplyRequest(RoomMember sender, CS_DEFEND_REQ request)
     {
-        bool onHero = request.m_btTargetTYPE == Character;
-        var target = (onHero ? Heroes : Monsters).GetValueOrDefault(request.m_lTargetID);
-        if (!IsPossible(sender, request, onHero) || !room.Rules.IsActionAllowed(sender, request))
+        bool isTargetHero = request.m_btTargetTYPE == Character;
+        var target = (isTargetHero ? Heroes : Monsters).GetValueOrDefault(request.m_lTargetID);
+        if (!MayReport(sender, request, isTargetHero) || !room.Rules.IsActionAllowed(sender, request))
             return null;
-        if (request.m_btAction == KQ_DefendAction.Damage && target != null && !CanHaveStruck(sender, target, request))
+
+        bool isHit = request.m_btAction == KQ_DefendAction.Damage;
+        if (isHit && target != null && !IsHitPossible(sender, target, request))
         {
-            sender.Connection.Complain(
+            sender.Connection.LogDropped(
                 CS_PROTOCOL.CS_DEFEND_REQ,
                 $"{request.m_lAttackHost} can't have struck {target.Id} for {request.m_iDamage}."
             );
             return null;
         }
 
-        // Whose answer was lost with the connection asks again. The potions have done their work, and only their count
-        // is due.
-        int? use = request is { m_btAction: KQ_DefendAction.Potion, m_vDV: [var named, ..] } ? named : null;
-        if (use != null && use == target?.LastUse)
+        // A client repeats the request if the connection broke before the confirmation arrived. The potions have healed
+        // already, so the second confirmation heals nothing and only lets the client update its number of potions.
+        bool isPotion = request.m_btAction == KQ_DefendAction.Potion;
+        int? potionUse = isPotion && request.m_vDV.Count > 0 ? request.m_vDV[0] : null;
+        if (potionUse != null && potionUse == target?.LastPotionUse)
         {
             request.m_iDamage = 0;
-            return Confirm(request);
+            return CreateConfirmation(request);
         }
 
-        // Who has fallen before his new level was confirmed has earned it all the same.
-        bool revives = request.m_btAction == KQ_DefendAction.Revival;
-        if (target is { IsDead: true } ? !revives && request.m_btAction != KQ_DefendAction.LevelUp : revives && !onHero)
+        // A dead hero can only be revived, or reach a level whose experience came before the death.
+        bool worksOnDead = request.m_btAction is KQ_DefendAction.Revival or KQ_DefendAction.LevelUp;
+        if (target is { IsDead: true } && !worksOnDead)
             return null;
-        if (request.m_btAction == KQ_DefendAction.Potion && !TakePotions(sender, request.m_lAttackHost))
+
+        // For potions, this member has their number.
+        long potionCount = request.m_lAttackHost;
+        if (isPotion && !TryUsePotions(sender, potionCount))
             return null;
+
         if (target != null)
         {
-            target.LastUse = use ?? target.LastUse;
-            Apply(target, request);
+            target.LastPotionUse = potionUse ?? target.LastPotionUse;
+            ChangeTarget(target, request);
         }
 
-        return Confirm(request);
+        return CreateConfirmation(request);
     }
 
     /// <summary>
-    /// To be called once the answers have been sent, so that what follows from a death comes after it.
+    /// Tells the room's rules who has died. Call it after the confirmations have been sent, so that the games get the
+    /// rewards and other consequences of a death after the deadly hit.
     /// </summary>
-    public void ReportFallen()
+    public void ReportDeaths()
     {
-        var reported = fallen.ToArray();
-        fallen.Clear();
-        foreach (var (victim, killer) in reported)
+        var deaths = unreportedDeaths.ToArray();
+        unreportedDeaths.Clear();
+        foreach (var (victim, killer) in deaths)
             room.Rules.OnKilled(victim, killer);
     }
 
     /// <summary>
-    /// For a client that has kept its units through a lost connection: the life that each has left by now, and who has
-    /// seen to that. It plays the difference as a blow, so that whoever was away sees fall what has fallen, and gains
-    /// by it as the others did.
+    /// Returns the current health of all monsters and of the player's own units, for a game that has lost the
+    /// connection for a while. The game shows the difference as a hit of the last attacker, so the player sees the
+    /// deaths and gets the same rewards as everybody else.
     /// </summary>
-    public IEnumerable<CS_DEFEND_ACK> LivesFor(RoomMember member) =>
-        from fighter in Monsters.Values.Concat(Heroes.Values.Where(hero => hero.Owner == member.Account))
-        where fighter.MaxHealth > 0
-        select StateOf(fighter);
-
-    public static CS_DEFEND_ACK StateOf(Fighter fighter) =>
-        new()
-        {
-            m_btAction = KQ_DefendAction.SetHP,
-            m_btAttackTYPE = fighter.LastBlow.Kind,
-            m_lAttackHost = fighter.LastBlow.Id,
-            m_btTeam = fighter.LastBlow.Team,
-            m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
-            m_lTargetID = fighter.Id,
-            m_iDamage = fighter.Health,
-        };
-
-    /// <summary>None for a monster that the level does not have.</summary>
-    public int? LifeInTable(int spawnId) => blows.Monsters.TryGetValue(spawnId, out var monster) ? monster.Life : null;
-
-    private static bool TakePotions(RoomMember sender, long count) =>
-        count is > 0 and <= Ledger.LargestAmount
-        && new Ledger(sender.Service, sender.Account, "potion").TryCharge(KQ_ResourceType.hp_potion, count);
-
-    private static CS_DEFEND_ACK Confirm(CS_DEFEND_REQ hit) =>
-        new()
-        {
-            m_btAction = hit.m_btAction,
-            m_btAttackTYPE = hit.m_btAttackTYPE,
-            m_lAttackHost = hit.m_lAttackHost,
-            m_btTargetTYPE = hit.m_btTargetTYPE,
-            m_lTargetID = hit.m_lTargetID,
-            m_iDamage = hit.m_iDamage,
-            m_btTeam = hit.m_btTeam,
-            m_vDT = hit.m_vDT,
-            m_vDV = hit.m_vDV,
-            m_fFreeFightAttackRate = float.IsFinite(hit.m_fFreeFightAttackRate) ? hit.m_fFreeFightAttackRate : 0,
-        };
-
-    private bool IsPossible(RoomMember sender, CS_DEFEND_REQ request, bool onHero)
+    public IEnumerable<CS_DEFEND_ACK> GetHealthMessagesFor(RoomMember member)
     {
-        bool onOwn = onHero && Plays(sender, request.m_lTargetID);
-        if (request.m_btAction != KQ_DefendAction.Damage)
-            return request.m_btAction <= KQ_DefendAction.LevelUp && onOwn && request.m_iDamage >= 0;
-
-        // Nobody reports what two other players do to each other.
-        bool byOther = request.m_btAttackTYPE == Character && !Plays(sender, request.m_lAttackHost);
-        return !(onHero && !onOwn && byOther) && request.m_iDamage is >= -GreatestDamage and <= GreatestDamage;
+        var ownUnits = Heroes.Values.Where(hero => hero.Owner == member.Account);
+        return Monsters.Values.Concat(ownUnits).Where(fighter => fighter.MaxHealth > 0).Select(CreateHealthMessage);
     }
 
-    private bool CanHaveStruck(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
-    {
-        if (
-            target.Owner == sender.Account
-            || sender.Service.FaultInjection.Feats.ContainsKey((hit.m_lAttackHost, hit.m_iDamage))
-        )
-        {
-            return true;
-        }
+    /// <summary>
+    /// Returns a monster's health by the tables of the level, or null if the level has no such spawn.
+    /// </summary>
+    public int? FindTableHealth(int spawnId) =>
+        hitLimits.Monsters.TryGetValue(spawnId, out var monster) ? monster.Health : null;
 
-        bool byHero = hit.m_btAttackTYPE == Character;
-        var attacker = (byHero ? Heroes : Monsters).GetValueOrDefault(hit.m_lAttackHost);
-        if (
-            target.Owner != 0
-            && (
-                byHero
-                    ? attacker == null || (hit.m_iDamage > 0 && room.Rules.AreAllies(attacker, target))
-                    : attacker?.Drivers.Contains(sender.Account) != true
-            )
-        )
-        {
+    private static bool TryUsePotions(RoomMember sender, long count)
+    {
+        if (count is <= 0 or > Ledger.LargestAmount)
             return false;
-        }
-
-        long size = Math.Abs((long)hit.m_iDamage);
-        if (attacker == null)
-            return blows.IsInPowerOfLevel(size);
-
-        // What a hero throws back at a monster is a share of its own blow, and carries no skill's rate.
-        return blows.IsInReach(attacker, target)
-            && (
-                blows.IsInPowerOf(attacker, size)
-                || (target.Owner == 0 && hit.m_fFreeFightAttackRate == 0 && blows.IsInPowerOf(target, size))
-            );
+        return new Ledger(sender.Service, sender.Account, "potion").TryCharge(KQ_ResourceType.hp_potion, count);
     }
 
-    private void Apply(Fighter target, CS_DEFEND_REQ request)
+    private static CS_DEFEND_ACK CreateConfirmation(CS_DEFEND_REQ request) =>
+        new()
+        {
+            m_btAction = request.m_btAction,
+            m_btAttackTYPE = request.m_btAttackTYPE,
+            m_lAttackHost = request.m_lAttackHost,
+            m_btTargetTYPE = request.m_btTargetTYPE,
+            m_lTargetID = request.m_lTargetID,
+            m_iDamage = request.m_iDamage,
+            m_btTeam = request.m_btTeam,
+            m_vDT = request.m_vDT,
+            m_vDV = request.m_vDV,
+            m_fFreeFightAttackRate = float.IsFinite(request.m_fFreeFightAttackRate)
+                ? request.m_fFreeFightAttackRate
+                : 0,
+        };
+
+    /// <summary>
+    /// Checks whether this player may send the request at all. A player reports potions, revivals and level-ups only of
+    /// the own hero and bots, and no hits between two heroes of other players.
+    /// </summary>
+    private bool MayReport(RoomMember sender, CS_DEFEND_REQ request, bool isTargetHero)
+    {
+        bool isOwnTarget = isTargetHero && IsUnitOf(sender, request.m_lTargetID);
+        if (request.m_btAction != KQ_DefendAction.Damage)
+            return isOwnTarget && request.m_btAction <= KQ_DefendAction.LevelUp && request.m_iDamage >= 0;
+
+        bool isForeignTarget = isTargetHero && !isOwnTarget;
+        bool isForeignAttacker = request.m_btAttackTYPE == Character && !IsUnitOf(sender, request.m_lAttackHost);
+        if (isForeignTarget && isForeignAttacker)
+            return false;
+        return request.m_iDamage is >= -MaxDamage and <= MaxDamage;
+    }
+
+    /// <summary>
+    /// Checks whether the attacker is close and strong enough for a hit, so that a manipulated game cannot kill others
+    /// from anywhere.
+    /// </summary>
+    private bool IsHitPossible(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
+    {
+        // Players cannot cheat by hitting themselves. Tests register hits that are exempt.
+        bool isExempt = sender.Service.FaultInjection.UncheckedHits.ContainsKey((hit.m_lAttackHost, hit.m_iDamage));
+        if (target.Owner == sender.Account || isExempt)
+            return true;
+
+        bool isAttackerHero = hit.m_btAttackTYPE == Character;
+        var attacker = (isAttackerHero ? Heroes : Monsters).GetValueOrDefault(hit.m_lAttackHost);
+        bool isTargetMonster = target.Owner == 0;
+        if (!isTargetMonster && !MayHitHero(sender, attacker, isAttackerHero, target, hit.m_iDamage))
+            return false;
+
+        long damage = Math.Abs((long)hit.m_iDamage);
+        if (attacker == null)
+            return hitLimits.CanLevelDeal(damage);
+        if (!hitLimits.IsInReach(attacker, target))
+            return false;
+        if (hitLimits.CanDeal(attacker, damage))
+            return true;
+
+        // Some heroes reflect a part of the damage that a monster has done to them. Then the monster's own strength is
+        // the limit. Such hits have no attack rate, because no skill causes them.
+        bool canBeReflected = isTargetMonster && hit.m_fFreeFightAttackRate == 0;
+        return canBeReflected && hitLimits.CanDeal(target, damage);
+    }
+
+    /// <summary>
+    /// Checks whether an attacker may hit another player's hero: another hero who is no ally, or a monster that the
+    /// sender's game has controlled. Allies may only heal each other, which is a hit with negative damage.
+    /// </summary>
+    private bool MayHitHero(RoomMember sender, Fighter? attacker, bool isAttackerHero, Fighter target, int damage)
+    {
+        if (attacker == null)
+            return false;
+        if (!isAttackerHero)
+            return attacker.Controllers.Contains(sender.Account);
+        return damage <= 0 || !room.Rules.AreAllies(attacker, target);
+    }
+
+    /// <summary>Changes the health of the target, depending on the kind of request.</summary>
+    private void ChangeTarget(Fighter target, CS_DEFEND_REQ request)
     {
         switch (request.m_btAction)
         {
             case KQ_DefendAction.Damage:
-                Strike(target, request);
+                ApplyHit(target, request);
                 break;
             case KQ_DefendAction.Potion:
-                target.Change(request.m_iDamage);
+                target.ChangeHealth(request.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp when !target.IsDead:
-                target.Change(target.MaxHealth);
+                target.ChangeHealth(target.MaxHealth);
                 break;
             case KQ_DefendAction.SetHP:
             case KQ_DefendAction.Revival when target.IsDead:
-                target.Reset(request.m_iDamage, Math.Max(target.MaxHealth, request.m_iDamage));
+                target.SetHealth(request.m_iDamage, Math.Max(target.MaxHealth, request.m_iDamage));
                 break;
         }
     }
 
-    private void Strike(Fighter target, CS_DEFEND_REQ hit)
+    /// <summary>
+    /// Subtracts the damage, counts it for the attacker, and notes a death for <see cref="ReportDeaths"/>.
+    /// </summary>
+    private void ApplyHit(Fighter target, CS_DEFEND_REQ hit)
     {
         var attacker = hit.m_btAttackTYPE == Character ? Heroes.GetValueOrDefault(hit.m_lAttackHost) : null;
-        int change = target.Change(-hit.m_iDamage);
+        int healthChange = target.ChangeHealth(-hit.m_iDamage);
         if (attacker != null)
         {
+            // The confirmation is created from this request, so it names the real team.
             hit.m_btTeam = attacker.Team;
-            if (change < 0 || (target.IsTugOfWar && change > 0))
-                target.Dealt[attacker.Id] = target.Dealt.GetValueOrDefault(attacker.Id) + Math.Abs(change);
+
+            // In a tug of war, one team wins by adding health.
+            bool countsAsDamage = healthChange < 0 || (target.IsTugOfWar && healthChange > 0);
+            if (countsAsDamage)
+            {
+                long earlierDamage = target.DamageByAttacker.GetValueOrDefault(attacker.Id);
+                target.DamageByAttacker[attacker.Id] = earlierDamage + Math.Abs(healthChange);
+            }
         }
 
-        target.LastBlow = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
+        target.LastHit = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
         room.Rules.OnHit(target, attacker, hit);
         if (target.IsDead)
-            fallen.Add((target, attacker));
+            unreportedDeaths.Add((target, attacker));
     }
 }

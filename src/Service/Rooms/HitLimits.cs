@@ -4,107 +4,139 @@ using static Orvane.Game.KQ_StatType;
 namespace Orvane.Service;
 
 /// <summary>
-/// What a blow in a room can be at most. The attacker's own game works it out, so every bound errs on its side; but
-/// nobody fells another from across the level, or with one touch a boss that takes hundreds.
+/// Knows the most damage that a hit can do, and from how far away. The attacker's game calculates the exact damage, so
+/// these limits are generous. They only stop manipulated games from killing somebody across the level, or a boss with
+/// one hit.
 /// </summary>
 internal sealed class HitLimits(Room room)
 {
-    // The strongest skill at full charge strikes with nine times the hero's power. Luck adds a fifth, and buffs may
-    // double both.
-    private const int BestOfHero = 24;
-    private const int BestOfMonster = 4;
+    // The strongest skill at full charge does nine times the hero's attack power. Random luck adds a fifth, and buffs
+    // can double both.
+    private const int HeroFactor = 24;
+    private const int MonsterFactor = 4;
 
-    // The farthest throw, and how far two can have run since they were last heard of.
-    private const float Reach = 30;
-    private const float Speed = 15;
+    // The farthest throw, and how far a unit can run in a second.
+    private const float LongestReach = 30;
+    private const float RunningSpeed = 15;
 
-    private static readonly KQ_StatType[] Powers = [AP, ExtraAP, CriticalAP, PierceAP, BloodAP, pvpAP, pveAP];
-    private static readonly TimeSpan BetweenLooks = TimeSpan.FromSeconds(1);
+    private static readonly KQ_StatType[] AttackStats = [AP, ExtraAP, CriticalAP, PierceAP, BloodAP, pvpAP, pveAP];
+    private static readonly TimeSpan MeasurementInterval = TimeSpan.FromSeconds(1);
 
-    private Dictionary<int, (long Power, int Life)>? monsters;
+    private Dictionary<int, (long MaxDamage, int Health)>? monsters;
+
+    /// <summary>The highest damage and the health of the level's monsters, by spawn id.</summary>
+    public Dictionary<int, (long MaxDamage, int Health)> Monsters =>
+        monsters ??= room.Rules.Stage is { } stage ? ReadMonsters(stage) : [];
 
     private LocalService Service => room.Server.Service;
 
-    private int Fury => room.Rules.MaxFuryMultiplier;
+    private int MaxFury => room.Rules.MaxFuryMultiplier;
 
-    /// <summary>The level's own, by spawn.</summary>
-    public Dictionary<int, (long Power, int Life)> Monsters =>
-        monsters ??= room.Rules.Stage is { } stage ? ReadMonsters(stage) : [];
-
-    /// <summary>A hero grows and dresses anew, so he is looked at again before a blow is refused.</summary>
-    public bool IsInPowerOf(Fighter fighter, long damage)
+    /// <summary>True if the unit can have moved to a position since its last position was reported.</summary>
+    public static bool CanHaveMovedTo(Fighter fighter, Vector3 position, TimeSpan now)
     {
-        var now = Service.Clock.Elapsed;
-        if (damage > fighter.GreatestBlow && now >= fighter.NextLook)
-            (fighter.GreatestBlow, fighter.NextLook) = (Measure(fighter), now + BetweenLooks);
-        return damage <= fighter.GreatestBlow;
+        if (fighter.Position is not { } lastPosition)
+            return true;
+
+        double secondsSinceReport = (now - fighter.PositionTime).TotalSeconds;
+        return Vector3.Distance(lastPosition, position) <= LongestReach + RunningSpeed * secondsSinceReport;
     }
 
     /// <summary>
-    /// A trap, or whatever else has no name in the room, is no worse than the level's strongest monster.
+    /// True if one hit of this fighter can do so much damage. Heroes gain levels and change their equipment, so their
+    /// limit is calculated again before a hit is refused, but at most once a second.
     /// </summary>
-    public bool IsInPowerOfLevel(long damage) =>
-        damage <= Fury * Monsters.Values.Select(monster => monster.Power).DefaultIfEmpty(Fight.GreatestDamage).Max();
+    public bool CanDeal(Fighter attacker, long damage)
+    {
+        var now = Service.Clock.Elapsed;
+        if (damage > attacker.MaxHitDamage && now >= attacker.NextMeasurement)
+        {
+            attacker.MaxHitDamage = CalculateMaxDamage(attacker);
+            attacker.NextMeasurement = now + MeasurementInterval;
+        }
 
-    /// <summary>Whether it can have come there since it was last heard of.</summary>
-    public static bool CanHaveRun(Fighter fighter, Vector3 place, TimeSpan now) =>
-        fighter.Place is not { } from
-        || Vector3.Distance(from, place) <= Reach + Speed * (now - fighter.PlacedAt).TotalSeconds;
+        return damage <= attacker.MaxHitDamage;
+    }
 
+    /// <summary>
+    /// True if a trap, or something else that is no fighter, can do so much damage. The limit is the level's strongest
+    /// monster.
+    /// </summary>
+    public bool CanLevelDeal(long damage)
+    {
+        long strongest = Monsters.Values.Select(monster => monster.MaxDamage).DefaultIfEmpty(Fight.MaxDamage).Max();
+        return damage <= MaxFury * strongest;
+    }
+
+    /// <summary>
+    /// True if the attacker can reach the target. Both can have moved since their positions were reported, so the
+    /// allowed distance grows with that time.
+    /// </summary>
     public bool IsInReach(Fighter attacker, Fighter target)
     {
-        if (attacker.Place is not { } from || target.Place is not { } to)
+        if (attacker.Position is not { } attackerPosition || target.Position is not { } targetPosition)
             return true;
-        var unheard = 2 * Service.Clock.Elapsed - attacker.PlacedAt - target.PlacedAt;
-        return Vector3.Distance(from, to) <= Reach + Speed * unheard.TotalSeconds;
+
+        var now = Service.Clock.Elapsed;
+        var timeSinceReports = (now - attacker.PositionTime) + (now - target.PositionTime);
+        double allowedDistance = LongestReach + RunningSpeed * timeSinceReports.TotalSeconds;
+        return Vector3.Distance(attackerPosition, targetPosition) <= allowedDistance;
     }
 
-    private static long PowerOf(KQ_FormulaDB record) => Powers.Sum(stat => (long)record.GetSTAT(stat));
+    private static long SumAttackStats(KQ_FormulaDB record) => AttackStats.Sum(stat => (long)record.GetSTAT(stat));
 
-    private static long ElementsOf(Func<KQ_ElementType, int> power) =>
-        Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => (long)power((KQ_ElementType)element));
+    private static long SumElements(Func<KQ_ElementType, int> attackPowerOf) =>
+        Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => (long)attackPowerOf((KQ_ElementType)element));
 
-    private long Measure(Fighter fighter) =>
-        Fury * (fighter.Owner == 0 ? PowerOfMonster(fighter.SpawnId) : MeasureHero(fighter.Owner));
-
-    private long PowerOfMonster(int spawnId) =>
-        Monsters.TryGetValue(spawnId, out var monster) ? monster.Power : Fight.GreatestDamage;
-
-    /// <summary>A bot is a copy of its host.</summary>
-    private long MeasureHero(long account)
+    private long CalculateMaxDamage(Fighter fighter)
     {
-        if (Hero.FindCurrent(Service, account)?.Record is not { } record)
+        if (fighter.Owner != 0)
+            return MaxFury * CalculateHeroDamage(fighter.Owner);
+
+        bool isKnown = Monsters.TryGetValue(fighter.SpawnId, out var monster);
+        return MaxFury * (isKnown ? monster.MaxDamage : Fight.MaxDamage);
+    }
+
+    /// <summary>
+    /// Returns the most damage that the hero of an account can do with one hit. Bots are copies of their host's hero,
+    /// so this applies to them too.
+    /// </summary>
+    private long CalculateHeroDamage(long account)
+    {
+        var record = Hero.FindCurrent(Service, account)?.Record;
+        if (record == null)
             return 0;
+
+        // Some stages give all heroes the same core level.
         record.a_iRevCoreLevel = room.Rules.Stage?.a_iLevelREV ?? 0;
         record.UpdateSTATs();
-        long ofSkill = record
-            .a_dicSKILLs.Values.Select(skill => PowerOf(skill) + ElementsOf(_ => skill.GetSTAT(ElementAP)))
+        long heroPower = SumAttackStats(record) + SumElements(record.GetElementAP);
+        long strongestSkillPower = record
+            .a_dicSKILLs.Values.Select(skill => SumAttackStats(skill) + SumElements(_ => skill.GetSTAT(ElementAP)))
             .DefaultIfEmpty()
             .Max();
-        return BestOfHero * (PowerOf(record) + ElementsOf(record.GetElementAP) + ofSkill);
+        return HeroFactor * (heroPower + strongestSkillPower);
     }
 
-    private Dictionary<int, (long Power, int Life)> ReadMonsters(KQ_StageData stage)
+    private Dictionary<int, (long MaxDamage, int Health)> ReadMonsters(KQ_StageData stage)
     {
-        var units = LevelTables
+        var monstersByUnitId = LevelTables
             .Rows(Service, stage, KQ_ChartType.Unit)
-            .ToDictionary(row => KQ_JSONCtrl.GetINT(row, "iID"), Measure);
+            .ToDictionary(row => KQ_JSONCtrl.GetINT(row, "iID"), ReadMonster);
         return LevelTables
             .Rows(Service, stage, KQ_ChartType.Spawn)
             .ToDictionary(
                 row => KQ_JSONCtrl.GetINT(row, "iID"),
-                row => units.GetValueOrDefault(KQ_JSONCtrl.GetINT(row, "iUnitID"))
+                row => monstersByUnitId.GetValueOrDefault(KQ_JSONCtrl.GetINT(row, "iUnitID"))
             );
     }
 
-    private static (long Power, int Life) Measure(JsonNode row)
+    private static (long MaxDamage, int Health) ReadMonster(JsonNode row)
     {
         var data = new KQ_UnitData();
         data.Load(row);
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(data);
-        return (
-            BestOfMonster * (PowerOf(record) + ElementsOf(record.GetElementAP)),
-            record.GetSTAT(HP) + record.GetSTAT(ExtraHP)
-        );
+        long power = SumAttackStats(record) + SumElements(record.GetElementAP);
+        return (MonsterFactor * power, record.GetSTAT(HP) + record.GetSTAT(ExtraHP));
     }
 }

@@ -3,62 +3,76 @@ using System.Reflection;
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static void Handler(Member sender, CS_X request)</c> as the receiver of that request. A wrapper's handler
-/// names its id and takes the packet itself.
+/// Marks <c>static void Handler(RoomMember sender, CS_X request)</c> as the handler of the message <c>CS_X</c>.
 /// </summary>
+/// <param name="wrapper">
+/// For messages that contain a record of another type. Such a handler names the message here and takes the packet:
+/// <c>static void Handler(RoomMember sender, CPacket packet)</c>.
+/// </param>
 [AttributeUsage(AttributeTargets.Method)]
 internal sealed class ReceivesAttribute(CS_PROTOCOL wrapper = 0) : Attribute
 {
     public CS_PROTOCOL Wrapper => wrapper;
 }
 
-/// <summary>
-/// Runs the handler of a member's message in a transaction, which a refusal undoes. A message that has none is dropped.
-/// </summary>
+/// <summary>Calls the handlers of the messages that players send to their rooms.</summary>
 internal static class MessageRouter
 {
     private static readonly Dictionary<CS_PROTOCOL, Action<RoomMember, CPacket>> Handlers = AttributeScanner
-        .Methods<ReceivesAttribute>()
-        .Select(found => Bind(found.Method, found.Mark.Wrapper))
+        .FindMethods<ReceivesAttribute>()
+        .Select(found => CreateHandler(found.Method, found.Mark.Wrapper))
         .ToDictionary();
 
+    /// <summary>
+    /// Runs the handler of a message in a transaction. If the handler refuses the message, its changes are rolled back.
+    /// </summary>
     public static void Route(RoomMember sender, CPacket packet)
     {
         var id = (CS_PROTOCOL)packet.GetID();
         try
         {
-            if (Handlers.TryGetValue(id, out var handle))
-                sender.Service.Db.InTransaction(() => handle(sender, packet));
+            if (Handlers.TryGetValue(id, out var handler))
+                sender.Service.Db.InTransaction(() => handler(sender, packet));
             else
-                sender.Connection.Complain(id, "The service knows no such message.");
+                sender.Connection.LogDropped(id, "The service knows no such message.");
         }
         catch (Refusal refusal)
         {
-            sender.Connection.Complain(id, refusal.Message);
+            sender.Connection.LogDropped(id, refusal.Message);
         }
     }
 
-    /// <summary>The codec leaves zeros for what is missing; the service refuses such a record.</summary>
-    public static T ReadWhole<T>(this CPacket packet, T record)
-        where T : class =>
-        packet.Read(record) is var read && !packet.IsCutShort ? read : throw Refusal.BadRequest("It is cut short.");
-
-    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) Bind(MethodInfo handler, CS_PROTOCOL wrapper)
+    /// <summary>
+    /// Reads a record, and refuses the message if the packet ends too early. The missing members would otherwise be 0.
+    /// </summary>
+    public static T ReadComplete<T>(this CPacket packet, T record)
+        where T : class
     {
-        if (wrapper != 0)
-            return (wrapper, handler.CreateDelegate<Action<RoomMember, CPacket>>());
-        var request = handler.GetParameters()[1].ParameterType;
-        var reading = typeof(MessageRouter).GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!;
-        return (
-            Protocol.MessageId(request),
-            (Action<RoomMember, CPacket>)reading.MakeGenericMethod(request).Invoke(null, [handler])!
-        );
+        var result = packet.Read(record);
+        return packet.IsCutShort ? throw Refusal.BadRequest("It is cut short.") : result;
     }
 
-    private static Action<RoomMember, CPacket> Reading<T>(MethodInfo handler)
+    /// <summary>
+    /// Returns the id of the message that a marked method handles, and a delegate that reads and handles it.
+    /// </summary>
+    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) CreateHandler(MethodInfo method, CS_PROTOCOL wrapper)
+    {
+        if (wrapper != 0)
+            return (wrapper, method.CreateDelegate<Action<RoomMember, CPacket>>());
+
+        var messageType = method.GetParameters()[1].ParameterType;
+        var genericMethod = typeof(MessageRouter).GetMethod(
+            nameof(CreateReadingHandler),
+            BindingFlags.Static | BindingFlags.NonPublic
+        )!;
+        object handler = genericMethod.MakeGenericMethod(messageType).Invoke(null, [method])!;
+        return (Protocol.MessageId(messageType), (Action<RoomMember, CPacket>)handler);
+    }
+
+    private static Action<RoomMember, CPacket> CreateReadingHandler<T>(MethodInfo method)
         where T : CS_MESSAGE, new()
     {
-        var handle = handler.CreateDelegate<Action<RoomMember, T>>();
-        return (sender, packet) => handle(sender, packet.ReadWhole(new T()));
+        var handler = method.CreateDelegate<Action<RoomMember, T>>();
+        return (sender, packet) => handler(sender, packet.ReadComplete(new T()));
     }
 }

@@ -1,61 +1,65 @@
 namespace Orvane.Service;
 
-/// <summary>The new state of one shared object, with the object's address.</summary>
+/// <summary>
+/// A message that changes the state of a shared object: a monster, a trigger of the level, or an action such as a
+/// falling stone.
+/// </summary>
 internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, CC_OBJACTION Record)
 {
-    private const int MostInOneMessage = 30;
+    private const int MaxActionsPerList = 30;
 
-    // Leaves room for the list's own header, element name and count.
-    private const int MostBytesInOneMessage = CSession.MaxSendSize - 64;
+    // The rest of the packet is for the list's own header, element name and count.
+    private const int MaxBytesPerList = CSession.MaxSendSize - 64;
 
-    /// <summary>
-    /// None unless the packet is an object action whose record suits the kind of object that it names.
-    /// </summary>
+    /// <summary>Reads an object action. Returns null if its record does not match the kind of object.</summary>
     public static ObjectAction? Read(CPacket packet)
     {
-        CS_OBJACTION.GetObj(packet, out byte kind, out long id, out int sequence);
-        var record = packet.ReadWhole(new CS_OBJACTION(packet.GetSubData())).sub;
-        return
-            ((KQ_NetOBJType)kind, record)
-                is
-                    (KQ_NetOBJType.Unit, CC_UNIT)
-                    or
-                    (KQ_NetOBJType.Trigger, CC_TRIGGER)
-                    or
-                    (KQ_NetOBJType.Action, CC_ACTION)
-            ? new ObjectAction((KQ_NetOBJType)kind, id, sequence, (CC_OBJACTION)record)
-            : null;
+        CS_OBJACTION.GetObj(packet, out byte kindNumber, out long id, out int sequence);
+        var kind = (KQ_NetOBJType)kindNumber;
+        var record = packet.ReadComplete(new CS_OBJACTION(packet.GetSubData())).sub;
+        bool isValid = kind switch
+        {
+            KQ_NetOBJType.Unit => record is CC_UNIT,
+            KQ_NetOBJType.Trigger => record is CC_TRIGGER,
+            KQ_NetOBJType.Action => record is CC_ACTION,
+            _ => false,
+        };
+        return isValid ? new ObjectAction(kind, id, sequence, (CC_OBJACTION)record) : null;
     }
 
-    /// <summary>Few messages, because a client that has more than 200 waiting gives up.</summary>
-    public static IEnumerable<CPacket> InBatches(IEnumerable<ObjectAction> actions)
+    /// <summary>
+    /// Packs actions into as few packets as possible, because a client disconnects when more than 200 packets are
+    /// waiting.
+    /// </summary>
+    public static IEnumerable<CPacket> PackIntoLists(IEnumerable<ObjectAction> actions)
     {
-        var batch = new CS_OBJACTIONLIST();
-        int bytes = 0;
+        var list = new CS_OBJACTIONLIST();
+        int listBytes = 0;
         foreach (var packet in actions.Select(action => action.ToPacket()))
         {
-            if (
-                batch.lstObjAction.Count == MostInOneMessage
-                || (bytes > 0 && bytes + packet.GetSize() > MostBytesInOneMessage)
-            )
+            int packetBytes = packet.GetSize();
+            bool isFull =
+                list.lstObjAction.Count == MaxActionsPerList
+                || (listBytes > 0 && listBytes + packetBytes > MaxBytesPerList);
+            if (isFull)
             {
-                yield return batch.ToPacket();
-                batch.lstObjAction.Clear();
-                bytes = 0;
+                yield return list.ToPacket();
+                list.lstObjAction.Clear();
+                listBytes = 0;
             }
 
-            batch.lstObjAction.Add(packet);
-            bytes += packet.GetSize();
+            list.lstObjAction.Add(packet);
+            listBytes += packetBytes;
         }
 
-        if (bytes > 0)
-            yield return batch.ToPacket();
+        if (listBytes > 0)
+            yield return list.ToPacket();
     }
 
     private CPacket ToPacket()
     {
-        var wrapper = new CS_OBJACTION(Record);
-        wrapper.SetObj((byte)Kind, Id, Sequence);
-        return wrapper.ToPacket();
+        var message = new CS_OBJACTION(Record);
+        message.SetObj((byte)Kind, Id, Sequence);
+        return message.ToPacket();
     }
 }

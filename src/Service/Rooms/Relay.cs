@@ -3,117 +3,142 @@ using System.Numerics;
 namespace Orvane.Service;
 
 /// <summary>
-/// Passes players' records on. The sender gets them too, because a client plays its own actions when their echo
-/// arrives. What goes out is always written anew from the record that was checked.
+/// Passes on what players tell each other in a room: their movements, hits, chat lines, and the state of shared
+/// objects. The sender receives each record too, because a game plays its own actions only when they come back from the
+/// room. Every record is checked and corrected first.
 /// </summary>
 internal static class Relay
 {
     private const byte Character = (byte)KQ_UnitType.Char;
-    private const int MostLivesInOneMessage = 30;
+    private const int MaxHealthMessagesPerPacket = 30;
 
+    /// <summary>Passes on a record about the sender, to everybody in the room or to one player.</summary>
     [Receives(CS_PROTOCOL.CS_BROADCASTING)]
     public static void Broadcast(RoomMember sender, CPacket packet)
     {
         long target = CS_BROADCASTING.GetTarget(packet);
-        var record = packet.ReadWhole(new CS_BROADCASTING(packet.GetSubData())).sub;
-        if (!SpeaksForItself(sender, record))
+        var record = packet.ReadComplete(new CS_BROADCASTING(packet.GetSubData())).sub;
+        if (!MaySend(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
-        // All other games introduce themselves to him in turn, and have to spare it for those who really arrive.
-        if (record is CC_ENTER bundle && (bundle.m_bReply || target <= 0))
-            AdmitEntries(sender, CS_PROTOCOL.CS_BROADCASTING, 1);
-        Sign(record, sender);
-        Follow(record, sender);
-        if (
-            (record is CC_CHAT line && !Chat.TryPrepareLine(sender, line))
-            || !sender.Room.Rules.TryPrepareRelay(sender, record)
-        )
-        {
+
+        // All games reply to a player who enters by introducing their own heroes. So entering has a lower rate limit,
+        // except for these replies, which are for one player only.
+        if (record is CC_ENTER enter && (enter.m_bReply || target <= 0))
+            CheckRate(sender, CS_PROTOCOL.CS_BROADCASTING, count: 1);
+
+        CorrectRecord(record, sender);
+        NotePosition(record, sender);
+        if (record is CC_CHAT line && !Chat.TryPrepareLine(sender, line))
             return;
-        }
+        if (!sender.Room.Rules.TryPrepareRelay(sender, record))
+            return;
+
         sender.Room.Send(new CS_BROADCASTING(record).ToPacket(), target);
         if (target > 0)
             sender.Room.Rules.OnPrivateRecord(target, record);
     }
 
     [Receives(CS_PROTOCOL.CS_OBJACTION)]
-    public static void ActOnObject(RoomMember sender, CPacket packet) =>
-        ActOnObjects(sender, new CS_OBJACTIONLIST { lstObjAction = [packet] });
+    public static void UpdateObject(RoomMember sender, CPacket packet) =>
+        UpdateObjects(sender, new CS_OBJACTIONLIST { lstObjAction = [packet] });
 
+    /// <summary>Stores the new states of monsters, triggers and actions, and passes the accepted ones on.</summary>
     [Receives]
-    public static void ActOnObjects(RoomMember sender, CS_OBJACTIONLIST request)
+    public static void UpdateObjects(RoomMember sender, CS_OBJACTIONLIST request)
     {
-        AdmitEntries(sender, CS_PROTOCOL.CS_OBJACTIONLIST, request.lstObjAction.Count);
-        var accepted = request
-            .lstObjAction.Select(ObjectAction.Read)
-            .OfType<ObjectAction>()
-            .Where(action => action.Record is not CC_UNIT unit || unit.m_vDATA.m_lHostID == sender.Account)
-            .Where(sender.Room.Objects.Keep)
-            .ToList();
-        foreach (var batch in ObjectAction.InBatches(accepted))
-            sender.Room.Send(batch);
+        CheckRate(sender, CS_PROTOCOL.CS_OBJACTIONLIST, request.lstObjAction.Count);
+        List<ObjectAction> accepted = [];
+        foreach (var action in request.lstObjAction.Select(ObjectAction.Read))
+        {
+            // A game only reports monsters that it controls itself.
+            bool isFromOtherGame = action?.Record is CC_UNIT unit && unit.m_vDATA.m_lHostID != sender.Account;
+            if (action != null && !isFromOtherGame && sender.Room.Objects.TryUpdate(action))
+                accepted.Add(action);
+        }
+
+        foreach (var packet in ObjectAction.PackIntoLists(accepted))
+            sender.Room.Send(packet);
     }
 
+    /// <summary>
+    /// Sends the state of the room to a player who has entered or come back. From then on the player takes part in the
+    /// fight.
+    /// </summary>
     [Receives]
-    public static void ListObjects(RoomMember sender, CS_OBJACT_LIST_REQ request)
+    public static void SendRoomState(RoomMember sender, CS_OBJACT_LIST_REQ request)
     {
-        bool returns = sender.JoinRequest.IsReconnect;
+        var room = sender.Room;
+        bool isReconnect = sender.JoinRequest.IsReconnect;
+        if (isReconnect)
+        {
+            // The health comes first, so that the player sees units die before the objects say that they are gone.
+            foreach (var messages in room.Fight.GetHealthMessagesFor(sender).Chunk(MaxHealthMessagesPerPacket))
+                sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. messages] });
+        }
 
-        // What has fallen falls at his side too, before he hears that it has been taken away.
-        foreach (var lives in returns ? sender.Room.Fight.LivesFor(sender).Chunk(MostLivesInOneMessage) : [])
-            sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. lives] });
-        foreach (var batch in ObjectAction.InBatches(sender.Room.Objects.Current(withFallen: returns)))
-            sender.Connection.Send(batch);
+        foreach (var packet in ObjectAction.PackIntoLists(room.Objects.GetLastActions(includeDead: isReconnect)))
+            sender.Connection.Send(packet);
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
         if (!sender.IsReady)
         {
             sender.IsReady = true;
-            sender.Room.Rules.Ready(sender);
-            sender.Room.Rules.RequestDueSpawns();
+            room.Rules.OnReady(sender);
+            room.Rules.RequestDueSpawns();
         }
 
-        // Last, since a game counts no earnings behind the end.
-        if (sender.Room.Rules.IsOver)
+        // The end of the fight comes last, because a game ignores all rewards after it.
+        if (room.Rules.IsOver)
             sender.Connection.Send(new CS_THEEND_ACK());
     }
 
     [Receives]
-    public static void Defend(RoomMember sender, CS_DEFEND_REQ request)
+    public static void ApplyHit(RoomMember sender, CS_DEFEND_REQ request)
     {
-        if (sender.Room.Fight.Settle(sender, request) is { } confirmed)
-            sender.Room.Send(confirmed);
-        sender.Room.Fight.ReportFallen();
+        var confirmation = sender.Room.Fight.ApplyRequest(sender, request);
+        if (confirmation != null)
+            sender.Room.Send(confirmation);
+        sender.Room.Fight.ReportDeaths();
     }
 
     [Receives]
-    public static void DefendAll(RoomMember sender, CS_DEFENDLIST_REQ request)
+    public static void ApplyHits(RoomMember sender, CS_DEFENDLIST_REQ request)
     {
-        AdmitEntries(sender, CS_PROTOCOL.CS_DEFENDLIST_REQ, request.lstDefend.Count);
-        var confirmed = request
-            .lstDefend.Select(hit => sender.Room.Fight.Settle(sender, hit))
+        CheckRate(sender, CS_PROTOCOL.CS_DEFENDLIST_REQ, request.lstDefend.Count);
+        var fight = sender.Room.Fight;
+        var confirmations = request
+            .lstDefend.Select(hit => fight.ApplyRequest(sender, hit))
             .OfType<CS_DEFEND_ACK>()
             .ToList();
-        if (confirmed.Count > 0)
-            sender.Room.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmed });
-        sender.Room.Fight.ReportFallen();
+        if (confirmations.Count > 0)
+            sender.Room.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmations });
+        fight.ReportDeaths();
     }
 
-    private static void AdmitEntries(RoomMember sender, CS_PROTOCOL list, int count)
+    /// <summary>Refuses a message if the player has sent too many entries of such lists.</summary>
+    private static void CheckRate(RoomMember sender, CS_PROTOCOL list, int count)
     {
-        if (!sender.Server.AllowanceOf(sender.Account).AdmitsEntries(list, count))
+        bool isAllowed = sender.Server.RateLimitOf(sender.Account).TryAddEntries(list, count);
+        if (!isAllowed)
             throw Refusal.BadRequest(MessageRateLimit.Exceeded);
     }
 
-    private static bool SpeaksForItself(RoomMember sender, CC_RECORD record) =>
-        record switch
+    /// <summary>A player may only send records about the own hero and bots, and a few that are about no unit.</summary>
+    private static bool MaySend(RoomMember sender, CC_RECORD record)
+    {
+        var fight = sender.Room.Fight;
+        return record switch
         {
             CC_CHAT chat => chat.m_lUnitID == 0 || chat.m_lUnitID == sender.Account,
-            CC_RUN_TO run => run.m_btUnitType != Character || sender.Room.Fight.Plays(sender, run.m_lUnitID),
+            CC_RUN_TO run => run.m_btUnitType != Character || fight.IsUnitOf(sender, run.m_lUnitID),
             CC_BATTLEFIELDINFO or CC_SUBJUGATE_INFO => true,
-            _ => UnitOf(record) is { } unit && sender.Room.Fight.Plays(sender, unit),
+            _ => FindUnitId(record) is { } unitId && fight.IsUnitOf(sender, unitId),
         };
+    }
 
-    /// <summary>The player whom a record is about; none for a record that is never broadcast.</summary>
-    private static long? UnitOf(CC_RECORD record) =>
+    /// <summary>
+    /// Returns the hero or bot that a record is about, or null if players may not broadcast such a record.
+    /// </summary>
+    private static long? FindUnitId(CC_RECORD record) =>
         record switch
         {
             CC_ENTER about => about.m_lUnitID,
@@ -134,8 +159,11 @@ internal static class Relay
             _ => null,
         };
 
-    /// <summary>Nobody appears under another's name, or makes another client the driver of his character.</summary>
-    private static void Sign(CC_RECORD record, RoomMember sender)
+    /// <summary>
+    /// Overwrites the name and the controlling player in a record, so that nobody can use another player's name, or let
+    /// another game control a hero.
+    /// </summary>
+    private static void CorrectRecord(CC_RECORD record, RoomMember sender)
     {
         string name = sender.Pass.Nickname;
         (record as CC_CHAT)?.m_strNAME = name;
@@ -145,36 +173,56 @@ internal static class Relay
         (record as CC_MELEE_BATTLE_REQUEST)?.m_strName = name;
         (record as CC_MELEE_BATTLE_REQUEST_REPLY)?.m_strName = name;
         Appearance.CorrectClaims(record, sender);
-        if (record is CC_ENTER bundle)
-            Sign(bundle, sender, sender.Room.Fight.Heroes[bundle.m_lUnitID]);
+        if (record is CC_ENTER enter)
+            CorrectEnterRecord(enter, sender, sender.Room.Fight.Heroes[enter.m_lUnitID]);
     }
 
-    /// <summary>Notes where a hero or bot is, by his own player's word.</summary>
-    private static void Follow(CC_RECORD record, RoomMember sender)
+    /// <summary>Corrects the player, team, name and health of a hero or bot that enters the room.</summary>
+    private static void CorrectEnterRecord(CC_ENTER enter, RoomMember sender, Fighter hero)
     {
-        if (record is CC_JOYCMD step)
-            Put(step.m_lUnitID, step.m_fPosX, step.m_fPosY, step.m_fPosZ);
-        else if (record is CC_RUN_TO { m_btUnitType: Character } run)
-            Put(run.m_lUnitID, run.m_fPosX, run.m_fPosY, run.m_fPosZ);
-        else if (((record as CC_CHAR_UNIT)?.m_vDATA ?? (record as CC_ENTER)?.m_vDATA) is { } state)
-            Put(UnitOf(record)!.Value, state.m_fPosX, state.m_fPosY, state.m_fPosZ);
+        enter.m_vDATA.m_lHostID = sender.Account;
+        enter.m_btTEAM = hero.Team;
+        enter.m_bBot = hero.IsBot;
 
-        void Put(long unit, float x, float y, float z) =>
-            sender.Room.Fight.Heroes.GetValueOrDefault(unit)?.PutAt(new Vector3(x, y, z), sender.Service.Clock.Elapsed);
-    }
+        // The name of a bot contains the name of its host, in a text of the host's language.
+        bool isBotName = hero.IsBot && enter.m_strNickName.Contains(sender.Pass.Nickname);
+        if (!isBotName)
+            enter.m_strNickName = sender.Pass.Nickname;
 
-    private static void Sign(CC_ENTER bundle, RoomMember sender, Fighter hero)
-    {
-        (bundle.m_vDATA.m_lHostID, bundle.m_btTEAM, bundle.m_bBot) = (sender.Account, hero.Team, hero.IsBot);
-
-        // A bot is named after its host, in the host's language.
-        if (!hero.IsBot || !bundle.m_strNickName.Contains(sender.Pass.Nickname))
-            bundle.m_strNickName = sender.Pass.Nickname;
-
-        // The sender cannot know of the hits that were confirmed while his bundle was on its way.
+        // The hero may have been hit while this record was on its way, so the health that the room has counted is
+        // right. The health of a new bot is only known from this record.
         if (hero.MaxHealth > 0)
-            bundle.m_vDATA.m_iHP = hero.Health;
-        else if (hero.IsBot && bundle.m_vDATA.m_iHP > 0)
-            hero.Reset(bundle.m_vDATA.m_iHP, bundle.m_vDATA.m_iHP);
+            enter.m_vDATA.m_iHP = hero.Health;
+        else if (hero.IsBot && enter.m_vDATA.m_iHP > 0)
+            hero.SetHealth(enter.m_vDATA.m_iHP, maxHealth: enter.m_vDATA.m_iHP);
+    }
+
+    /// <summary>Notes the position of a hero or bot if the record has one.</summary>
+    private static void NotePosition(CC_RECORD record, RoomMember sender)
+    {
+        switch (record)
+        {
+            case CC_JOYCMD step:
+                SetPosition(step.m_lUnitID, step.m_fPosX, step.m_fPosY, step.m_fPosZ);
+                break;
+            case CC_RUN_TO { m_btUnitType: Character } run:
+                SetPosition(run.m_lUnitID, run.m_fPosX, run.m_fPosY, run.m_fPosZ);
+                break;
+            case CC_CHAR_UNIT update:
+                SetPositionFrom(update.m_lUnitID, update.m_vDATA);
+                break;
+            case CC_ENTER enter:
+                SetPositionFrom(enter.m_lUnitID, enter.m_vDATA);
+                break;
+        }
+
+        void SetPositionFrom(long unitId, CC_UNIT_DATA data) =>
+            SetPosition(unitId, data.m_fPosX, data.m_fPosY, data.m_fPosZ);
+
+        void SetPosition(long unitId, float x, float y, float z)
+        {
+            var hero = sender.Room.Fight.Heroes.GetValueOrDefault(unitId);
+            hero?.SetPosition(new Vector3(x, y, z), sender.Service.Clock.Elapsed);
+        }
     }
 }

@@ -1,38 +1,51 @@
 namespace Orvane.Service;
 
-/// <summary>
-/// Names a group. Its id on the wire is the channel, from 1, or the guild's number; only game rooms have a map.
-/// </summary>
+/// <summary>Identifies a room.</summary>
+/// <param name="Map">The stage, or another number for rooms without a stage, such as 0 for the town. Chats have
+/// 0.</param>
+/// <param name="Id">
+/// The number of the channel, from 1, or the number of the guild for a guild chat. 0 stands for any channel.
+/// </param>
 internal readonly record struct RoomKey(int World, GROUP_TYPE Type, int Map, int Id)
 {
-    public bool IsChannel =>
-        Id > 0 && Id <= (Type == GROUP_TYPE.CHAT_CHANNEL ? Chat.HighestChannel : Room.HighestChannel);
-
-    /// <summary>The lowest channel of the same map that suits.</summary>
-    public RoomKey FirstChannel(Func<RoomKey, bool> suits)
+    /// <summary>True if the id can be the number of a channel.</summary>
+    public bool IsChannel
     {
-        var like = this;
-        return Enumerable.Range(1, Room.HighestChannel).Select(id => like with { Id = id }).First(suits);
+        get
+        {
+            int highestChannel = Type == GROUP_TYPE.CHAT_CHANNEL ? Chat.HighestChannel : Room.HighestChannel;
+            return Id > 0 && Id <= highestChannel;
+        }
+    }
+
+    /// <summary>Returns the channel of the same map with the lowest number that meets a condition.</summary>
+    public RoomKey FirstChannel(Func<RoomKey, bool> condition)
+    {
+        var sameMap = this;
+        return Enumerable.Range(1, Room.HighestChannel).Select(id => sameMap with { Id = id }).First(condition);
     }
 }
 
 /// <summary>
-/// A town channel, stage room, chat channel or guild chat. It exists while somebody is in it or is waited for.
+/// A town channel, a stage, a chat channel or a guild chat. A room exists while players are in it or expected.
 /// </summary>
 internal sealed class Room
 {
     public const int HighestChannel = 99999;
 
-    /// <summary>For so long a place is kept for one who is on his way.</summary>
+    /// <summary>How long a player who is disconnected, or on the way to this room, keeps a place.</summary>
     public static readonly TimeSpan ReconnectTime = TimeSpan.FromMinutes(2);
 
     private readonly List<ClockTimer> timers = [];
-    private ClockTimer? closing;
+    private ClockTimer? closingTimer;
 
     public Room(RoomServer server, RoomKey key)
     {
-        (Server, Key) = (server, key);
-        (Objects, Fight, Rules) = (new SharedObjects(this), new Fight(this), RoomRules.For(this));
+        Server = server;
+        Key = key;
+        Objects = new SharedObjects(this);
+        Fight = new Fight(this);
+        Rules = RoomRules.CreateFor(this);
     }
 
     public RoomServer Server { get; }
@@ -42,172 +55,205 @@ internal sealed class Room
     public RoomRules Rules { get; }
 
     /// <summary>
-    /// Those who take part, in the order in which they came. Whoever is cut off or starts his game again still counts
-    /// for so long: he keeps his place and his side, and what is decided meanwhile is decided with him.
+    /// All players who take part, in the order in which they joined. This includes players who have been disconnected
+    /// for less than <see cref="ReconnectTime"/>: they keep their place and their team.
     /// </summary>
-    public List<Fighter> Party =>
-        [
-            .. Fight.Heroes.Values.Where(hero =>
-                !hero.IsBot && (hero.Player != null || Server.Service.Clock.Elapsed - hero.LeftAt < ReconnectTime)
-            ),
-        ];
+    public List<Fighter> Party => [.. Fight.Heroes.Values.Where(IsInParty)];
 
-    /// <summary>Those of the party who are here, and can be told of something.</summary>
+    /// <summary>The players who are connected, so that messages can reach them.</summary>
     public List<RoomMember> Members => [.. Fight.Heroes.Values.Select(hero => hero.Player).OfType<RoomMember>()];
 
     public SharedObjects Objects { get; }
 
     public Fight Fight { get; }
 
+    /// <summary>Challenges to a duel that have not been answered yet.</summary>
     public List<Challenge> Challenges { get; } = [];
 
     /// <summary>
-    /// Who has said yes to an invitation, and what the others have been told of him. He takes part from then on.
+    /// Players who have accepted an invitation and are loading the stage, by account, with the message that has
+    /// announced them. They already take part.
     /// </summary>
     public Dictionary<long, CS_GUESTCOMING_ACK> ExpectedGuests { get; } = [];
 
     public bool IsFull => Party.Count >= Rules.MaxPlayers;
 
-    public RoomMember? Find(long account) => Fight.Heroes.GetValueOrDefault(account)?.Player;
+    /// <summary>Returns a connected player, or null if the player is not in this room.</summary>
+    public RoomMember? FindMember(long account) => Fight.Heroes.GetValueOrDefault(account)?.Player;
 
-    public bool IsInParty(long account) => Party.Exists(one => one.Id == account);
+    public bool IsInParty(long account) => Party.Exists(hero => hero.Id == account);
 
+    /// <summary>
+    /// Adds a player who has logged in. A player who comes back after a lost connection keeps hero and team. A player
+    /// who enters again gets a new hero, in the same team if the old hero still takes part.
+    /// </summary>
     public RoomMember Add(Connection connection, RoomJoinRequest joinRequest)
     {
-        closing?.Cancel();
-        ExpectedGuests.Remove(joinRequest.Account);
+        long account = joinRequest.Account;
+        closingTimer?.Cancel();
+        ExpectedGuests.Remove(account);
         if (!joinRequest.IsReconnect)
-            Rules.ForgetDrops(joinRequest.Account);
-        var hero = Fight.Heroes.GetValueOrDefault(joinRequest.Account);
+            Rules.ClearDrops(account);
+
+        var hero = Fight.Heroes.GetValueOrDefault(account);
         if (hero == null || !joinRequest.IsReconnect)
         {
-            byte team = IsInParty(joinRequest.Account) ? hero!.Team : Rules.TeamOf(joinRequest);
-            hero = Fight.Heroes[joinRequest.Account] = new Fighter(joinRequest.Account)
-            {
-                Owner = joinRequest.Account,
-                Team = team,
-            };
+            byte team = hero != null && IsInParty(hero) ? hero.Team : Rules.ChooseTeam(joinRequest);
+            hero = new Fighter(account) { Owner = account, Team = team };
+            Fight.Heroes[account] = hero;
         }
 
-        return hero.Player = new RoomMember(connection, joinRequest, this, hero);
+        hero.Player = new RoomMember(connection, joinRequest, this, hero);
+        return hero.Player;
     }
 
+    /// <summary>
+    /// Removes a player whose session has ended, and tells the others. Without <paramref name="forGood"/>, the place is
+    /// kept until the player returns or <see cref="ReconnectTime"/> is over.
+    /// </summary>
     public void Remove(RoomMember member, bool forGood)
     {
-        (member.Fighter.Player, member.Fighter.LeftAt) = (null, Server.Service.Clock.Elapsed);
-        Challenges.RemoveAll(challenge => challenge.Concerns(member));
+        member.Fighter.Player = null;
+        member.Fighter.LeftAt = Server.Service.Clock.Elapsed;
+        Challenges.RemoveAll(challenge => challenge.Involves(member));
         Send(new CS_LEAVE_ACK { lUserID = member.Account, strName = member.Pass.Nickname });
-        foreach (var bot in Fight.Heroes.Values.Where(hero => hero.IsBot && hero.Owner == member.Account).ToList())
+        var bots = Fight.Heroes.Values.Where(hero => hero.IsBot && hero.Owner == member.Account).ToList();
+        foreach (var bot in bots)
             Fight.RemoveBot(bot.Id);
+
         if (forGood || Rules.ReconnectTime == TimeSpan.Zero)
             Fight.Heroes.Remove(member.Account);
         else
-            After(ReconnectTime, () => GiveUp(member));
+            After(ReconnectTime, () => EndReconnectTime(member));
         Rules.OnLeft(member);
         Rules.RequestDueSpawns();
-
-        // Whoever has lost the connection may come back, and the other guests of a reserved room may still be on their
-        // way.
         if (Members.Count == 0)
-        {
-            CloseUnlessEnteredWithin(
-                Fight.Heroes.Count > 0 ? Rules.ReconnectTime
-                : Rules.AllowedAccounts != null ? ReconnectTime
-                : TimeSpan.Zero
-            );
-        }
+            CloseUnlessEnteredWithin(GetWaitingTime());
     }
 
-    /// <summary>Keeps a guest's place while he is on his way, and tells the others of him.</summary>
-    public void Expect(RoomJoinRequest guest)
+    /// <summary>
+    /// Keeps a place for a player who has accepted an invitation and is loading the stage, and tells the others.
+    /// </summary>
+    public void ExpectGuest(RoomJoinRequest guest)
     {
         if (IsInParty(guest.Account))
             return;
+
         var hero = new Fighter(guest.Account)
         {
             Owner = guest.Account,
-            Team = Rules.TeamOf(guest),
+            Team = Rules.ChooseTeam(guest),
             LeftAt = Server.Service.Clock.Elapsed,
         };
         Fight.Heroes[guest.Account] = hero;
-        var news = ExpectedGuests[guest.Account] = new()
+        var announcement = new CS_GUESTCOMING_ACK
         {
             lUserID = guest.Account,
             strName = guest.Pass.Nickname,
             btTeam = hero.Team,
         };
-        Send(news);
+        ExpectedGuests[guest.Account] = announcement;
+        Send(announcement);
         After(ReconnectTime, () =>
         {
-            // He may have been here and be on his way once more.
-            if (ExpectedGuests.GetValueOrDefault(guest.Account) == news)
-                StopExpecting(guest.Account);
+            // The guest may have arrived, left and accepted another invitation. That one has its own timer.
+            if (ExpectedGuests.GetValueOrDefault(guest.Account) == announcement)
+                StopExpectingGuest(guest.Account);
         });
     }
 
-    /// <summary>He has gone elsewhere after all, or has not come in time.</summary>
-    public void StopExpecting(long account)
+    /// <summary>Gives up the place of a guest who has gone to another room or has not arrived in time.</summary>
+    public void StopExpectingGuest(long account)
     {
         if (!ExpectedGuests.Remove(account, out var guest))
             return;
+
         Fight.Heroes.Remove(account);
         Send(new CS_LEAVE_ACK { lUserID = account, strName = guest.strName });
         if (Members.Count == 0 && Fight.Heroes.Count == 0)
-            Server.Forget(this);
+            Server.CloseRoom(this);
     }
-
-    public void CloseUnlessEnteredWithin(TimeSpan wait)
-    {
-        closing?.Cancel();
-        if (wait > TimeSpan.Zero)
-            closing = After(wait, () => Server.Forget(this));
-        else
-            Server.Forget(this);
-    }
-
-    public int SizeOfTeam(byte team) => Party.Count(one => one.Team == team);
 
     /// <summary>
-    /// For a choice between rooms or sides: those who are here come first, and whoever is away counts only between
-    /// equals. Nobody is led to where all have gone while somebody waits elsewhere.
+    /// Closes the room after a time unless a player enters. With a time of 0, the room closes at once.
     /// </summary>
-    public (int Here, int All) CountPlayers(byte? team = null)
+    public void CloseUnlessEnteredWithin(TimeSpan time)
     {
-        var party = Party.FindAll(one => one.Team == (team ?? one.Team));
-        return (party.Count(one => one.Player != null), party.Count);
+        closingTimer?.Cancel();
+        if (time > TimeSpan.Zero)
+            closingTimer = After(time, () => Server.CloseRoom(this));
+        else
+            Server.CloseRoom(this);
     }
 
+    public int SizeOfTeam(byte team) => Party.Count(hero => hero.Team == team);
+
+    /// <summary>
+    /// Counts the players of the room or of one team, for choosing between rooms or teams. Compare the connected
+    /// players first, so that nobody is led to a room that everybody has left while others are waiting elsewhere.
+    /// </summary>
+    public (int Connected, int All) CountPlayers(byte? team = null)
+    {
+        var players = Party.FindAll(hero => team == null || hero.Team == team);
+        int connected = players.Count(hero => hero.Player != null);
+        return (connected, players.Count);
+    }
+
+    /// <summary>True if the team has fewer players than places, or the account already takes part.</summary>
     public bool HasPlaceInTeam(byte team, int places, long account) => SizeOfTeam(team) < places || IsInParty(account);
 
-    /// <summary>Runs work after a time on the service's clock, unless the group is gone by then.</summary>
+    /// <summary>Runs work after a delay, unless the room is closed by then.</summary>
     public ClockTimer After(TimeSpan delay, Action work)
     {
         timers.RemoveAll(timer => !timer.IsWaiting);
-        timers.Add(Server.Service.Clock.After(delay, work));
-        return timers[^1];
+        var timer = Server.Service.Clock.After(delay, work);
+        timers.Add(timer);
+        return timer;
     }
 
     public void CancelTimers() => timers.ForEach(timer => timer.Cancel());
 
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
 
-    /// <summary>To everyone, or to the one member whom a positive target names.</summary>
+    /// <summary>Sends a packet to all connected players, or only to one of them.</summary>
+    /// <param name="target">The account of the only receiver. 0 and negative numbers stand for all players.</param>
     public void Send(CPacket packet, long target = 0)
     {
         foreach (var member in Members)
         {
             if (target <= 0 || member.Account == target)
-                member.Connection.SendSoon(packet);
+                member.Connection.SendBatched(packet);
         }
     }
 
-    /// <summary>
-    /// His place was kept for as long as it can be. For the mode he leaves now, unless he has come back or left since.
-    /// </summary>
-    private void GiveUp(RoomMember member)
+    private bool IsInParty(Fighter hero)
     {
-        if (IsInParty(member.Account) || Fight.Heroes.GetValueOrDefault(member.Account) != member.Fighter)
+        if (hero.IsBot)
+            return false;
+        return hero.Player != null || Server.Service.Clock.Elapsed - hero.LeftAt < ReconnectTime;
+    }
+
+    /// <summary>Returns how long the room stays open without players.</summary>
+    private TimeSpan GetWaitingTime()
+    {
+        // Players who have lost the connection may come back.
+        if (Fight.Heroes.Count > 0)
+            return Rules.ReconnectTime;
+
+        // In a room that is reserved for certain players, some of them may still be on their way.
+        return Rules.AllowedAccounts != null ? ReconnectTime : TimeSpan.Zero;
+    }
+
+    /// <summary>
+    /// Called when a disconnected player's place has been kept long enough. The mode is told a second time that the
+    /// player has left, unless the player has come back or has left for good in the meantime.
+    /// </summary>
+    private void EndReconnectTime(RoomMember member)
+    {
+        bool hasNewHero = Fight.Heroes.GetValueOrDefault(member.Account) != member.Fighter;
+        if (hasNewHero || IsInParty(member.Account))
             return;
+
         Rules.OnLeft(member);
         Rules.RequestDueSpawns();
     }

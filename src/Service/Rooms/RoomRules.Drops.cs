@@ -1,76 +1,91 @@
 namespace Orvane.Service;
 
-// What bosses drop. It is paid when the room has counted a boss dead; the players' requests only fetch the news.
+// Drops of bosses, and the damage that the players have done to them. Drops are paid when the room has counted a boss
+// dead. A game's request only fetches the list.
 internal partial class RoomRules
 {
+    /// <summary>The boss that is alive, or null if there is none.</summary>
+    protected Fighter? LivingBoss =>
+        Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
+
+    /// <summary>Sends a player the list of everything that bosses have dropped for them in this stage.</summary>
     [Receives]
-    public static void TellDrops(RoomMember sender, CS_MONITEMDROP_REQ request) =>
-        sender.Connection.Send(sender.Room.Rules.DropsOf(sender.Account) ?? new CS_MONITEMDROP_ACK());
+    public static void SendDrops(RoomMember sender, CS_MONITEMDROP_REQ request)
+    {
+        var drops = sender.Room.Rules.FindDrops(sender.Account);
+        sender.Connection.Send(drops ?? new CS_MONITEMDROP_ACK());
+    }
 
-    /// <summary>A client reads the list on from where it stopped, so it starts empty only with a new scene.</summary>
-    public void ForgetDrops(long account) => Room.Server.Drops.Remove((account, Room.Key.Map));
+    /// <summary>
+    /// Empties the list of a player's drops when the player enters the stage again. It must not be emptied earlier,
+    /// because a game only reads the entries that are new since its last request.
+    /// </summary>
+    public void ClearDrops(long account) => Room.Server.Drops.Remove((account, Room.Key.Map));
 
-    public bool IsBoss(int spawnId) => Stage?.a_vBossID.Contains(spawnId) == true && spawnId != 0;
+    public bool IsBoss(int spawnId) => spawnId != 0 && Stage?.a_vBossID.Contains(spawnId) == true;
 
     protected bool IsBoss(Fighter fighter) => IsBoss(fighter.SpawnId);
 
-    /// <summary>The one that stands.</summary>
-    protected Fighter? Boss => Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
-
     /// <summary>
-    /// The accounts that have dealt a boss the share of its life that earns a reward, whether they are here as it falls
-    /// or not.
+    /// Returns the accounts that have done enough damage to a boss to get a reward, also those of players who have
+    /// left.
     /// </summary>
-    protected List<long> GetRewardedPlayers(Fighter boss) =>
-        [
-            .. boss.Dealt.Keys.Where(id =>
-                boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType)
-            ),
-        ];
-
-    /// <summary>Each game counts the blows that it has seen. From here on all boards agree.</summary>
-    protected void TellShares() => Room.Send(new CS_BROADCASTING(SharesInBosses()));
-
-    /// <summary>
-    /// What each player has done to the bosses, also to one that has fallen, until the next takes its place.
-    /// </summary>
-    private CC_SUBJUGATE_INFO SharesInBosses()
+    protected List<long> GetRewardedPlayers(Fighter boss)
     {
-        var dealt = Room
-            .Fight.Monsters.Values.Where(IsBoss)
-            .SelectMany(boss => boss.Dealt)
-            .ToLookup(one => one.Key, one => one.Value);
-        return new CC_SUBJUGATE_INFO
-        {
-            m_lstUserID = [.. dealt.Select(one => one.Key)],
-            m_iDamage = [.. dealt.Select(one => int.CreateSaturating(one.Sum()))],
-        };
+        double requiredPercent = KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType);
+        return [.. boss.DamageByAttacker.Keys.Where(id => boss.DamageShareOf(id) * 100 >= requiredPercent)];
     }
 
-    /// <summary>For the missions. A game asks for it as it leaves the field, and is told of it anywhere else.</summary>
-    protected void CountForMissions(long account, KQ_MissionConditionType deed)
+    /// <summary>
+    /// Sends everybody the damage that each player has done to the bosses. Each game has only counted the hits that it
+    /// has seen, so their lists can differ until then.
+    /// </summary>
+    protected void SendBossDamage() => Room.Send(new CS_BROADCASTING(CreateBossDamageRecord()));
+
+    /// <summary>
+    /// Counts a player's success for the missions. If the player has left, a notice tells the game to load the missions
+    /// again. In the stage this is not necessary, because the game loads them when it leaves.
+    /// </summary>
+    protected void CountForMissions(long account, KQ_MissionConditionType condition)
     {
-        Missions.AddProgress(Service.Db, account, deed);
-        if (Room.Find(account) == null)
-        {
-            PersonalNotices.Send(
-                Service,
-                account,
-                new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.MissionProgress }
-            );
-        }
+        Missions.AddProgress(Service.Db, account, condition);
+        if (Room.FindMember(account) != null)
+            return;
+
+        var notice = new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.MissionProgress };
+        PersonalNotices.Send(Service, account, notice);
     }
 
-    /// <param name="notable">Above 0 it is announced to the player, in that style.</param>
+    /// <summary>Stores a drop for a player, who sees it at the next request for the list.</summary>
+    /// <param name="notable">The style in which the game announces the drop, or 0 for no announcement.</param>
     protected void AddDrop(long account, KQ_ResourceType type, float count, byte notable = 0)
     {
-        var list = Room.Server.Drops[(account, Room.Key.Map)] = DropsOf(account) ?? new CS_MONITEMDROP_ACK();
-        int dropped = (int)MathF.Round(count);
-        list.lstGain.Add(DropStore.Add(Service, account, Stage!, type, dropped));
-        list.lstType.Add((int)type);
-        list.lstCount.Add(dropped);
-        list.lstUIType.Add(notable);
+        var drops = FindDrops(account) ?? new CS_MONITEMDROP_ACK();
+        Room.Server.Drops[(account, Room.Key.Map)] = drops;
+
+        int roundedCount = (int)MathF.Round(count);
+        int storedCount = DropStore.Add(Service, account, Stage!, type, roundedCount);
+        drops.lstGain.Add(storedCount);
+        drops.lstType.Add((int)type);
+        drops.lstCount.Add(roundedCount);
+        drops.lstUIType.Add(notable);
     }
 
-    private CS_MONITEMDROP_ACK? DropsOf(long account) => Room.Server.Drops.GetValueOrDefault((account, Room.Key.Map));
+    private CS_MONITEMDROP_ACK? FindDrops(long account) => Room.Server.Drops.GetValueOrDefault((account, Room.Key.Map));
+
+    /// <summary>
+    /// Returns the damage that each player has done to the bosses. A dead boss counts until the next one is spawned.
+    /// </summary>
+    private CC_SUBJUGATE_INFO CreateBossDamageRecord()
+    {
+        var damageByPlayer = Room
+            .Fight.Monsters.Values.Where(IsBoss)
+            .SelectMany(boss => boss.DamageByAttacker)
+            .ToLookup(entry => entry.Key, entry => entry.Value);
+        return new CC_SUBJUGATE_INFO
+        {
+            m_lstUserID = [.. damageByPlayer.Select(player => player.Key)],
+            m_iDamage = [.. damageByPlayer.Select(player => int.CreateSaturating(player.Sum()))],
+        };
+    }
 }

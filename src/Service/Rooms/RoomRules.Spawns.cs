@@ -1,38 +1,58 @@
 namespace Orvane.Service;
 
-// What some game has to bring for all.
+// Monsters that the room wants to be spawned. The service cannot do that itself, so it asks one of the games.
 internal partial class RoomRules
 {
-    /// <summary>After that a game that has been asked hangs, or its line is dead.</summary>
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(5);
+    /// <summary>
+    /// A game that has not spawned the monsters by then does not respond, or its connection is broken.
+    /// </summary>
+    private static readonly TimeSpan LongestSpawnTime = TimeSpan.FromSeconds(5);
 
-    private RoomMember? asked;
+    /// <summary>The player whose game was asked last to spawn monsters, or null if everything is there.</summary>
+    private RoomMember? askedMember;
     private TimeSpan askedAt;
 
     /// <summary>
-    /// The groups of the level that have to come now; none once they are there. The longest present is asked for them,
-    /// and the next if that one leaves or stays silent.
+    /// Groups of the level's monsters that have to be spawned now. Empty when they are there. The room asks the game of
+    /// the first player, and the next one if that player leaves or the game does not respond.
     /// </summary>
     protected virtual int[] DueSpawnGroups => [];
 
-    /// <summary>To be called when something has become due. The room does so for each who comes or goes.</summary>
+    /// <summary>
+    /// Asks a game to spawn the monsters that are due, unless another game was asked a moment ago. The room calls this
+    /// when a player joins or leaves. A mode has to call it when <see cref="DueSpawnGroups"/> changes.
+    /// </summary>
     public void RequestDueSpawns()
     {
-        if (asked != null && Room.Members.Contains(asked) && Service.Clock.Elapsed - askedAt < LongestSilence)
+        bool isWaitingForGame =
+            askedMember != null
+            && Room.Members.Contains(askedMember)
+            && Service.Clock.Elapsed - askedAt < LongestSpawnTime;
+        if (isWaitingForGame)
             return;
-        if (DueSpawnGroups is { Length: > 0 } groups)
+
+        int[] groups = DueSpawnGroups;
+        if (groups.Length > 0)
             RequestSpawns(groups);
         else
-            asked = null;
+            askedMember = null;
     }
 
+    /// <summary>
+    /// Asks the next game to spawn groups of monsters, and checks a few seconds later whether they are there.
+    /// </summary>
     protected void RequestSpawns(params int[] groups)
     {
-        var ready = Room.Members.FindAll(member => member.IsReady);
-        if (ready.Count == 0)
+        var candidates = Room.Members.FindAll(member => member.IsReady);
+        if (candidates.Count == 0)
             return;
-        (asked, askedAt) = (ready[(ready.IndexOf(asked!) + 1) % ready.Count], Service.Clock.Elapsed);
-        Array.ForEach(groups, group => asked.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = group }));
-        Room.After(LongestSilence, RequestDueSpawns);
+
+        // If nobody was asked before, or that player has left, the index is -1, and the first player is next.
+        int lastIndex = candidates.IndexOf(askedMember!);
+        askedMember = candidates[(lastIndex + 1) % candidates.Count];
+        askedAt = Service.Clock.Elapsed;
+        foreach (int group in groups)
+            askedMember.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = group });
+        Room.After(LongestSpawnTime, RequestDueSpawns);
     }
 }

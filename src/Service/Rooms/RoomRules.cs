@@ -2,55 +2,36 @@ using System.Reflection;
 
 namespace Orvane.Service;
 
-/// <summary>
-/// Makes a class the rules of all rooms of a stage type, or of one map that is no stage, such as the town (0).
-/// </summary>
-[AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
-internal sealed class RulesForAttribute : Attribute
-{
-    public RulesForAttribute(KQ_StageType type) => Subject = type;
-
-    public RulesForAttribute(int map) => Subject = map;
-
-    public object Subject { get; }
-
-    /// <summary>
-    /// Whoever may play there comes by <c>kq_stage_start</c>. Other rooms have calls or guests of their own.
-    /// </summary>
-    public bool IsOpenField { get; init; }
-
-    /// <summary>All classes that are rules of that sort, by their subject.</summary>
-    public static Dictionary<object, Type> ClassesOf<TRules>() =>
-        (
-            from type in typeof(TRules).Assembly.GetTypes()
-            where type.IsSubclassOf(typeof(TRules))
-            from mark in type.GetCustomAttributes<RulesForAttribute>()
-            select (mark.Subject, type)
-        ).ToDictionary();
-}
-
-/// <summary>Somebody who wants to come in. There is no login while he only asks where to go.</summary>
+/// <summary>A player who wants to enter a room.</summary>
+/// <param name="Login">
+/// The login to the room. Null if the player is in another room and only asks where to go.
+/// </param>
 internal sealed record RoomJoinRequest(RoomPass Pass, CS_LOGIN_REQ? Login = null)
 {
     public long Account => Pass.Account;
 
-    /// <summary>His stage is running: he has only lost the connection.</summary>
+    /// <summary>True if the player is already in the stage, and has only lost the connection.</summary>
     public bool IsReconnect => Login?.bGameStarted == true;
 }
 
 /// <summary>
-/// What one mode decides about a room: places, teams, timers, spawns, end and pay. Every group has an object of its
-/// own, so a mode keeps its state in fields. The questions are also put to rooms that never open; whatever has an
-/// effect starts in <see cref="OnOpened"/>. A mode's handler of a message begins with
-/// <c>sender.Rules&lt;TheMode&gt;()</c>.
+/// Decides everything about a room that depends on the game mode: who may enter, teams, monsters, the end of the fight,
+/// and rewards. Each mode has a class that derives from this one and is marked with <see cref="RulesForAttribute"/>.
+/// Rooms without a mode, such as chats, use this class itself.
+/// <para>
+/// Every room has an object of its own, so modes can keep their state in fields. Questions such as
+/// <see cref="HasPlaceFor"/> are also asked about rooms that are never opened, so they must change nothing. Timers and
+/// other effects start in <see cref="OnOpened"/>. A message handler of a mode begins with
+/// <c>sender.GetRules&lt;TheMode&gt;()</c>.
+/// </para>
 /// </summary>
 internal partial class RoomRules
 {
-    protected const byte Rivals = 0;
-    protected const byte Heroes = 1;
+    protected const byte RivalTeam = 0;
+    protected const byte HeroTeam = 1;
 
-    private const int RoomPlaces = 30;
-    private const int ChatPlaces = 200;
+    private const int MaxPlayersOfRoom = 30;
+    private const int MaxPlayersOfChat = 200;
 
     private static readonly Dictionary<object, Type> Modes = RulesForAttribute.ClassesOf<RoomRules>();
 
@@ -64,136 +45,168 @@ internal partial class RoomRules
 
     public Room Room { get; private set; } = null!;
 
-    /// <summary>None for the town, a waiting room and a chat.</summary>
+    /// <summary>The stage that is played here. Null for the town, waiting rooms and chats.</summary>
     public KQ_StageData? Stage { get; private set; }
 
     public LocalService Service => Room.Server.Service;
 
-    /// <summary>The only accounts that may enter; none for a room that is open to all.</summary>
+    /// <summary>The only accounts that may enter, or null if everybody may.</summary>
     public List<long>? AllowedAccounts { get; set; }
 
     public virtual int MaxPlayers =>
         Room.Key.Type switch
         {
-            GROUP_TYPE.GAME_ROOM => RoomPlaces,
-            GROUP_TYPE.CHAT_CHANNEL => ChatPlaces,
+            GROUP_TYPE.GAME_ROOM => MaxPlayersOfRoom,
+            GROUP_TYPE.CHAT_CHANNEL => MaxPlayersOfChat,
             _ => int.MaxValue,
         };
 
-    /// <summary>Whether the list of channels counts two teams.</summary>
+    /// <summary>True if the list of channels shows the players of two teams.</summary>
     public virtual bool HasTeams => false;
 
-    /// <summary>A member may ask a friend to come.</summary>
+    /// <summary>True if players may invite others into this room.</summary>
     public virtual bool AllowsInvitations => false;
 
-    /// <summary>Where a fight can last for too long, every blow grows so many times heavier at most.</summary>
+    /// <summary>
+    /// The highest factor by which fury can multiply the damage late in a fight. 1 if the mode has no fury.
+    /// </summary>
     public virtual int MaxFuryMultiplier => 1;
 
     /// <summary>
-    /// How long the empty room waits for a player who has lost the connection, with all that he has done in it.
+    /// How long an empty room stays as it is for players who have lost the connection. If it is 0, nobody keeps a
+    /// place.
     /// </summary>
-    public virtual TimeSpan ReconnectTime => TimeSpan.FromHours(Stage == null ? 0 : 1);
+    public virtual TimeSpan ReconnectTime => Stage == null ? TimeSpan.Zero : TimeSpan.FromHours(1);
 
     /// <summary>
-    /// The fight has been decided. Whoever then comes, or comes back, is told as soon as he has the room's objects, and
-    /// his game plays the end that he has missed (<c>StageMode.OnFightOver</c>).
+    /// True when the fight is decided. Players who come, or come back, after that are told so when they have received
+    /// the state of the room. Their games then show the end of the fight (<c>StageMode.OnFightOver</c>).
     /// </summary>
     public virtual bool IsOver => false;
 
     /// <summary>
-    /// Tells one who comes back too late to be let in what his game needs to show the end as the others have seen it.
+    /// What a game needs to show the result of the fight. It is sent to players who come back too late to be admitted.
     /// </summary>
     public virtual IEnumerable<CC_RECORD> ResultRecords => [];
 
     public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
 
-    public static RoomRules For(Room room)
+    /// <summary>Creates the rules for a room, of the class that is marked for its stage type or map.</summary>
+    public static RoomRules CreateFor(Room room)
     {
-        bool isRoom = room.Key.Type == GROUP_TYPE.GAME_ROOM;
-        var stage = isRoom ? KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, room.Key.Map) : null;
-        var mode = isRoom ? Modes.GetValueOrDefault((object?)stage?.a_eType ?? room.Key.Map) : null;
+        KQ_StageData? stage = null;
+        Type? mode = null;
+        if (room.Key.Type == GROUP_TYPE.GAME_ROOM)
+        {
+            stage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, room.Key.Map);
+            object subject = stage == null ? room.Key.Map : stage.a_eType;
+            mode = Modes.GetValueOrDefault(subject);
+        }
+
         var rules = mode == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(mode)!;
-        (rules.Room, rules.Stage) = (room, stage);
+        rules.Room = room;
+        rules.Stage = stage;
         return rules;
     }
 
-    /// <summary>Whether the hero could follow an invitation to this room.</summary>
+    /// <summary>True if the hero has made enough progress to follow an invitation to this room.</summary>
     public virtual bool CanHeroEnter(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);
 
-    public virtual bool HasPlaceFor(RoomJoinRequest joinRequest) =>
-        (!Room.IsFull || Room.IsInParty(joinRequest.Account))
-        && AllowedAccounts?.Contains(joinRequest.Account) != false;
+    /// <summary>True if the player may enter and there is a free place, or one that is kept for the player.</summary>
+    public virtual bool HasPlaceFor(RoomJoinRequest joinRequest)
+    {
+        bool hasPlace = !Room.IsFull || Room.IsInParty(joinRequest.Account);
+        bool isAllowed = AllowedAccounts == null || AllowedAccounts.Contains(joinRequest.Account);
+        return hasPlace && isAllowed;
+    }
 
     /// <summary>
-    /// Where somebody goes who has asked for this room. Its id is 0 if any will do; his place may be kept in one.
+    /// Returns the room to which a player goes who has asked for this one: this room if it has a place, otherwise the
+    /// channel that keeps a place for the player, otherwise the first channel with a free place. If the player has
+    /// asked for any channel, the id of this room is 0.
     /// </summary>
     public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
         if (Room.Key.IsChannel && HasPlaceFor(joinRequest))
             return Room.Key;
-        var rooms = Room.Server.Rooms.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
-        return rooms.FirstOrDefault(room => room.IsInParty(joinRequest.Account))?.Key
-            ?? Room.Key.FirstChannel(key =>
-                Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(joinRequest)
-            );
+
+        var channels = Room.Server.Rooms.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
+        var channelOfPlayer = channels.FirstOrDefault(room => room.IsInParty(joinRequest.Account));
+        return channelOfPlayer?.Key ?? Room.Key.FirstChannel(HasPlace);
+
+        bool HasPlace(RoomKey key)
+        {
+            var channel = Room.Server.FindRoom(key);
+            return channel == null || channel.Rules.HasPlaceFor(joinRequest);
+        }
     }
 
-    /// <summary>Asked of the chosen room. Anything but 0 is the login's result.</summary>
-    public virtual LoginResult Admit(RoomJoinRequest joinRequest) =>
+    /// <summary>Decides whether a player may enter the room that <see cref="ChooseRoom"/> has returned.</summary>
+    public virtual LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
         HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Unknown;
 
-    /// <summary>Not asked for one who takes part already: he keeps his team.</summary>
-    public virtual byte TeamOf(RoomJoinRequest joinRequest) => Heroes;
+    /// <summary>
+    /// Chooses the team of a new player. It is not called for a player who takes part already and comes back.
+    /// </summary>
+    public virtual byte ChooseTeam(RoomJoinRequest joinRequest) => HeroTeam;
 
-    /// <summary>Whether a player may be led to a member of this room by naming him.</summary>
-    public virtual bool MayFollow(RoomMember follower, RoomMember leader) => Invitations.IsInvited(follower, leader);
+    /// <summary>True if a player may go to this room because the leader is here.</summary>
+    public virtual bool CanFollow(RoomMember follower, RoomMember leader) => Invitations.IsInvited(follower, leader);
 
     public virtual void OnOpened() { }
 
-    /// <summary>After the answer to his login.</summary>
+    /// <summary>Called when a player has joined, after the reply to the login.</summary>
     public virtual void OnJoined(RoomMember member) { }
 
     /// <summary>
-    /// He has been sent the room's objects, and plays. Whoever comes later or comes back is told what the others have
-    /// done to the bosses without him.
+    /// Called when a player has received the state of the room and takes part in the fight. Tells the player how much
+    /// damage everybody has done to the bosses so far.
     /// </summary>
-    public virtual void Ready(RoomMember member)
+    public virtual void OnReady(RoomMember member)
     {
-        if (SharesInBosses() is { m_lstUserID.Count: > 0 } shares)
-            member.Connection.Send(new CS_BROADCASTING(shares).ToPacket());
+        var bossDamage = CreateBossDamageRecord();
+        if (bossDamage.m_lstUserID.Count > 0)
+            member.Connection.Send(new CS_BROADCASTING(bossDamage).ToPacket());
     }
 
+    /// <summary>
+    /// Called when a player has left or lost the connection, and again if the player has not come back in time.
+    /// </summary>
     public virtual void OnLeft(RoomMember member) { }
 
     /// <summary>
-    /// Pays a player what the room itself has counted for him, and gives the totals. None where his game counts, and
-    /// the service only bounds it.
+    /// Pays a player the gold and experience that the room has counted, and returns the totals. Returns null if the
+    /// player's game counts them. Then the service only limits what the game submits.
     /// </summary>
     public virtual (long Gold, long Experience)? PayOut(long account) => null;
 
     /// <summary>
-    /// May change a player's record before it is passed on; false drops it. Its ids have been checked.
+    /// Called before a player's record is passed on. It may change the record. Returns false to drop the record. The
+    /// sender has been checked already.
     /// </summary>
     public virtual bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => true;
 
-    /// <summary>A player has sent that to one other alone, who may be cut off.</summary>
+    /// <summary>
+    /// Called when a player has sent a record to a single other player, who may be disconnected at the moment.
+    /// </summary>
     public virtual void OnPrivateRecord(long target, CC_RECORD record) { }
 
-    /// <summary>Whether a hit, potion or revival that is possible in itself may happen now.</summary>
+    /// <summary>True if the mode allows a hit, potion or revival at this moment.</summary>
     public virtual bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request) => true;
 
-    /// <summary>Whether two heroes or bots can do each other no harm.</summary>
+    /// <summary>True if two heroes or bots cannot hurt each other.</summary>
     public virtual bool AreAllies(Fighter one, Fighter other) => one.Team == other.Team;
 
-    /// <summary>A tug of war starts in the middle of its gauge and ends at either end.</summary>
+    /// <summary>True if two teams pull the monster's health in opposite directions, starting in the middle.</summary>
     public virtual bool IsTugOfWar(int spawnId) => false;
 
-    /// <summary>A hit has been counted. The attacker is none unless it is a hero or a bot.</summary>
+    /// <summary>Called when a hit has been counted.</summary>
+    /// <param name="attacker">The attacking hero or bot, or null for any other attacker.</param>
     public virtual void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit) { }
 
     /// <summary>
-    /// Once for each death that a hit has caused, after the room has been told of that hit. Who fell together is dead
-    /// by the first call.
+    /// Called for each fighter that a hit has killed, after the hit has been sent to the players. If several fighters
+    /// have died together, all of them are dead at the first call.
     /// </summary>
     public virtual void OnKilled(Fighter victim, Fighter? killer) { }
 }

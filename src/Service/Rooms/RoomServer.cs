@@ -4,47 +4,61 @@ using System.Net.Sockets;
 namespace Orvane.Service;
 
 /// <summary>
-/// The real-time side: one port for all three kinds of session. Its state belongs to the rules thread.
+/// Accepts the connections of the clients to towns, stages and chats, and passes their messages to the rooms. All of
+/// its state belongs to the service thread.
 /// </summary>
 public sealed class RoomServer : IDisposable
 {
+    /// <summary>A connection without any message for this long is closed.</summary>
     private const int IdleMilliseconds = 45000;
 
-    // PERF: a full room takes three times the processor without any gathering, and nearly twice with half as long.
-    private const int LongestGathering = 33;
+    // PERF: without collecting messages, a full room takes three times as much processor time, and with half of this
+    // time nearly twice as much.
+    private const int LongestBatchMilliseconds = 33;
 
-    // With more of its messages than this in the queue, a connection is not read until they have had their turn.
-    private const int MostWaiting = 64;
+    /// <summary>
+    /// If more messages of a connection are waiting, nothing more is read from it until the service has caught up.
+    /// </summary>
+    private const int MaxWaitingMessages = 64;
 
-    private readonly RulesThread rules;
+    private readonly ServiceThread thread;
     private readonly HashSet<Connection> connections = [];
-    private readonly HashSet<Connection> unflushed = [];
-    private readonly Dictionary<long, MessageRateLimit> allowances = [];
+    private readonly HashSet<Connection> unflushedConnections = [];
+    private readonly Dictionary<long, MessageRateLimit> rateLimits = [];
     private readonly Dictionary<RoomKey, Room> rooms = [];
     private TimeSpan nextFlush;
     private Socket? listener;
     private Task accepting = Task.CompletedTask;
 
-    internal RoomServer(LocalService service, RulesThread rules) => (Service, this.rules) = (service, rules);
+    internal RoomServer(LocalService service, ServiceThread thread)
+    {
+        Service = service;
+        this.thread = thread;
+    }
 
-    /// <summary>Runs on the rules thread for each message from a member.</summary>
-    public event Action<CS_PROTOCOL>? Heard;
+    /// <summary>Raised on the service thread for each message of a player.</summary>
+    public event Action<CS_PROTOCOL>? MessageReceived;
 
-    /// <summary>For the rules thread only.</summary>
+    /// <summary>Only for the service thread.</summary>
     public int ConnectionCount => connections.Count;
 
-    /// <summary>Without those that a newer one of the same player has replaced.</summary>
+    /// <summary>
+    /// Number of sessions that are logged in. A session that has been replaced by a newer one of the same player no
+    /// longer counts, even if its connection is still open.
+    /// </summary>
     public int MemberCount => Members.Count();
 
     internal LocalService Service { get; }
 
+    /// <summary>The notices of the ticker, separated by backslashes.</summary>
     internal string Advertisement { get; private set; } = "";
 
-    /// <summary>Who has asked whom to come to his room, and when.</summary>
+    /// <summary>The invitations of the players, with the room of the host and the time.</summary>
     internal Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> Invitations { get; } = [];
 
     /// <summary>
-    /// What the bosses of a map have dropped for a player in his stage. A room may close while he is cut off.
+    /// What the bosses of a stage have dropped for a player. The list is not part of the room, because the room may
+    /// close while the player is disconnected.
     /// </summary>
     internal Dictionary<(long Account, int Map), CS_MONITEMDROP_ACK> Drops { get; } = [];
 
@@ -52,43 +66,55 @@ public sealed class RoomServer : IDisposable
 
     internal Trials Trials => field ??= new(this);
 
+    internal Matchmaker Matchmaker => field ??= new(Service);
+
+    /// <summary>
+    /// All sessions that are logged in. A player can have one in a town or stage, and others in a chat channel and the
+    /// guild chat.
+    /// </summary>
     internal IEnumerable<RoomMember> Members =>
         connections.Select(connection => connection.Member).OfType<RoomMember>();
 
     /// <summary>
-    /// One session a player: the game room's where there is one, so that a notice keeps its order with the hits.
+    /// One session for each player, for notices. It is the session of the town or stage if there is one, so that a
+    /// notice arrives in the right order with the hits of a fight.
     /// </summary>
-    internal IEnumerable<RoomMember> Players =>
+    internal IEnumerable<RoomMember> PlayerSessions =>
         Members.OrderBy(member => member.Room.Key.Type).DistinctBy(member => member.Account);
-
-    internal Matchmaker Matchmaker => field ??= new(Service);
 
     internal IEnumerable<Room> Rooms => rooms.Values;
 
     /// <summary>
-    /// Tells every player, once, that the servers are going down; who is away for a moment, when he is back.
+    /// Tells every player that the service is going to restart. Players who are disconnected at the moment are told
+    /// when they come back.
     /// </summary>
-    public void AnnounceMaintenance() => rules.Post(() => PersonalNotices.SendToAll(Service, new CS_MAINTAIN_ACK()));
+    public void AnnounceMaintenance() => thread.Post(() => PersonalNotices.SendToAll(Service, new CS_MAINTAIN_ACK()));
 
-    /// <summary>
-    /// Sets the ticker's notices, separated by backslashes, for those who are here and those who come.
-    /// </summary>
+    /// <summary>Sets the notices of the ticker for all players. They are separated by backslashes.</summary>
     public void Advertise(string notices) =>
-        rules.Post(() => SendToEachPlayer(new CS_ADVERTISEMENT_ACK { strAD = Advertisement = notices }));
-
-    /// <summary>Cuts sessions without a word: those of one account or of all, of one kind or of all.</summary>
-    public void Disconnect(long? account = null, GROUP_TYPE? type = null) =>
-        rules.Post(() =>
+        thread.Post(() =>
         {
-            foreach (var member in Members.Where(member => member.Account == (account ?? member.Account)).ToList())
-            {
-                if (member.Room.Key.Type == (type ?? member.Room.Key.Type))
-                    member.Connection.Close(atOnce: true);
-            }
+            Advertisement = notices;
+            SendToEachPlayer(new CS_ADVERTISEMENT_ACK { strAD = notices });
+        });
+
+    /// <summary>Breaks connections without a message to the clients, as a network failure would.</summary>
+    /// <param name="account">The player to disconnect, or null for all players.</param>
+    /// <param name="type">The type of session to disconnect, or null for all types.</param>
+    public void Disconnect(long? account = null, GROUP_TYPE? type = null) =>
+        thread.Post(() =>
+        {
+            var matchingMembers = Members
+                .Where(member => account == null || member.Account == account)
+                .Where(member => type == null || member.Room.Key.Type == type)
+                .ToList();
+            foreach (var member in matchingMembers)
+                member.Connection.Close(atOnce: true);
         });
 
     /// <summary>
-    /// For the rules thread only: sends what has gathered for a player's game room, and gives that session's counts.
+    /// Sends the messages that wait for a player's town or stage, and returns how many packets that session has sent
+    /// and received. Returns null if the player is in no town or stage. Only for the service thread.
     /// </summary>
     public (uint Sent, uint Received)? FlushRoomOf(long account)
     {
@@ -99,7 +125,10 @@ public sealed class RoomServer : IDisposable
         return member?.Connection.Session.Traffic;
     }
 
-    /// <summary>For the rules thread only: sends what has gathered for every session, and gives their counts.</summary>
+    /// <summary>
+    /// Sends all waiting messages, and returns how many packets each session has sent and received. Only for the
+    /// service thread.
+    /// </summary>
     public List<(uint Sent, uint Received)> FlushAll()
     {
         foreach (var connection in connections)
@@ -116,7 +145,7 @@ public sealed class RoomServer : IDisposable
     {
         listener?.Dispose();
         accepting.Wait();
-        rules.Post(() =>
+        thread.Post(() =>
         {
             foreach (var connection in connections)
                 connection.Session.Close();
@@ -124,100 +153,126 @@ public sealed class RoomServer : IDisposable
         });
     }
 
-    /// <summary>Gives the port, which the system chooses for 0.</summary>
+    /// <summary>
+    /// Begins to accept connections, and returns the port. For port 0, the system chooses a free one.
+    /// </summary>
     internal int Listen(int port)
     {
         listener?.Dispose();
         listener = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
         listener.Bind(new IPEndPoint(IPAddress.Loopback, port));
         listener.Listen();
-        accepting = AcceptAll(listener);
+        accepting = AcceptConnections(listener);
         return ((IPEndPoint)listener.LocalEndPoint!).Port;
     }
 
-    internal void Oust(long account)
+    /// <summary>
+    /// Ends all sessions of an account because another device has taken it over. The clients show that as the reason.
+    /// </summary>
+    internal void DisconnectOldDevice(long account)
     {
         foreach (var member in Members.Where(member => member.Account == account).ToList())
-            member.Connection.Refuse(LoginResult.OtherDevice);
+            member.Connection.RefuseLogin(LoginResult.OtherDevice);
     }
 
-    /// <summary>Who comes back goes on with what he has left.</summary>
-    internal MessageRateLimit AllowanceOf(long account) =>
-        allowances.TryGetValue(account, out var held)
-            ? held
-            : allowances[account] = new MessageRateLimit(Service.Clock);
+    /// <summary>
+    /// Returns the rate limit of an account. It is the same for all sessions of a player, also for later ones.
+    /// </summary>
+    internal MessageRateLimit RateLimitOf(long account)
+    {
+        if (!rateLimits.TryGetValue(account, out var rateLimit))
+        {
+            rateLimit = new MessageRateLimit(Service.Clock);
+            rateLimits.Add(account, rateLimit);
+        }
 
-    /// <summary>What tells a game the way to a room.</summary>
+        return rateLimit;
+    }
+
+    /// <summary>Returns what a game needs to connect to a room.</summary>
     internal (int Group, int Map, string Host, int Port) AddressOf(RoomKey room) =>
         (room.Id, room.Map, LocalService.Host, Service.RoomPort);
 
-    internal Room? Find(RoomKey key) => rooms.GetValueOrDefault(key);
+    internal Room? FindRoom(RoomKey key) => rooms.GetValueOrDefault(key);
 
-    /// <summary>The group, or else one that is not open, for asking its rules.</summary>
-    internal Room Look(RoomKey key) => Find(key) ?? new Room(this, key);
+    /// <summary>
+    /// Returns an open room, or a new one that is not open yet. The new one can only answer questions about its rules,
+    /// until <see cref="OpenRoom"/> is called.
+    /// </summary>
+    internal Room FindOrCreateUnopened(RoomKey key) => FindRoom(key) ?? new Room(this, key);
 
-    internal Room Open(Room room)
+    /// <summary>Opens a room if it is not open yet, and returns it.</summary>
+    internal Room OpenRoom(Room room)
     {
-        if (rooms.TryAdd(room.Key, room))
+        bool isNew = rooms.TryAdd(room.Key, room);
+        if (isNew)
             room.Rules.OnOpened();
         return room;
     }
 
-    /// <summary>Opens a room on a channel of its own, which waits for its guests and admits nobody else.</summary>
-    internal Room Reserve(int world, int map, params long[] guests)
+    /// <summary>
+    /// Opens a room that only certain players may enter, on a free channel. The room closes again if nobody comes.
+    /// </summary>
+    internal Room ReserveRoom(int world, int map, params long[] guests)
     {
-        var room = new Room(
-            this,
-            new RoomKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null)
-        );
+        var anyChannel = new RoomKey(world, GROUP_TYPE.GAME_ROOM, map, Id: 0);
+        var room = new Room(this, anyChannel.FirstChannel(key => FindRoom(key) == null));
         room.Rules.AllowedAccounts = [.. guests];
-        Open(room).CloseUnlessEnteredWithin(Room.ReconnectTime);
+        OpenRoom(room);
+        room.CloseUnlessEnteredWithin(Room.ReconnectTime);
         return room;
     }
 
-    /// <summary>The open rooms of one mode, in all worlds.</summary>
+    /// <summary>Returns the rules of all open rooms of a mode, in all worlds.</summary>
     internal List<T> GetRooms<T>()
         where T : RoomRules => [.. Rooms.Select(room => room.Rules).OfType<T>()];
 
-    internal void Forget(Room room)
+    internal void CloseRoom(Room room)
     {
-        if (Find(room.Key) != room)
+        // The room may have been closed before, and another one opened with the same key.
+        if (FindRoom(room.Key) != room)
             return;
         rooms.Remove(room.Key);
         room.CancelTimers();
     }
 
+    /// <summary>Sends the buffered messages of a connection together with those of other connections.</summary>
     internal void FlushSoon(Connection connection)
     {
-        if (unflushed.Count == 0)
-            rules.PostAt(nextFlush, Flush);
-        unflushed.Add(connection);
-    }
-
-    // A few players get their echo at once; the more sockets a round had to write to, the longer the next one gathers.
-    private void Flush()
-    {
-        nextFlush = rules.Uptime + TimeSpan.FromMilliseconds(Math.Min(unflushed.Count, LongestGathering));
-        foreach (var connection in unflushed)
-            connection.Session.Flush();
-        unflushed.Clear();
+        if (unflushedConnections.Count == 0)
+            thread.PostAt(nextFlush, Flush);
+        unflushedConnections.Add(connection);
     }
 
     internal void SendToEachPlayer(CS_MESSAGE message)
     {
         var packet = message.ToPacket();
-        foreach (var member in Players)
+        foreach (var member in PlayerSessions)
             member.Connection.Send(packet);
     }
 
-    private async Task AcceptAll(Socket from)
+    /// <summary>
+    /// Sends all buffered messages. The next time is one millisecond later for each connection that had messages, so a
+    /// few players get their messages at once, and a full room saves processor time.
+    /// </summary>
+    private void Flush()
+    {
+        int pause = Math.Min(unflushedConnections.Count, LongestBatchMilliseconds);
+        nextFlush = thread.Uptime + TimeSpan.FromMilliseconds(pause);
+        foreach (var connection in unflushedConnections)
+            connection.Session.Flush();
+        unflushedConnections.Clear();
+    }
+
+    private async Task AcceptConnections(Socket listeningSocket)
     {
         while (true)
         {
             try
             {
-                var socket = await from.AcceptAsync().ConfigureAwait(false);
-                if (!rules.Post(() => Welcome(socket)))
+                var socket = await listeningSocket.AcceptAsync().ConfigureAwait(false);
+                bool isPosted = thread.Post(() => AddConnection(socket));
+                if (!isPosted)
                     socket.Dispose();
             }
             catch (ObjectDisposedException)
@@ -226,82 +281,110 @@ public sealed class RoomServer : IDisposable
             }
             catch (SocketException)
             {
-                // One failed handshake, or the listener was closed, which the next round learns for sure.
+                // Either a single connection has failed, or the listening socket has been closed. In the second case,
+                // the next attempt throws an ObjectDisposedException.
                 await Task.Delay(1).ConfigureAwait(false);
             }
         }
     }
 
-    private void Welcome(Socket socket)
+    /// <summary>
+    /// Starts the session of a new connection. Its messages arrive on other threads, and are posted to the service
+    /// thread.
+    /// </summary>
+    private void AddConnection(Socket socket)
     {
-        var connection = new Connection(
-            this,
-            new CSession(socket),
-            $"{(socket.RemoteEndPoint as IPEndPoint)?.Address}"
-        );
+        string address = $"{(socket.RemoteEndPoint as IPEndPoint)?.Address}";
+        var connection = new Connection(this, new CSession(socket), address);
+        var session = connection.Session;
         connections.Add(connection);
-        int waiting = 0;
-        connection.Session.SetEventCallback(packet =>
+        int waitingMessages = 0;
+        session.SetEventCallback(packet =>
         {
-            Interlocked.Increment(ref waiting);
-            rules.Post(() =>
+            Interlocked.Increment(ref waitingMessages);
+            thread.Post(() =>
             {
-                Interlocked.Decrement(ref waiting);
-                connection.HasEnded |= packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE;
-                if (connection.Inward.IsSlow)
-                    connection.Inward.Hold(() => Receive(connection, packet));
-                else
-                    Receive(connection, packet);
+                Interlocked.Decrement(ref waitingMessages);
+                ReceiveAfterLatency(connection, packet);
             });
         });
-        connection.Session.Pace = () =>
-            Volatile.Read(ref waiting) > MostWaiting ? rules.Run(() => true) : Task.CompletedTask;
-        connection.Session.KeepAlive(IdleMilliseconds);
-        connection.Session.StartTimer();
-        connection.Session.Start();
+
+        // The session waits for this task before it reads more. An empty piece of work ends when the service thread has
+        // done everything that was waiting before it.
+        session.Pace = () =>
+            Volatile.Read(ref waitingMessages) > MaxWaitingMessages ? thread.Run(() => true) : Task.CompletedTask;
+        session.KeepAlive(IdleMilliseconds);
+        session.StartTimer();
+        session.Start();
     }
 
+    private void ReceiveAfterLatency(Connection connection, CPacket packet)
+    {
+        connection.HasEnded |= packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE;
+        if (connection.IncomingLatency.IsActive)
+            connection.IncomingLatency.Enqueue(() => Receive(connection, packet));
+        else
+            Receive(connection, packet);
+    }
+
+    /// <summary>Handles a message of a client, or an event of its session, such as the end of the connection.</summary>
     private void Receive(Connection connection, CPacket packet)
     {
-        if (!connections.Contains(connection) || packet.GetID() == (short)LOCAL_EVENT.SESSION_ALIVE_REQ)
+        short id = packet.GetID();
+        if (!connections.Contains(connection) || id == (short)LOCAL_EVENT.SESSION_ALIVE_REQ)
             return;
-        if (packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)
+
+        if (id == (short)LOCAL_EVENT.SESSION_CLOSE)
         {
             connections.Remove(connection);
             connection.Close(atOnce: true);
         }
         else if (connection.Member is { } member)
         {
-            Heard?.Invoke((CS_PROTOCOL)packet.GetID());
-            Hear(member, packet);
+            MessageReceived?.Invoke((CS_PROTOCOL)id);
+            ReceiveFromMember(member, packet);
         }
-        else if (!connection.IsClosing && packet.GetID() != (short)LOCAL_EVENT.SESSION_CONNECT)
+        else if (!connection.IsClosing && id != (short)LOCAL_EVENT.SESSION_CONNECT)
         {
-            Greet(connection, packet);
+            ReceiveBeforeLogin(connection, packet);
         }
     }
 
-    private void Hear(RoomMember member, CPacket packet)
+    /// <summary>Passes a message to its handler, unless the player sends too many. A flood ends the session.</summary>
+    private void ReceiveFromMember(RoomMember member, CPacket packet)
     {
-        var allowance = AllowanceOf(member.Account);
-        if (allowance.Admits(packet))
+        var rateLimit = RateLimitOf(member.Account);
+        bool isWithinLimit = rateLimit.TryAdd(packet);
+        if (isWithinLimit)
             MessageRouter.Route(member, packet);
         else
-            member.Connection.Complain((CS_PROTOCOL)packet.GetID(), MessageRateLimit.Exceeded);
+            member.Connection.LogDropped((CS_PROTOCOL)packet.GetID(), MessageRateLimit.Exceeded);
 
-        if (!allowance.IsFlooded || member.Connection.IsClosing)
+        if (!rateLimit.IsFlooding || member.Connection.IsClosing)
             return;
         Log.Warning($"A session of {member.Pass.Nickname} is closed: it floods the room.");
         member.Connection.Close(atOnce: true);
     }
 
-    /// <summary>A client that goes on at once leaves before it has logged in.</summary>
-    private void Greet(Connection connection, CPacket packet)
+    /// <summary>
+    /// Handles the login. All other messages before it are dropped. Only a CS_LEAVE_REQ is normal here: a client sends
+    /// it if the player leaves before the login.
+    /// </summary>
+    private void ReceiveBeforeLogin(Connection connection, CPacket packet)
     {
         var id = (CS_PROTOCOL)packet.GetID();
-        if (id == CS_PROTOCOL.CS_LOGIN_REQ && packet.Read(new CS_LOGIN_REQ()) is var login && !packet.IsCutShort)
+        if (id == CS_PROTOCOL.CS_LEAVE_REQ)
+            return;
+        if (id != CS_PROTOCOL.CS_LOGIN_REQ)
+        {
+            connection.LogDropped(id, "The session has not logged in.");
+            return;
+        }
+
+        var login = packet.Read(new CS_LOGIN_REQ());
+        if (packet.IsCutShort)
+            connection.LogDropped(id, "It is cut short.");
+        else
             Service.Db.InTransaction(() => Admission.LogIn(connection, login));
-        else if (id != CS_PROTOCOL.CS_LEAVE_REQ)
-            connection.Complain(id, packet.IsCutShort ? "It is cut short." : "The session has not logged in.");
     }
 }

@@ -2,69 +2,99 @@ using System.Numerics;
 
 namespace Orvane.Service;
 
-/// <summary>What a room remembers for those who come late: the last action of every object.</summary>
+/// <summary>
+/// Stores the last state of each shared object of a room, so that players who enter later see the same level as
+/// everybody else.
+/// </summary>
 internal sealed class SharedObjects(Room room)
 {
-    private const int MostObjects = 4096;
+    private const int MaxObjects = 4096;
 
-    /// <summary>For so long after a spawn, records that were sent before anybody knew of it may still arrive.</summary>
-    private static readonly TimeSpan Straggling = TimeSpan.FromSeconds(2);
+    /// <summary>
+    /// For how long after a spawn messages can still arrive from games that did not know of the spawn when they sent
+    /// them.
+    /// </summary>
+    private static readonly TimeSpan LateMessageTime = TimeSpan.FromSeconds(2);
 
-    private static readonly int FirstMonster = KQ_Util.GetUnitBaseID(KQ_UnitType.None);
-    private static readonly int FirstOther = KQ_Util.GetUnitBaseID(KQ_UnitType.None + 1);
+    // A monster's id is its spawn id plus the first number of this range.
+    private static readonly int FirstMonsterId = KQ_Util.GetUnitBaseID(KQ_UnitType.None);
+    private static readonly int FirstIdAfterMonsters = KQ_Util.GetUnitBaseID(KQ_UnitType.None + 1);
 
     private readonly OrderedDictionary<(KQ_NetOBJType Kind, long Id), ObjectAction> lastActions = [];
-    private readonly Dictionary<long, (TimeSpan At, bool OverCorpse)> spawns = [];
+
+    /// <summary>
+    /// When each monster was spawned, and whether its dead predecessor with the same id had not been removed by then.
+    /// </summary>
+    private readonly Dictionary<long, (TimeSpan At, bool ReplacedCorpse)> spawns = [];
 
     private OrderedDictionary<long, Fighter> Monsters => room.Fight.Monsters;
 
     private TimeSpan Now => room.Server.Service.Clock.Elapsed;
 
     /// <summary>
-    /// Answers whether the room should hear of it. A removal is kept too: whoever was cut off meanwhile still has the
-    /// object, and late hits on it must fail.
+    /// Stores the new state of an object. Returns false if the state is outdated or impossible, so that it must not be
+    /// passed on. Removed objects stay in the store: players who were disconnected still have to remove them, and late
+    /// hits on a removed monster must have no effect.
     /// </summary>
-    public bool Keep(ObjectAction action)
+    public bool TryUpdate(ObjectAction action)
     {
         var key = (action.Kind, action.Id);
         var last = lastActions.GetValueOrDefault(key);
-        if (last == null && lastActions.Count >= MostObjects && !ForgetOneRemoved())
-            return true;
+        if (last == null && lastActions.Count >= MaxObjects)
+        {
+            // Without space, the state is only passed on.
+            bool hasSpace = TryForgetRemovedObject();
+            if (!hasSpace)
+                return true;
+        }
 
-        // All clients start the same action at the same time. Whoever had not heard of the first start yet gets that
-        // one.
-        if (last is { Record: CC_ACTION { m_bDeleted: false } } && unchecked(action.Sequence - last.Sequence) <= 0)
+        // All games start the same action at the same time. Only the first start counts, and everybody gets that one.
+        // The subtraction also works when the sequence number has overflowed.
+        bool isActionRunning = last is { Record: CC_ACTION { m_bDeleted: false } };
+        if (isActionRunning && unchecked(action.Sequence - last!.Sequence) <= 0)
             return false;
-        if (action.Record is CC_UNIT unit && !NoteMonster(action.Id, unit, last?.Record.m_bDeleted == true))
+
+        bool wasRemoved = last?.Record.m_bDeleted == true;
+        if (action.Record is CC_UNIT unit && !TryUpdateMonster(action.Id, unit, wasRemoved))
             return false;
+
         lastActions[key] = action;
         return true;
     }
 
-    /// <summary>Every object's last action, oldest object first; monsters carry the life that they have now.</summary>
-    /// <param name="withFallen">
-    /// Also those that nobody has taken away yet. A newcomer would see them die again; but where all others have left,
-    /// the level waits for one who returns to see it.
+    /// <summary>
+    /// Returns the last action of each object, oldest object first. Monsters have their current health.
+    /// </summary>
+    /// <param name="includeDead">
+    /// Whether to include dead monsters that no game has removed yet. A new player would see them die again. But a
+    /// player who comes back needs them, because the script of the level may go on only after that player has seen the
+    /// death.
     /// </param>
-    public IEnumerable<ObjectAction> Current(bool withFallen)
+    public IEnumerable<ObjectAction> GetLastActions(bool includeDead)
     {
         foreach (var action in lastActions.Values)
         {
             if (action.Record is CC_UNIT { m_bDeleted: false } unit)
             {
-                if (Monsters[action.Id].IsDead && !withFallen)
+                var monster = Monsters[action.Id];
+                if (monster.IsDead && !includeDead)
                     continue;
-                unit.m_vDATA.m_iHP = Monsters[action.Id].Health;
+                unit.m_vDATA.m_iHP = monster.Health;
             }
 
             yield return action;
         }
     }
 
-    private bool ForgetOneRemoved()
+    /// <summary>
+    /// Deletes the oldest object that has been removed from the level. Returns false if there is none.
+    /// </summary>
+    private bool TryForgetRemovedObject()
     {
-        if (lastActions.Values.FirstOrDefault(action => action.Record.m_bDeleted) is not { } oldest)
+        var oldest = lastActions.Values.FirstOrDefault(action => action.Record.m_bDeleted);
+        if (oldest == null)
             return false;
+
         if (oldest.Kind == KQ_NetOBJType.Unit)
         {
             Monsters.Remove(oldest.Id);
@@ -74,69 +104,83 @@ internal sealed class SharedObjects(Room room)
         return lastActions.Remove((oldest.Kind, oldest.Id));
     }
 
-    // Hits decide a monster's life. A driver's word counts when one of a pack has fallen off the level.
-    private bool NoteMonster(long id, CC_UNIT unit, bool wasRemoved)
+    /// <summary>
+    /// Updates a monster from the state that the controlling game reports, or adds it when it is spawned. Returns false
+    /// if the report is outdated or impossible. The health comes from the counted hits, and the report gets that value.
+    /// </summary>
+    private bool TryUpdateMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
-        bool ends = unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
-        var place = new Vector3(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ);
-        var monster = Monsters.GetValueOrDefault(id);
-        if (
-            !Fits(id, unit.m_iSpawnID)
-            || (ends && monster is not { IsDead: true } && room.Rules.IsBoss(unit.m_iSpawnID))
-        )
-        {
+        if (!IsIdOfSpawn(id, unit.m_iSpawnID))
             return false;
-        }
+
+        // A game may report the death of a monster that has fallen out of the level. A boss only dies by hits.
+        bool isEnd = unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
+        var monster = Monsters.GetValueOrDefault(id);
+        bool isDead = monster is { IsDead: true };
+        if (isEnd && !isDead && room.Rules.IsBoss(unit.m_iSpawnID))
+            return false;
+
+        var position = new Vector3(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ);
         if (monster == null)
         {
-            monster = Raise(id, unit, overCorpse: false);
+            monster = AddMonster(id, unit, replacesCorpse: false);
         }
-        else if (monster.IsDead && !unit.m_bDeleted)
+        else if (!isDead)
         {
-            // Every client announces the same spawn, and the slowest may do so after the monster's death.
-            if (ends || !unit.IsAnnouncement || (!wasRemoved && Now - spawns[id].At < Straggling))
+            bool isAboutPredecessor = isEnd && spawns[id].ReplacedCorpse && IsRecentlySpawned(id);
+            if (isAboutPredecessor || !HitLimits.CanHaveMovedTo(monster, position, Now))
                 return false;
-            monster = Raise(id, unit, overCorpse: !wasRemoved);
         }
-        else if (!monster.IsDead && !HitLimits.CanHaveRun(monster, place, Now))
+        else if (!unit.m_bDeleted)
         {
-            return false;
-        }
-        else if (ends && !monster.IsDead && spawns[id] is (var at, OverCorpse: true) && Now - at < Straggling)
-        {
-            return false;
+            // The monster is dead, so this can only be a new spawn with the same id. Every game announces the same
+            // spawn, and the announcement of a slow game may arrive when the new monster has already been killed.
+            bool isLateAnnouncement = !wasRemoved && IsRecentlySpawned(id);
+            if (isEnd || !unit.IsAnnouncement || isLateAnnouncement)
+                return false;
+            monster = AddMonster(id, unit, replacesCorpse: !wasRemoved);
         }
 
-        if (ends)
-            monster.End();
-        monster.Drivers.Add(unit.m_vDATA.m_lHostID);
-        monster.PutAt(place, Now);
+        if (isEnd)
+            monster.Kill();
+        monster.Controllers.Add(unit.m_vDATA.m_lHostID);
+        monster.SetPosition(position, Now);
         unit.m_vDATA.m_iHP = monster.Health;
         return true;
     }
 
-    /// <summary>A monster's id follows from its spawn, and nothing else has one.</summary>
-    private static bool Fits(long id, int spawnId) =>
-        spawnId == (id >= FirstMonster && id < FirstOther ? id - FirstMonster : 0);
-
-    private Fighter Raise(long id, CC_UNIT unit, bool overCorpse)
+    /// <summary>Checks that a monster's id belongs to its spawn, and that other units have no spawn.</summary>
+    private static bool IsIdOfSpawn(long id, int spawnId)
     {
-        var monster = Monsters[id] = new Fighter(id)
+        bool isMonster = id >= FirstMonsterId && id < FirstIdAfterMonsters;
+        return spawnId == (isMonster ? id - FirstMonsterId : 0);
+    }
+
+    private bool IsRecentlySpawned(long id) => Now - spawns[id].At < LateMessageTime;
+
+    /// <summary>Adds a monster that has just been spawned, and corrects its health in all games if necessary.</summary>
+    private Fighter AddMonster(long id, CC_UNIT unit, bool replacesCorpse)
+    {
+        var monster = new Fighter(id)
         {
             SpawnId = unit.m_iSpawnID,
             IsTugOfWar = room.Rules.IsTugOfWar(unit.m_iSpawnID),
         };
+        Monsters[id] = monster;
 
-        // Even of one who is alone: he could leave a boss that nobody can kill, or take it from all others with one
-        // blow.
-        int told = Math.Max(1, unit.m_vDATA.m_iHP);
-        int life = room.Server.Service.FaultInjection.TrustsReportedHealth
-            ? told
-            : room.Fight.LifeInTable(unit.m_iSpawnID) ?? told;
-        monster.Reset(life, monster.IsTugOfWar ? int.CreateSaturating(2L * life) : life);
-        spawns[id] = (Now, overCorpse);
-        if (life != told)
-            room.Send(Fight.StateOf(monster));
+        // The health comes from the level's table, also if the player is alone. A manipulated game could otherwise
+        // spawn a boss that nobody else can kill, or one that dies from the first hit.
+        int reportedHealth = Math.Max(1, unit.m_vDATA.m_iHP);
+        int health = room.Server.Service.FaultInjection.TrustsReportedHealth
+            ? reportedHealth
+            : room.Fight.FindTableHealth(unit.m_iSpawnID) ?? reportedHealth;
+
+        // A tug of war starts in the middle.
+        int maxHealth = monster.IsTugOfWar ? int.CreateSaturating(2L * health) : health;
+        monster.SetHealth(health, maxHealth);
+        spawns[id] = (Now, replacesCorpse);
+        if (health != reportedHealth)
+            room.Send(Fight.CreateHealthMessage(monster));
         return monster;
     }
 }

@@ -3,63 +3,78 @@ using Microsoft.Data.Sqlite;
 namespace Orvane.Service;
 
 /// <summary>
-/// The database's file and its spare copy in a data folder. Nothing here ever deletes or writes over accounts.
+/// The database file in a data folder, and its backup. Accounts are never deleted or overwritten here: a damaged
+/// database is moved to a folder of its own.
 /// </summary>
 public sealed class AccountStore(string dataFolder)
 {
     private readonly string file = Path.Combine(dataFolder, "service.db");
-    private readonly string spare = Path.Combine(dataFolder, "spare.db");
+    private readonly string backup = Path.Combine(dataFolder, "spare.db");
 
-    /// <summary>When the spare copy was made; null when there is none, or none that is sound.</summary>
-    public DateTime? BackupDate => Database.IsSound(spare) ? File.GetLastWriteTime(spare) : null;
+    /// <summary>When the backup was made. Null if there is none, or the backup is damaged too.</summary>
+    public DateTime? BackupDate => Database.IsSound(backup) ? File.GetLastWriteTime(backup) : null;
 
     /// <summary>
-    /// Sets the damaged database aside and goes back to the spare copy. It leaves a running service alone.
+    /// Replaces the damaged database by its backup. Does nothing if a service is running on the folder.
     /// </summary>
-    public void RestoreBackup() => SetAside([], () => AtomicFile.Write(file, File.ReadAllBytes(spare)));
+    public void RestoreBackup() =>
+        MoveDamagedFiles(includeBackup: false, then: () => AtomicFile.Write(file, File.ReadAllBytes(backup)));
 
-    /// <summary>Sets the damaged database and its spare copy aside, so that the next service makes a new one.</summary>
-    public void StartOver() => SetAside([spare], () => { });
+    /// <summary>
+    /// Moves the damaged database and its backup away, so that the next service creates a new database. Does nothing if
+    /// a service is running on the folder.
+    /// </summary>
+    public void StartOver() => MoveDamagedFiles(includeBackup: true, then: () => { });
 
+    /// <summary>Opens the database, or creates it if the folder has never had one.</summary>
+    /// <exception cref="ServiceException">The database is missing, damaged or newer than this program.</exception>
     internal Database Open()
     {
-        // Beginning afresh would look like success, and the empty database would then replace the spare copy too.
-        if (File.Exists(spare) && new FileInfo(file) is not { Exists: true, Length: > 0 })
+        // If there is a backup, there must be a database. A new, empty one would look as if all accounts were gone, and
+        // would soon replace the backup too.
+        var databaseFile = new FileInfo(file);
+        bool isMissing = !databaseFile.Exists || databaseFile.Length == 0;
+        if (isMissing && File.Exists(backup))
             throw new ServiceException(ServiceError.DamagedData, $"{file} is missing or empty.");
         try
         {
             return new Database(file, Schema.Migrations);
         }
-        catch (SqliteException failure)
+        catch (SqliteException exception)
         {
-            throw new ServiceException(ServiceException.ErrorOf(failure), $"{file}: {failure.Message}");
+            throw new ServiceException(ServiceException.ErrorOf(exception), $"{file}: {exception.Message}");
         }
     }
 
-    internal void RenewSpare(Database db)
+    /// <summary>Replaces the backup by a copy of the open database. If that fails, the old backup stays.</summary>
+    internal void UpdateBackup(Database db)
     {
         try
         {
-            db.CopyTo(spare);
+            db.CopyTo(backup);
         }
-        catch (Exception failure) when (failure is SqliteException or IOException or UnauthorizedAccessException)
+        catch (Exception exception) when (exception is SqliteException or IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"The spare copy of the database stays as it was: {failure.Message}");
+            Log.Warning($"The spare copy of the database stays as it was: {exception.Message}");
         }
     }
 
-    private void SetAside(string[] others, Action then)
+    private void MoveDamagedFiles(bool includeBackup, Action then)
     {
-        using var sole = ServiceProcess.TryLock(dataFolder);
-        if (sole == null)
+        using var folderLock = ServiceProcess.TryLock(dataFolder);
+        if (folderLock == null)
             return;
-        string aside = Directory
-            .CreateDirectory(Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}"))
-            .FullName;
 
-        // The journal goes too, or its pages would be laid over what takes the file's place.
-        foreach (string part in others.Concat([file, file + "-wal", file + "-shm"]).Where(File.Exists))
-            File.Move(part, Path.Combine(aside, Path.GetFileName(part)));
+        string damagedFolder = Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}");
+        Directory.CreateDirectory(damagedFolder);
+
+        // SQLite keeps recent changes in the last two files. They must not remain, because they would be added to the
+        // next database of the same name.
+        List<string> files = [file, file + "-wal", file + "-shm"];
+        if (includeBackup)
+            files.Insert(0, backup);
+        foreach (string source in files.Where(File.Exists))
+            File.Move(source, Path.Combine(damagedFolder, Path.GetFileName(source)));
         then();
     }
 }

@@ -4,23 +4,28 @@ using SQLitePCL;
 namespace Orvane.Service;
 
 /// <summary>
-/// The service's one SQLite file; only the rules thread uses it. Statements are interpolated strings whose holes become
-/// parameters, so no value can ever change what a statement does.
+/// The SQLite database of the service. Only the service thread may use it. SQL statements are interpolated strings.
+/// Their values are passed as parameters, so they need no quotes, and no text of a player can change the statement.
 /// </summary>
 public sealed class Database : IDisposable
 {
-    // Above every count of steps, so that a game from before they had names takes the file for a newer one.
-    private const int NamedStepsVersion = 1000;
+    /// <summary>
+    /// The version number of all databases that store the names of their migrations. Older databases have the number of
+    /// their migrations there. An old game compares that number, and refuses this one as too new.
+    /// </summary>
+    private const int NamedMigrationsVersion = 1000;
 
     private readonly SqliteConnection connection;
 
-    // PERF: preparing a statement takes several times as long as running it.
-    private readonly Dictionary<string, SqliteCommand> prepared = [];
-    private readonly List<Action> afterCommit = [];
-    private int depth;
+    // PERF: statements are kept, because preparing one takes several times as long as running it.
+    private readonly Dictionary<string, SqliteCommand> preparedCommands = [];
+    private readonly List<Action> workAfterCommit = [];
 
-    /// <summary>Opens or creates the file and runs the steps that it has not had yet.</summary>
-    public Database(string file, IReadOnlyList<Migration> steps)
+    /// <summary>Number of transactions that are open inside each other.</summary>
+    private int transactionDepth;
+
+    /// <summary>Opens or creates the file, and runs the migrations that it has not had yet.</summary>
+    public Database(string file, IReadOnlyList<Migration> migrations)
     {
         connection = new SqliteConnection(
             new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString()
@@ -28,14 +33,16 @@ public sealed class Database : IDisposable
         try
         {
             connection.Open();
+
+            // Migrations use this function to give names their standard encoding.
             connection.CreateFunction(
                 "whole",
                 (string? text) => text == null ? null : UnicodeNormalization.Compose(text),
                 isDeterministic: true
             );
-            Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
-            CheckSoundness();
-            InTransaction(() => Upgrade(file, steps));
+            RunScript("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
+            ThrowIfDamaged();
+            InTransaction(() => RunMigrations(file, migrations));
         }
         catch
         {
@@ -44,23 +51,26 @@ public sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Hears of every failure of the database itself, which no call can help.</summary>
+    /// <summary>
+    /// Called when SQLite itself fails in a transaction, for example because the disk is full or the file is damaged.
+    /// </summary>
     public Action<SqliteException>? Failed { get; set; }
 
-    /// <summary>Rises with every row that is inserted, updated or deleted.</summary>
+    /// <summary>Number of rows that have been inserted, updated or deleted since the database was opened.</summary>
     public long RowsChanged => raw.sqlite3_total_changes(connection.Handle);
 
-    /// <summary>Whether a file that nobody has open is a whole database.</summary>
+    /// <summary>True if a file is an undamaged database. The file must not be open.</summary>
     public static bool IsSound(string file)
     {
+        var settings = new SqliteConnectionStringBuilder
+        {
+            DataSource = file,
+            Pooling = false,
+            Mode = SqliteOpenMode.ReadOnly,
+        };
         try
         {
-            using var connection = new SqliteConnection(
-                $"{new SqliteConnectionStringBuilder
-            {
-                DataSource = file, Pooling = false, Mode = SqliteOpenMode.ReadOnly,
-            }}"
-            );
+            using var connection = new SqliteConnection(settings.ToString());
             connection.Open();
             using var command = connection.CreateCommand();
             command.CommandText = "PRAGMA quick_check(1)";
@@ -72,23 +82,28 @@ public sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Gives the number of rows changed.</summary>
-    public int Execute(FormattableString statement) => With(statement, command => command.ExecuteNonQuery());
+    /// <summary>Runs a statement, and returns the number of rows that it has changed.</summary>
+    public int Execute(FormattableString statement) => RunCommand(statement, command => command.ExecuteNonQuery());
 
-    /// <summary>Runs an insert and gives the new row's id.</summary>
+    /// <summary>Runs an INSERT statement, and returns the id of the new row.</summary>
     public long Insert(FormattableString statement)
     {
         Execute(statement);
         return raw.sqlite3_last_insert_rowid(connection.Handle);
     }
 
-    /// <summary>The first column of the first row; the default when there is no row or it holds null.</summary>
+    /// <summary>
+    /// Returns the first column of the first row, or the default value of the type if there is no row or the column is
+    /// null.
+    /// </summary>
     public T? QueryScalar<T>(FormattableString statement) => QueryColumn<T>(statement).FirstOrDefault();
 
-    /// <summary>The first column of every row.</summary>
+    /// <summary>Returns the first column of all rows.</summary>
     public List<T> QueryColumn<T>(FormattableString statement) => Query(statement, row => row.At<T>(0)!);
 
-    public List<T> Query<T>(FormattableString statement, Func<DatabaseRow, T> read) => With(statement, command =>
+    /// <summary>Returns one object for each row.</summary>
+    /// <param name="read">Creates the object from the row.</param>
+    public List<T> Query<T>(FormattableString statement, Func<DatabaseRow, T> read) => RunCommand(statement, command =>
         {
             using var reader = command.ExecuteReader();
             List<T> rows = [];
@@ -98,42 +113,45 @@ public sealed class Database : IDisposable
         });
 
     /// <summary>
-    /// The result as rows of a reply, keyed by column name: <c>SELECT kind AS Type, amount AS Count …</c>
+    /// Returns the result as rows for a reply. The query names their columns: <c>SELECT kind AS Type, amount AS Count
+    /// …</c>
     /// </summary>
     public List<ReplyRow> QueryRows(FormattableString statement) => Query(statement, row => row.ToRow());
 
     /// <summary>
-    /// All of the work's changes last, or, when it throws, none. Inside another transaction it undoes only its own.
+    /// Runs work in a transaction. If the work throws, all of its changes are rolled back. Transactions can be nested:
+    /// an exception then rolls back the changes of the inner one, and the outer one can catch it and go on.
     /// </summary>
     public T InTransaction<T>(Func<T> work)
     {
-        int waiting = afterCommit.Count;
+        int earlierWorkCount = workAfterCommit.Count;
         T result;
         Execute($"SAVEPOINT work");
-        depth++;
+        transactionDepth++;
         try
         {
             result = work();
             Execute($"RELEASE work");
         }
-        catch (Exception failure)
+        catch (Exception exception)
         {
-            afterCommit.RemoveRange(waiting, afterCommit.Count - waiting);
-            if (failure is SqliteException own)
-                Failed?.Invoke(own);
+            workAfterCommit.RemoveRange(earlierWorkCount, workAfterCommit.Count - earlierWorkCount);
+            if (exception is SqliteException databaseError)
+                Failed?.Invoke(databaseError);
 
-            // After some failures, such as a full disk, SQLite has rolled back by itself.
-            if (raw.sqlite3_get_autocommit(connection.Handle) == 0)
-                Run(depth == 1 ? "ROLLBACK" : "ROLLBACK TO work; RELEASE work");
+            // After some errors, such as a full disk, SQLite has already rolled back the transaction.
+            bool isTransactionOpen = raw.sqlite3_get_autocommit(connection.Handle) == 0;
+            if (isTransactionOpen)
+                RunScript(transactionDepth == 1 ? "ROLLBACK" : "ROLLBACK TO work; RELEASE work");
             throw;
         }
         finally
         {
-            depth--;
+            transactionDepth--;
         }
 
-        if (depth == 0 && afterCommit.Count > 0)
-            RunWhatWaited();
+        if (transactionDepth == 0 && workAfterCommit.Count > 0)
+            RunWorkAfterCommit();
         return result;
     }
 
@@ -145,19 +163,22 @@ public sealed class Database : IDisposable
         });
 
     /// <summary>
-    /// For what can't be taken back, such as a message to a room: it runs once the changes are safe, or never.
+    /// Runs work when the current transaction has been committed, or at once if there is none. If the transaction is
+    /// rolled back, the work is dropped. Use it for what cannot be undone, such as a message to a room.
     /// </summary>
     public void AfterCommit(Action work)
     {
-        if (depth == 0)
+        if (transactionDepth == 0)
             work();
         else
-            afterCommit.Add(work);
+            workAfterCommit.Add(work);
     }
 
     /// <summary>
-    /// Does to all that refers to a row what deleting the row would do, were every reference a cascading one.
+    /// Deletes all rows of other tables that refer to a row, but not the row itself. References that are declared with
+    /// ON DELETE SET NULL are set to null instead.
     /// </summary>
+    /// <param name="except">A table whose rows stay.</param>
     public void DeleteDependants(string table, long id, string except)
     {
         var references = Query(
@@ -166,88 +187,104 @@ public sealed class Database : IDisposable
             FROM sqlite_schema AS child, pragma_foreign_key_list(child.name) AS reference
             WHERE child.type = 'table' AND reference."table" = {table} AND child.name <> {except}
             """,
-            row => (Table: row.Text("name"), Column: row.Text("from"), Stays: row.Text("on_delete") == "SET NULL")
+            row => (Table: row.Text("name"), Column: row.Text("from"), IsSetNull: row.Text("on_delete") == "SET NULL")
         );
 
-        // The order of the tables must not matter. All names come from the schema itself.
-        Run("PRAGMA defer_foreign_keys = ON");
-        foreach (var (child, column, stays) in references)
+        // The tables also refer to each other. With deferred checks, they can be changed in any order.
+        RunScript("PRAGMA defer_foreign_keys = ON");
+        foreach (var (child, column, isSetNull) in references)
         {
-            Run(
-                (stays ? $"UPDATE \"{child}\" SET \"{column}\" = NULL" : $"DELETE FROM \"{child}\"")
-                    + $" WHERE \"{column}\" = {id}"
-            );
+            // The names come from the database schema, so they are safe in a script.
+            string action = isSetNull ? $"UPDATE \"{child}\" SET \"{column}\" = NULL" : $"DELETE FROM \"{child}\"";
+            RunScript($"{action} WHERE \"{column}\" = {id}");
         }
     }
 
-    /// <summary>Replaces a file by a copy of the database, unless that has been damaged.</summary>
+    /// <summary>
+    /// Copies the database to a file. Throws if the database is damaged, and then leaves the file as it was.
+    /// </summary>
     public void CopyTo(string file)
     {
-        string beside = file + ".new";
-        CheckSoundness();
-        File.Delete(beside);
-        Execute($"VACUUM INTO {beside}");
-        File.Move(beside, file, overwrite: true);
+        string temporaryFile = file + ".new";
+        ThrowIfDamaged();
+        File.Delete(temporaryFile);
+        Execute($"VACUUM INTO {temporaryFile}");
+        File.Move(temporaryFile, file, overwrite: true);
     }
 
     public void Dispose()
     {
-        foreach (var command in prepared.Values)
+        foreach (var command in preparedCommands.Values)
             command.Dispose();
         connection.Dispose();
     }
 
-    private void RunWhatWaited()
+    private void RunWorkAfterCommit()
     {
-        Action[] due = [.. afterCommit];
-        afterCommit.Clear();
-        foreach (var work in due)
+        // The work can begin a transaction of its own, which needs an empty list.
+        Action[] committedWork = [.. workAfterCommit];
+        workAfterCommit.Clear();
+        foreach (var work in committedWork)
             SafeCall.Run(work, "work after a commit");
     }
 
-    private void CheckSoundness()
+    private void ThrowIfDamaged()
     {
-        if (QueryScalar<string>($"PRAGMA quick_check(1)") is not "ok" and var finding)
-            throw new SqliteException($"The database is damaged: {finding}", raw.SQLITE_CORRUPT);
+        string? problem = QueryScalar<string>($"PRAGMA quick_check(1)");
+        if (problem != "ok")
+            throw new SqliteException($"The database is damaged: {problem}", raw.SQLITE_CORRUPT);
     }
 
-    private void Upgrade(string file, IReadOnlyList<Migration> steps)
+    /// <summary>
+    /// Runs the migrations that the database has not had yet, and stores their names. Refuses a database with
+    /// migrations that this version of the game does not know.
+    /// </summary>
+    private void RunMigrations(string file, IReadOnlyList<Migration> migrations)
     {
+        // A new database has the version 0, and an old one the number of its migrations.
         int version = QueryScalar<int>($"PRAGMA user_version");
-        if (version <= Schema.Counted.Count)
+        if (version <= Schema.MigrationsBeforeNames.Count)
         {
-            Run($"CREATE TABLE schema_step (name TEXT PRIMARY KEY); PRAGMA user_version = {NamedStepsVersion}");
-            foreach (string name in Schema.Counted.Take(version))
+            RunScript(
+                $"CREATE TABLE schema_step (name TEXT PRIMARY KEY); PRAGMA user_version = {NamedMigrationsVersion}"
+            );
+            foreach (string name in Schema.MigrationsBeforeNames.Take(version))
                 Execute($"INSERT INTO schema_step (name) VALUES ({name})");
         }
 
-        var applied = QueryColumn<string>($"SELECT name FROM schema_step").ToHashSet();
-        if (applied.Except(steps.Select(step => step.Name)).FirstOrDefault() is { } unknown)
+        var finishedNames = QueryColumn<string>($"SELECT name FROM schema_step").ToHashSet();
+        string? unknownName = finishedNames.Except(migrations.Select(migration => migration.Name)).FirstOrDefault();
+        if (unknownName != null)
         {
             throw new ServiceException(
                 ServiceError.NewerData,
-                $"{file} was written by a newer version of the game: it has \"{unknown}\"."
+                $"{file} was written by a newer version of the game: it has \"{unknownName}\"."
             );
         }
-        foreach (var step in steps.Where(step => !applied.Contains(step.Name)))
+
+        foreach (var migration in migrations.Where(migration => !finishedNames.Contains(migration.Name)))
         {
-            Run(step.Script);
-            Execute($"INSERT INTO schema_step (name) VALUES ({step.Name})");
+            RunScript(migration.Script);
+            Execute($"INSERT INTO schema_step (name) VALUES ({migration.Name})");
         }
     }
 
-    private void Run(string script)
+    /// <summary>Runs SQL statements without parameters.</summary>
+    private void RunScript(string script)
     {
         using var command = connection.CreateCommand();
         command.CommandText = script;
         command.ExecuteNonQuery();
     }
 
-    // A command is out of the store while it runs, because reading its rows may run the same statement again.
-    private T With<T>(FormattableString statement, Func<SqliteCommand, T> run)
+    /// <summary>
+    /// Sets the parameters of a prepared command and runs it. While the command runs, it is not in the dictionary: the
+    /// code that reads its rows may run the same statement again, and then needs another command.
+    /// </summary>
+    private T RunCommand<T>(FormattableString statement, Func<SqliteCommand, T> run)
     {
-        if (!prepared.Remove(statement.Format, out var command))
-            command = Prepare(statement);
+        if (!preparedCommands.Remove(statement.Format, out var command))
+            command = CreateCommand(statement);
         try
         {
             for (int i = 0; i < statement.ArgumentCount; i++)
@@ -264,18 +301,24 @@ public sealed class Database : IDisposable
         }
         finally
         {
-            if (!prepared.TryAdd(statement.Format, command))
+            bool isKept = preparedCommands.TryAdd(statement.Format, command);
+            if (!isKept)
                 command.Dispose();
         }
     }
 
-    private SqliteCommand Prepare(FormattableString statement)
+    /// <summary>Creates a command with a parameter, such as "$p0", for each value of the interpolated string.</summary>
+    private SqliteCommand CreateCommand(FormattableString statement)
     {
         var command = connection.CreateCommand();
-        var names = new object[statement.ArgumentCount];
-        for (int i = 0; i < names.Length; i++)
-            names[i] = command.Parameters.AddWithValue($"$p{i}", DBNull.Value).ParameterName;
-        command.CommandText = string.Format(statement.Format, names);
+        var parameterNames = new object[statement.ArgumentCount];
+        for (int i = 0; i < parameterNames.Length; i++)
+        {
+            parameterNames[i] = $"$p{i}";
+            command.Parameters.AddWithValue($"$p{i}", DBNull.Value);
+        }
+
+        command.CommandText = string.Format(statement.Format, parameterNames);
         return command;
     }
 }

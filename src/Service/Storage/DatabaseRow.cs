@@ -3,10 +3,15 @@ using Microsoft.Data.Sqlite;
 
 namespace Orvane.Service;
 
-/// <summary>The current row of a query, read by column name. A name that the query lacks throws.</summary>
+/// <summary>
+/// The current row of a query. Its values are read by the names of their columns. A name that the query does not have
+/// throws an exception.
+/// </summary>
 public readonly struct DatabaseRow(SqliteDataReader reader)
 {
-    /// <summary>Any number, flag, enumeration, text or date; null gives the type's default.</summary>
+    /// <summary>
+    /// Returns a number, boolean, enum value, text or date. For a database null, returns the default value of the type.
+    /// </summary>
     public T? Get<T>(string column) => At<T>(reader.GetOrdinal(column));
 
     public int Int(string column) => Get<int>(column);
@@ -19,7 +24,7 @@ public readonly struct DatabaseRow(SqliteDataReader reader)
 
     public DateTime Date(string column) => Get<DateTime>(column);
 
-    /// <summary>Every column under its own name, as a row of a reply.</summary>
+    /// <summary>Returns all columns as a row for a reply.</summary>
     public ReplyRow ToRow()
     {
         var row = new ReplyRow();
@@ -28,14 +33,16 @@ public readonly struct DatabaseRow(SqliteDataReader reader)
         return row;
     }
 
-    internal T? At<T>(int column)
+    internal T? At<T>(int columnIndex)
     {
-        if (reader.IsDBNull(column))
+        if (reader.IsDBNull(columnIndex))
             return default;
-        return typeof(T) == typeof(DateTime)
-            ? (T)
-                (object)
-                    DateTime.ParseExact(reader.GetString(column), FieldText.DateFormat, CultureInfo.InvariantCulture)
-            : reader.GetFieldValue<T>(column);
+        if (typeof(T) != typeof(DateTime))
+            return reader.GetFieldValue<T>(columnIndex);
+
+        // Dates are stored as texts.
+        string text = reader.GetString(columnIndex);
+        object date = DateTime.ParseExact(text, FieldText.DateFormat, CultureInfo.InvariantCulture);
+        return (T)date;
     }
 }

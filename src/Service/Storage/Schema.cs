@@ -1,27 +1,32 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks a constant script that every database runs once. Its name is kept in the file, so a released step is never
-/// renamed or changed: a later change is a new step.
+/// Marks a constant as an SQL script that every database runs once. The database stores the name of the migration.
+/// After a release, never rename or change a migration, but add another one.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class MigrationAttribute(string name) : Attribute
 {
     public string Name => name;
 
-    /// <summary>The step whose table this one alters or reads. Merely referring to a table needs none.</summary>
+    /// <summary>
+    /// The migration that has to run before this one, because it creates a table that this one changes or reads. It is
+    /// not needed for a table that is only mentioned after REFERENCES.
+    /// </summary>
     public string? After { get; set; }
 }
 
+/// <summary>A migration that a feature has declared with <see cref="MigrationAttribute"/>.</summary>
 public sealed record Migration(string Name, string Script, string? After = null);
 
-/// <summary>The steps that the features have declared, in the order in which a new database runs them.</summary>
+/// <summary>The migrations of all features, in the order in which a new database runs them.</summary>
 public static class Schema
 {
     /// <summary>
-    /// The steps from before they had names. A file of that time holds only how many of them it has had.
+    /// The oldest migrations, in their original order. Databases of that time do not store names, but only how many of
+    /// these migrations they have had.
     /// </summary>
-    public static IReadOnlyList<string> Counted { get; } =
+    public static IReadOnlyList<string> MigrationsBeforeNames { get; } =
     [
         "answers",
         "room_pass",
@@ -42,29 +47,36 @@ public static class Schema
     public static IReadOnlyList<Migration> Migrations { get; } =
         InOrder(
             AttributeScanner
-                .Fields<MigrationAttribute>()
+                .FindFields<MigrationAttribute>()
                 .Select(found => new Migration(found.Mark.Name, (string)found.Field.GetValue(null)!, found.Mark.After))
         );
 
-    /// <summary>The counted steps first, then by name, but each behind the one that it comes after.</summary>
-    public static List<Migration> InOrder(IEnumerable<Migration> steps)
+    /// <summary>
+    /// Sorts migrations: first those of <see cref="MigrationsBeforeNames"/>, then the others by name. A migration that
+    /// needs another one comes after it.
+    /// </summary>
+    public static List<Migration> InOrder(IEnumerable<Migration> migrations)
     {
-        var byName = steps.ToDictionary(step => step.Name);
+        var byName = migrations.ToDictionary(migration => migration.Name);
         List<Migration> ordered = [];
-        HashSet<string> met = [];
-        foreach (string name in Counted.Where(byName.ContainsKey).Concat(byName.Keys.Order(StringComparer.Ordinal)))
-            Add(name);
+        HashSet<string> addedNames = [];
+        foreach (string name in MigrationsBeforeNames.Where(byName.ContainsKey))
+            AddWithRequired(name);
+        foreach (string name in byName.Keys.Order(StringComparer.Ordinal))
+            AddWithRequired(name);
         return ordered;
 
-        void Add(string name)
+        void AddWithRequired(string name)
         {
-            if (!met.Add(name))
+            bool isNew = addedNames.Add(name);
+            if (!isNew)
                 return;
-            var step = byName.GetValueOrDefault(name)
-                ?? throw new InvalidOperationException($"There is no step \"{name}\" to come after.");
-            if (step.After != null)
-                Add(step.After);
-            ordered.Add(step);
+
+            if (!byName.TryGetValue(name, out var migration))
+                throw new InvalidOperationException($"There is no step \"{name}\" to come after.");
+            if (migration.After != null)
+                AddWithRequired(migration.After);
+            ordered.Add(migration);
         }
     }
 }

@@ -5,9 +5,9 @@ using System.Reflection;
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks a record as the row of <c>content/service/NAME.csv</c>. Each parameter is the column of its name behind a
-/// prefix: <c>int Count</c> reads "iCount". An enumeration may be spelt by name, and an empty cell gives the
-/// parameter's default.
+/// Marks a record as a row of the table <c>content/service/NAME.csv</c>. Each parameter of the record reads a column,
+/// whose name has a prefix for its type: <c>int Count</c> reads "iCount". Enum values can be written as names. An empty
+/// cell gives the default value of the parameter.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class ServiceTableAttribute(string name) : Attribute
@@ -20,14 +20,19 @@ public sealed class ServiceTables(string contentFolder)
 {
     private static readonly string[] Prefixes = ["i", "l", "bt", "f", "str"];
 
+    /// <summary>The records by the names of their tables.</summary>
     private static readonly FrozenDictionary<string, Type> Records = typeof(ServiceTables)
         .Assembly.GetTypes()
         .Where(type => type.IsDefined(typeof(ServiceTableAttribute)))
         .ToFrozenDictionary(type => type.GetCustomAttribute<ServiceTableAttribute>()!.Name);
 
-    private readonly Dictionary<Type, object> loaded = [];
+    /// <summary>The tables that have been read already: a list of rows for each type of record.</summary>
+    private readonly Dictionary<Type, object> loadedTables = [];
 
-    /// <summary>Changes whenever a record takes other columns than before.</summary>
+    /// <summary>
+    /// Describes the columns of all tables. The content build compares it, to check the tables again when a record has
+    /// changed.
+    /// </summary>
     public static string Shape =>
         string.Join(
             '\n',
@@ -36,17 +41,21 @@ public sealed class ServiceTables(string contentFolder)
                 .Select(table => $"{table.Key}: {table.Value.GetConstructors().Single()}")
         );
 
+    /// <summary>The content of all tables, in the file that the content build has written.</summary>
     private JsonNode Document =>
         field ??= KQ_JSONCtrl.LoadFromTextFile(Path.Combine(contentFolder, KQ_ChartFILE.m_strServiceFile))!;
 
-    /// <summary>For the content build: why the service can't read a table's cell, or null if it can.</summary>
+    /// <summary>
+    /// Returns why the service cannot read a cell of a table, or null if it can. The content build checks all tables
+    /// with this.
+    /// </summary>
     public static string? MistakeIn(string table, string column, string text)
     {
         if (!Records.TryGetValue(table, out var record))
             return $"No record of the service reads the table \"{table}\"";
         try
         {
-            Read(ParameterOf(record, column), text);
+            ParseCell(FindParameter(record, column), text);
             return null;
         }
         catch (InvalidDataException mistake)
@@ -55,46 +64,57 @@ public sealed class ServiceTables(string contentFolder)
         }
     }
 
-    /// <summary>In table order.</summary>
+    /// <summary>Returns all rows of a table, in their original order.</summary>
     /// <exception cref="InvalidDataException">A column is no parameter of the record, or a cell does not fit its
     /// type.</exception>
     public IReadOnlyList<T> Rows<T>()
     {
-        if (!loaded.TryGetValue(typeof(T), out object? rows))
+        if (!loadedTables.TryGetValue(typeof(T), out object? rows))
         {
-            string name = typeof(T).GetCustomAttribute<ServiceTableAttribute>()!.Name;
-            loaded[typeof(T)] = rows = Document.Rows(name).Select(Read<T>).ToList();
+            string tableName = typeof(T).GetCustomAttribute<ServiceTableAttribute>()!.Name;
+            rows = Document.Rows(tableName).Select(ReadRow<T>).ToList();
+            loadedTables.Add(typeof(T), rows);
         }
 
         return (IReadOnlyList<T>)rows;
     }
 
-    private static T Read<T>(JsonNode row)
+    /// <summary>Creates a record from a row. Empty cells are not in the row, and keep the default values.</summary>
+    private static T ReadRow<T>(JsonNode row)
     {
-        var make = typeof(T).GetConstructors().Single();
-        object?[] values = Array.ConvertAll(make.GetParameters(), one => one.HasDefaultValue ? one.DefaultValue
-            : one.ParameterType == typeof(string) ? ""
-            : null);
+        var constructor = typeof(T).GetConstructors().Single();
+        object?[] values = Array.ConvertAll(constructor.GetParameters(), GetDefaultValue);
         foreach (var (column, _) in row.Members)
         {
-            var parameter = ParameterOf(typeof(T), column);
-            values[parameter.Position] = Read(parameter, KQ_JSONCtrl.Get(row, column, ""));
+            var parameter = FindParameter(typeof(T), column);
+            values[parameter.Position] = ParseCell(parameter, KQ_JSONCtrl.Get(row, column, ""));
         }
 
-        return (T)make.Invoke(values);
+        return (T)constructor.Invoke(values);
     }
 
-    private static ParameterInfo ParameterOf(Type record, string column) =>
-        record
-            .GetConstructors()
-            .Single()
-            .GetParameters()
-            .FirstOrDefault(one =>
-                Prefixes.Any(prefix => column.Equals(prefix + one.Name, StringComparison.OrdinalIgnoreCase))
-            )
-        ?? throw new InvalidDataException($"{record.Name} has no parameter for the column {column}");
+    private static object? GetDefaultValue(ParameterInfo parameter)
+    {
+        if (parameter.HasDefaultValue)
+            return parameter.DefaultValue;
 
-    private static object? Read(ParameterInfo parameter, string text)
+        // For numbers, the constructor turns null into 0.
+        return parameter.ParameterType == typeof(string) ? "" : null;
+    }
+
+    /// <summary>Returns the parameter of a record that has the name of a column, without the prefix.</summary>
+    private static ParameterInfo FindParameter(Type record, string column)
+    {
+        var parameters = record.GetConstructors().Single().GetParameters();
+        return parameters.FirstOrDefault(HasNameOfColumn)
+            ?? throw new InvalidDataException($"{record.Name} has no parameter for the column {column}");
+
+        bool HasNameOfColumn(ParameterInfo parameter) =>
+            Prefixes.Any(prefix => column.Equals(prefix + parameter.Name, StringComparison.OrdinalIgnoreCase));
+    }
+
+    /// <summary>Converts the text of a cell to the type of its parameter.</summary>
+    private static object? ParseCell(ParameterInfo parameter, string text)
     {
         try
         {

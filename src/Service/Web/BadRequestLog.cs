@@ -5,7 +5,8 @@ using HttpLevel = Microsoft.Extensions.Logging.LogLevel;
 namespace Orvane.Service;
 
 /// <summary>
-/// Of all that the HTTP server has to say, passes on the requests that it turns away itself, as too long ones.
+/// Logs the requests that the HTTP server refuses by itself, for example because they are too long. Everything else
+/// that the server logs is ignored.
 /// </summary>
 internal sealed class BadRequestLog(LocalService service) : ILoggerFactory, ILogger
 {
@@ -14,6 +15,10 @@ internal sealed class BadRequestLog(LocalService service) : ILoggerFactory, ILog
 
     public bool IsEnabled(HttpLevel logLevel) => true;
 
+    /// <summary>
+    /// Logs only the status code of a refused request. The server's own message may contain parts of the request, and
+    /// with them a secret token.
+    /// </summary>
     public void Log<TState>(
         HttpLevel logLevel,
         EventId eventId,
@@ -22,9 +27,12 @@ internal sealed class BadRequestLog(LocalService service) : ILoggerFactory, ILog
         Func<TState, Exception?, string> formatter
     )
     {
-        // The server's own sentence may quote the request, and with it a token.
-        if (exception is Microsoft.AspNetCore.Http.BadHttpRequestException bad)
-            service.Post(() => Engine.Log.Warning($"A request is turned away with the status {bad.StatusCode}."));
+        if (exception is Microsoft.AspNetCore.Http.BadHttpRequestException badRequest)
+        {
+            service.Post(() =>
+                Engine.Log.Warning($"A request is turned away with the status {badRequest.StatusCode}.")
+            );
+        }
     }
 
     public IDisposable? BeginScope<TState>(TState state)

@@ -1,8 +1,9 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static Reply Handler(WebCall call)</c> as the answer to a call. Whenever it has changed the database, a
-/// repeat of the request gets the same answer without running it.
+/// Marks <c>static Reply Handler(WebCall call)</c> as the handler of a web call. If the handler has changed the
+/// database, its reply is stored. When the client repeats the request, it gets the stored reply, and the handler does
+/// not run again.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class AnswersAttribute(string name) : Attribute
@@ -13,8 +14,9 @@ public sealed class AnswersAttribute(string name) : Attribute
     public string Name => name;
 
     /// <summary>
-    /// For a change that does no harm twice and whose answer must be fresh or must not be stored. So it is with every
-    /// load: one that notes something down in passing would otherwise hide what has changed since.
+    /// True if the handler runs again when a request is repeated. Use it if a second run does no harm, and the reply
+    /// has to be up to date or must not be stored. It is always true for loads: some of them write to the database, and
+    /// their stored reply would hide later changes.
     /// </summary>
     public bool IsIdempotent
     {
@@ -23,32 +25,34 @@ public sealed class AnswersAttribute(string name) : Attribute
     }
 
     /// <summary>
-    /// The call concerns no account and leaves the database alone. So it is answered on its own thread, however busy
-    /// the service is.
+    /// True if the call needs neither an account nor the database. Its handler then runs at once on another thread,
+    /// even if the service thread is busy.
     /// </summary>
     public bool BeforeSignIn { get; set; }
 }
 
-/// <summary>Finds a call's handler and runs it in a transaction of its own.</summary>
+/// <summary>Finds the handler of a web call and runs it in a transaction.</summary>
 public static class CallRouter
 {
     private static readonly Dictionary<string, (Func<WebCall, Reply> Run, AnswersAttribute Mark)> Handlers =
         AttributeScanner
-            .Methods<AnswersAttribute>()
+            .FindMethods<AnswersAttribute>()
             .ToDictionary(
                 found => found.Mark.Name,
                 found => (found.Method.CreateDelegate<Func<WebCall, Reply>>(), found.Mark)
             );
 
-    /// <summary>The calls of the game that the service answers.</summary>
-    public static IEnumerable<KQ_API> Answered => CallTable.All.Where(call => Knows(CallTable.NameOf(call)));
+    /// <summary>The calls of the game that have a handler.</summary>
+    public static IEnumerable<KQ_API> Answered => CallTable.All.Where(call => IsKnown(CallTable.NameOf(call)));
 
-    internal static bool Knows(string name) => Handlers.ContainsKey(name);
+    internal static bool IsKnown(string name) => Handlers.ContainsKey(name);
 
-    public static AnswersAttribute MarkOf(string name) => Handlers[name].Mark;
+    public static AnswersAttribute AttributeOf(string name) => Handlers[name].Mark;
 
-    /// <summary>From any thread, for a call before sign-in.</summary>
-    internal static string AnswerAtOnce(WebCall call)
+    /// <summary>
+    /// Answers a call that is marked with <see cref="AnswersAttribute.BeforeSignIn"/>. Any thread may call this.
+    /// </summary>
+    internal static string AnswerBeforeSignIn(WebCall call)
     {
         try
         {
@@ -60,37 +64,46 @@ public static class CallRouter
         }
     }
 
+    /// <summary>
+    /// Answers a call. If its handler throws, all changes are rolled back, and the client gets a failure.
+    /// </summary>
     internal static string Answer(WebCall call)
     {
         try
         {
-            return call.Db.InTransaction(() => Apply(call));
+            return call.Db.InTransaction(() => FindStoredReplyOrRun(call));
         }
-        catch (Exception failure)
+        catch (Exception exception)
         {
-            Log.Error($"The call {call} failed and was undone", failure);
+            Log.Error($"The call {call} failed and was undone", exception);
             return Reply.Failure().ToString();
         }
     }
 
-    private static string Apply(WebCall call)
+    /// <summary>
+    /// Returns the stored reply if the request is a repetition, otherwise runs the handler. A refusal rolls back the
+    /// changes of the handler, but not the deletion of outdated replies.
+    /// </summary>
+    private static string FindStoredReplyOrRun(WebCall call)
     {
-        var (run, mark) = Handlers[call.Name];
-        var stored = new StoredReplies(call);
+        var (runHandler, mark) = Handlers[call.Name];
+        var storedReplies = new StoredReplies(call);
         try
         {
-            stored.ForgetOutdated();
-            if (stored.Find() is { } earlier)
-                return earlier;
+            storedReplies.DeleteOutdated();
+            string? storedReply = storedReplies.Find();
+            if (storedReply != null)
+                return storedReply;
+
             long changesBefore = call.Db.RowsChanged;
-            string answer = call.Db.InTransaction(() => run(call)).ToString();
-            if (!mark.IsIdempotent && call.Db.RowsChanged != changesBefore)
-                stored.Keep(answer);
-            return answer;
+            string reply = call.Db.InTransaction(() => runHandler(call)).ToString();
+            bool hasChangedDatabase = call.Db.RowsChanged != changesBefore;
+            if (hasChangedDatabase && !mark.IsIdempotent)
+                storedReplies.Add(reply);
+            return reply;
         }
         catch (Refusal refusal)
         {
-            // A refused request has outdated the stored answers like any other.
             return call.Refuse(refusal).ToString();
         }
     }

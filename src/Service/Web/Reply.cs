@@ -1,17 +1,19 @@
 namespace Orvane.Service;
 
-/// <summary>A row of a reply: <c>new Row { ["Type"] = type, ["Count"] = 5 }</c>. Null values are left out.</summary>
+/// <summary>
+/// A row of a reply: <c>new ReplyRow { ["Type"] = type, ["Count"] = 5 }</c>. Columns with the value null are left out.
+/// </summary>
 public sealed class ReplyRow
 {
     public ReplyRow() => Node = JsonNode.Object();
 
-    /// <summary>Begins with what a record of the game wrote with its <c>ToJSON</c>.</summary>
+    /// <summary>Creates a row from the JSON that a record of the game has written with <c>ToJSON</c>.</summary>
     public ReplyRow(JsonNode encoded) => Node = encoded;
 
-    /// <summary>As the client gets it, and as a record's <c>FromJSON</c> reads it.</summary>
+    /// <summary>The row as JSON. A record of the game can read it with <c>FromJSON</c>.</summary>
     public JsonNode Node { get; }
 
-    /// <summary>Flags travel as 1 and 0, enumerations as their numbers.</summary>
+    /// <summary>Sets a column. Booleans are sent as 1 and 0, and enum values as their numbers.</summary>
     public object? this[string key]
     {
         set =>
@@ -30,49 +32,57 @@ public sealed class ReplyRow
 }
 
 /// <summary>
-/// The one writer of replies: "result", then "table0" with the call's own "Result", then the numbered tables.
+/// The reply to a web call. It has the member "result", which is 0 if the service could handle the request, and then
+/// numbered tables. The first row of "table0" normally has the "Result" of the call itself, such as an error code.
 /// </summary>
 public sealed class Reply
 {
     private readonly JsonNode root = JsonNode.Object();
 
-    /// <summary>Success.</summary>
-    /// <param name="head">Further members of the row that carries the "Result".</param>
+    /// <summary>Creates the reply to a successful call.</summary>
+    /// <param name="head">Further columns for the row with the "Result".</param>
     public Reply(ReplyRow? head = null)
-        : this(envelopeResult: 0) => Head(0, head);
+        : this(envelopeResult: 0) => AddResult(0, head);
 
     private Reply(long envelopeResult) => KQ_JSONCtrl.Set(root, "result", envelopeResult);
 
     /// <summary>
-    /// Another result than 0 for a call whose changes stand: a status, or a failure that has been paid for. To say no,
-    /// throw a <see cref="Refusal"/>.
+    /// Creates a reply with another result than 0, without rolling back the changes of the call. The result can be a
+    /// status, or a failure that costs something, such as a failed upgrade. To refuse a call, throw a
+    /// <see cref="Refusal"/>.
     /// </summary>
-    public static Reply CreateWithResult(int result, ReplyRow? head = null) => CreateWithoutResult().Head(result, head);
+    public static Reply CreateWithResult(int result, ReplyRow? head = null) =>
+        CreateWithoutResult().AddResult(result, head);
 
-    /// <summary>A reply without tables so far, for calls whose "table0" holds data.</summary>
+    /// <summary>Creates a reply without tables, for calls that have data in "table0".</summary>
     public static Reply CreateWithoutResult() => new(envelopeResult: 0);
 
-    /// <summary>The answer to a list of rows: one reply each, under "DATA".</summary>
-    public static Reply List(params IEnumerable<Reply> replies)
+    /// <summary>Creates the reply to a call that has sent a list of rows. It contains one reply for each row.</summary>
+    public static Reply CreateList(params IEnumerable<Reply> replies)
     {
         var list = CreateWithoutResult();
         list.root["DATA"] = JsonNode.Array(replies.Select(reply => reply.root));
         return list;
     }
 
-    /// <summary>Adds the next numbered table.</summary>
+    /// <summary>Adds the next numbered table, and returns this reply.</summary>
     public Reply AddTable(params IEnumerable<ReplyRow> rows)
     {
-        root[$"table{root.Count - 1}"] = JsonNode.Array(rows.Select(row => row.Node));
+        // The first member is "result", and all others are tables.
+        int tableNumber = root.Count - 1;
+        root[$"table{tableNumber}"] = JsonNode.Array(rows.Select(row => row.Node));
         return this;
     }
 
     public override string ToString() => root.ToString();
 
-    /// <summary>The request itself could not be served; the client offers to try again.</summary>
+    /// <summary>
+    /// Creates the reply to a request that the service could not handle. The client asks the player whether to try
+    /// again.
+    /// </summary>
     internal static Reply Failure() => new(envelopeResult: -1);
 
-    private Reply Head(int result, ReplyRow? head)
+    private Reply AddResult(int result, ReplyRow? head)
     {
         head ??= new ReplyRow();
         head["Result"] = result;

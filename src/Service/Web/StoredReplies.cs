@@ -3,14 +3,15 @@ using System.Collections.Frozen;
 namespace Orvane.Service;
 
 /// <summary>
-/// What a device was told about its changes, so that a request whose answer got lost is not applied a second time. The
-/// address alone identifies a request: the sequence number rises even when a reply arrives unreadable.
+/// Stores the replies to changes, so that a request is not carried out twice if its first reply was lost. A repeated
+/// request has the same address, with the same parameters.
+/// <para>
+/// An update of the account consists of several calls, and the client repeats all of them if one fails. So their
+/// replies are stored until the next update begins. Other calls are only repeated immediately. The same request can be
+/// a new one later, for example to buy the same item again, so their reply is deleted when the device sends another
+/// request.
+/// </para>
 /// </summary>
-/// <remarks>
-/// The answers of an update last until the next update begins, since Retry runs all of its calls again. Any other
-/// change is repeated only directly, and may be meant anew later on, so its answer lasts until the device asks for
-/// something else.
-/// </remarks>
 internal sealed class StoredReplies(WebCall call)
 {
     [Migration("answers")]
@@ -27,25 +28,28 @@ internal sealed class StoredReplies(WebCall call)
     internal const string LastAnswerTable =
         "CREATE TABLE last_answer (device TEXT PRIMARY KEY, request BLOB NOT NULL, answer TEXT NOT NULL)";
 
-    private static readonly FrozenSet<string> CallsOfUpdates = StepTable
+    private static readonly FrozenSet<string> UpdateCalls = StepTable
         .Rows.Where(row => row.Route == StepRoute.Update)
         .Select(row => CallTable.NameOf(row.Call))
         .ToFrozenSet();
 
     private Database Db => call.Db;
 
-    /// <summary>Somebody else has changed what the account was told last: asked for again, it is meant anew.</summary>
-    public static void ForgetLast(Database db, long account) =>
+    /// <summary>
+    /// Deletes the last reply to a player whose data somebody else has changed. The same request is then carried out
+    /// again.
+    /// </summary>
+    public static void ForgetLastReply(Database db, long account) =>
         db.Execute(
             $"DELETE FROM last_answer WHERE device IN (SELECT device FROM account_device WHERE account = {account})"
         );
 
-    /// <summary>
-    /// Drops the answers that this request has outdated. A retried update carries the version that it had before.
-    /// </summary>
-    public void ForgetOutdated()
+    /// <summary>Deletes the replies that the device cannot need any more, because it has sent this request.</summary>
+    public void DeleteOutdated()
     {
         Db.Execute($"DELETE FROM last_answer WHERE device = {call.Device} AND request <> {call.Fingerprint}");
+
+        // The replies of an update are deleted together with its row. A repeated update has the same version as before.
         if (call.Name == nameof(KQ_API.kq_begin_update))
         {
             Db.Execute(
@@ -61,6 +65,7 @@ internal sealed class StoredReplies(WebCall call)
         }
     }
 
+    /// <summary>Returns the reply to an earlier, identical request of the device, or null if there is none.</summary>
     public string? Find() =>
         Db.QueryScalar<string>(
             $"""
@@ -69,21 +74,21 @@ internal sealed class StoredReplies(WebCall call)
             """
         );
 
-    public void Keep(string answer)
+    public void Add(string reply)
     {
-        if (
-            CallsOfUpdates.Contains(call.Name)
-            && Db.QueryScalar<bool>($"SELECT 1 FROM device_update WHERE device = {call.Device}")
-        )
+        bool isPartOfUpdate =
+            UpdateCalls.Contains(call.Name)
+            && Db.QueryScalar<bool>($"SELECT 1 FROM device_update WHERE device = {call.Device}");
+        if (isPartOfUpdate)
         {
             Db.Execute(
-                $"INSERT INTO stored_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {answer})"
+                $"INSERT INTO stored_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {reply})"
             );
         }
         else
         {
             Db.Execute(
-                $"INSERT INTO last_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {answer})"
+                $"INSERT INTO last_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {reply})"
             );
         }
     }

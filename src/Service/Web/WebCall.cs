@@ -7,14 +7,22 @@ using Microsoft.Extensions.Primitives;
 namespace Orvane.Service;
 
 /// <summary>
-/// One request, as its handler sees it. Asking for a parameter that is missing or unreadable fails the request.
+/// A request to the web server, with its parameters. If a parameter is missing or invalid, reading it refuses the
+/// request.
 /// </summary>
-public sealed class WebCall(LocalService service, int world, string name, string query, string device, string sender)
+public sealed class WebCall(
+    LocalService service,
+    int world,
+    string name,
+    string query,
+    string device,
+    string senderAddress
+)
 {
-    /// <summary>The most characters of a text, unless its handler allows more.</summary>
+    /// <summary>The most characters that a text can have, unless the handler allows another number.</summary>
     public const int LongestText = 1000;
 
-    /// <summary>The most rows of a "DATA" parameter.</summary>
+    /// <summary>The most rows that the parameter "DATA" can have.</summary>
     public const int MostRows = 2000;
 
     private const int LongestLoggedQuery = 300;
@@ -27,79 +35,96 @@ public sealed class WebCall(LocalService service, int world, string name, string
 
     public Database Db => service.Db;
 
-    /// <summary>The server's clock at the request's turn, in whole seconds.</summary>
+    /// <summary>
+    /// The service's time in whole seconds. It stays the same for the whole call, even if the clock moves on.
+    /// </summary>
     public DateTime Now => now ??= service.Now;
 
-    /// <summary>Which server of the list was called, from 1.</summary>
+    /// <summary>The world that was called, from 1.</summary>
     public int World => world;
 
     public string Name => name;
 
-    /// <summary>The account that the call names, in either spelling; null for a call that names none.</summary>
+    /// <summary>
+    /// The account in the parameters, which calls spell in two ways. Null if the call has no such parameter.
+    /// </summary>
     public long? AccountNo =>
-        Has("lAccNo") ? Long("lAccNo")
-        : Has("lAccountNo") ? Long("lAccountNo")
+        HasParameter("lAccNo") ? Long("lAccNo")
+        : HasParameter("lAccountNo") ? Long("lAccountNo")
         : null;
 
-    /// <summary>The "Device-Id" header; empty when there is none.</summary>
+    /// <summary>
+    /// The id of the client's device, from the header "Device-Id". Empty if the client has not sent it.
+    /// </summary>
     public string Device => device;
 
-    /// <summary>The numeric address that the request came from.</summary>
-    public string Sender => sender;
+    /// <summary>The network address that the request came from, such as "127.0.0.1".</summary>
+    public string SenderAddress => senderAddress;
 
+    /// <summary>A hash of the world, the call and all parameters. It identifies a repeated request.</summary>
     internal byte[] Fingerprint => field ??= SHA256.HashData(Encoding.UTF8.GetBytes($"{world}/{name}{query}"));
 
-    /// <summary>A whole number in one of the rows.</summary>
-    public static long Number(JsonNode? row, string key) =>
+    /// <summary>Returns a whole number from one of the <see cref="Rows"/>.</summary>
+    public static long ParseNumber(JsonNode? row, string key) =>
         long.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out long number)
             ? number
             : throw Malformed(key);
 
-    public static float Float(JsonNode? row, string key) =>
-        float.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out float number)
-        && float.IsFinite(number)
-            ? number
-            : throw Malformed(key);
+    /// <summary>Returns a finite number from one of the <see cref="Rows"/>.</summary>
+    public static float Float(JsonNode? row, string key)
+    {
+        bool isNumber = float.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out float number);
+        return isNumber && float.IsFinite(number) ? number : throw Malformed(key);
+    }
 
-    /// <summary>The account's ledger, whose entries name this call as their reason.</summary>
+    /// <summary>Returns the ledger of an account. Its entries have the name of this call as their reason.</summary>
     public Ledger LedgerOf(long account) => new(service, account, name);
 
+    /// <summary>Returns a parameter as it was sent. The request is refused if the text is too long.</summary>
     public string Text(string parameter, int longest = LongestText)
     {
-        if (parameters.TryGetValue(parameter, out var value) && value is [{ } text])
+        bool isSentOnce = parameters.TryGetValue(parameter, out var values) && values.Count == 1;
+        if (isSentOnce && values[0] is { } text)
             return text.Length <= longest ? text : throw Malformed(parameter);
 
-        // Not the caller's fault but the handler's.
-        if (CallTable.Find(name) != null && !Has(parameter))
+        // If the call has no such parameter at all, the handler is wrong, and not the request.
+        if (CallTable.Find(name) != null && !HasParameter(parameter))
             throw new InvalidOperationException($"{name} has no parameter \"{parameter}\".");
         throw Malformed(parameter);
     }
 
-    public byte Byte(string parameter) => Number<byte>(parameter);
+    public byte Byte(string parameter) => ParseNumber<byte>(parameter);
 
-    public int Int(string parameter) => Number<int>(parameter);
+    public int Int(string parameter) => ParseNumber<int>(parameter);
 
-    public long Long(string parameter) => Number<long>(parameter);
+    public long Long(string parameter) => ParseNumber<long>(parameter);
 
-    /// <summary>Whole numbers with commas between them.</summary>
+    /// <summary>Returns a list of whole numbers that are separated by commas.</summary>
     public long[] Longs(string parameter, int longest = LongestText) =>
         Array.ConvertAll(Text(parameter, longest).Split(','), text =>
             long.TryParse(text, CultureInfo.InvariantCulture, out long number) ? number : throw new Refusal()
         );
 
-    public float Float(string parameter) =>
-        Number<float>(parameter) is var number && float.IsFinite(number) ? number : throw Malformed(parameter);
+    public float Float(string parameter)
+    {
+        float number = ParseNumber<float>(parameter);
+        return float.IsFinite(number) ? number : throw Malformed(parameter);
+    }
 
-    /// <summary>The rows of the "DATA" parameter. Their values are plain text.</summary>
-    /// <param name="most">As many as the game can have to send.</param>
-    public IReadOnlyList<JsonNode> Rows(int most = MostRows) =>
-        (rows ??= ParseRows(Text("DATA", int.MaxValue))).Count <= most ? rows : throw Malformed("DATA");
+    /// <summary>Returns the rows of the parameter "DATA". All of their values are texts.</summary>
+    /// <param name="most">The most rows that the game can need. The request is refused if it has more.</param>
+    public IReadOnlyList<JsonNode> Rows(int most = MostRows)
+    {
+        rows ??= ParseRows(Text("DATA", longest: int.MaxValue));
+        return rows.Count <= most ? rows : throw Malformed("DATA");
+    }
 
     /// <summary>
-    /// Answers each row by itself: one that is refused is undone and gets its result, and the others stand.
+    /// Handles each row of "DATA" in a transaction of its own. If a row is refused, only its changes are rolled back,
+    /// and its part of the reply has the error code.
     /// </summary>
-    public Reply EachRow(Func<JsonNode, Reply> answer) =>
-        Reply.List(
+    public Reply AnswerEachRow(Func<JsonNode, Reply> answer) =>
+        Reply.CreateList(
             Rows()
                 .Select(row =>
                 {
@@ -107,14 +132,16 @@ public sealed class WebCall(LocalService service, int world, string name, string
                     {
                         return Db.InTransaction(() => answer(row));
                     }
-                    catch (Refusal refusal) when (refusal.Complaint == null)
+                    catch (Refusal refusal) when (refusal.BadRequestReason == null)
                     {
                         return refusal.ToReply();
                     }
                 })
         );
 
-    /// <summary>For the log: the address, without what would let a reader pass for the player.</summary>
+    /// <summary>
+    /// Returns the call and its parameters for the log, without those that somebody could use to sign in as the player.
+    /// </summary>
     public override string ToString()
     {
         string shown = string.Join(
@@ -128,29 +155,33 @@ public sealed class WebCall(LocalService service, int world, string name, string
             key is "strToken" or "strDeviceID" or "strAccID" or "strOldID" or "strNewID" or "DATA";
     }
 
+    /// <summary>Returns the reply for a refusal. If the request itself is wrong, the reason is logged.</summary>
     internal Reply Refuse(Refusal refusal)
     {
-        if (refusal.Complaint != null)
-            service.Post(() => Log.Warning($"The request {this} is turned away: {refusal.Complaint}"));
+        if (refusal.BadRequestReason != null)
+            service.Post(() => Log.Warning($"The request {this} is turned away: {refusal.BadRequestReason}"));
         return refusal.ToReply();
     }
 
-    private bool Has(string parameter) =>
+    /// <summary>True if the game's table of calls lists a parameter for this call.</summary>
+    private bool HasParameter(string parameter) =>
         CallTable.Find(name) is { } call && CallTable.ParametersOf(call).Contains(parameter);
 
-    private static Refusal Malformed(string what) =>
-        Refusal.BadRequest($"\"{what}\" is missing, unreadable or too long.");
+    private static Refusal Malformed(string parameter) =>
+        Refusal.BadRequest($"\"{parameter}\" is missing, unreadable or too long.");
 
-    // Rows are flat, so counting brackets bounds the work before any of it is done.
     private static IReadOnlyList<JsonNode> ParseRows(string text)
     {
+        // Rows contain no other rows or lists, so each row has one bracket, and the list has one too. With more
+        // brackets, the text is refused before it costs time to parse it.
+        int bracketCount = text.AsSpan().Count('{') + text.AsSpan().Count('[');
+        if (bracketCount > MostRows + 1)
+            throw Malformed("DATA");
         try
         {
-            return
-                text.AsSpan().Count('{') + text.AsSpan().Count('[') <= MostRows + 1
-                && JsonNode.Parse(text) is { Kind: JsonKind.Array, Count: <= MostRows } parsed
-                ? [.. parsed]
-                : throw Malformed("DATA");
+            var parsed = JsonNode.Parse(text);
+            bool isValid = parsed is { Kind: JsonKind.Array, Count: <= MostRows };
+            return isValid ? [.. parsed!] : throw Malformed("DATA");
         }
         catch (InvalidDataException)
         {
@@ -158,7 +189,7 @@ public sealed class WebCall(LocalService service, int world, string name, string
         }
     }
 
-    private T Number<T>(string parameter)
+    private T ParseNumber<T>(string parameter)
         where T : IParsable<T> =>
         T.TryParse(Text(parameter), CultureInfo.InvariantCulture, out var number) ? number : throw Malformed(parameter);
 }

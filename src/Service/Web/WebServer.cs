@@ -14,8 +14,8 @@ using Microsoft.Extensions.Options;
 namespace Orvane.Service;
 
 /// <summary>
-/// The HTTP side: calls, patch files, leases and orders. It uses the bare server, which starts much faster than a whole
-/// web host.
+/// The HTTP server. It answers web calls, delivers files, and receives the leases and commands that control the service
+/// process. It uses Kestrel without a web host, because that starts much faster.
 /// </summary>
 internal sealed partial class WebServer(LocalService service) : IHttpApplication<HttpContext>, IDisposable
 {
@@ -23,48 +23,60 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     public const string BannerFolder = "banner";
     public const string PagePath = "/pages/";
     public const string LeasePath = "/lease";
+    public const string CommandPath = "/order";
+
+    /// <summary>The header of a lease with the id of the service process.</summary>
     public const string ProcessHeader = "Service-Process";
+
+    /// <summary>The header of a lease with the folder of the content that the service delivers.</summary>
     public const string ContentHeader = "Service-Content";
-    public const string OrderPath = "/order";
 
     /// <summary>
-    /// Names the service's data folder. A web page can send a request to this machine, but not with such a header.
+    /// The header of a command with the service's data folder. A web page in a browser can send requests to this
+    /// machine, but not with this header, so it cannot send commands.
     /// </summary>
     public const string FolderHeader = "Service-Folder";
 
-    // A save carries whole tables in its address.
-    private const int LongestRequestLine = 1 << 20;
-    private const int LongestDeviceId = 200;
+    // A save sends whole tables in the address of the request.
+    private const int MaxRequestLineBytes = 1 << 20;
+    private const int MaxDeviceIdLength = 200;
+    private const int MaxLoggedPathLength = 100;
 
-    // A game on this machine sends its request in one go.
-    private static readonly TimeSpan LongestArrival = TimeSpan.FromSeconds(5);
-
-    private const int LongestLoggedPath = 100;
+    /// <summary>A time that is so long ago that it never counts as recent.</summary>
     private const long Never = long.MinValue / 2;
 
-    private KestrelServer? server;
-    private TaskCompletionSource<string> news = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    /// <summary>A game on the same machine sends its request at once, so a slower one is no game.</summary>
+    private static readonly TimeSpan LongestRequestTime = TimeSpan.FromSeconds(5);
+
     private readonly string build = service.Patches.Build;
-    private int leases;
-    private int farewells;
-    private long lostAt = Never;
+    private KestrelServer? server;
 
-    public int Leases => Volatile.Read(ref leases);
+    /// <summary>Completed with a line of text when all clients have to be told about a problem.</summary>
+    private TaskCompletionSource<string> nextReport = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private int leaseCount;
 
-    /// <summary>It has ended without a word, a moment ago.</summary>
-    public bool HasLostClient => service.Clock.Elapsed.Ticks - Volatile.Read(ref lostAt) < Room.ReconnectTime.Ticks;
+    /// <summary>Number of clients that have announced the end of their lease, which has not ended yet.</summary>
+    private int announcedEnds;
+    private long lastCrashTicks = Never;
 
+    public int LeaseCount => Volatile.Read(ref leaseCount);
+
+    /// <summary>True if a client has ended without announcing it, and its player may still come back.</summary>
+    public bool HasCrashedClient =>
+        service.Clock.Elapsed.Ticks - Volatile.Read(ref lastCrashTicks) < Room.ReconnectTime.Ticks;
+
+    /// <summary>True if a client of another build wants to start its own service, so this one has to end.</summary>
     public bool IsReplaced { get; private set; }
 
-    /// <summary>Gives the port, which the system chooses for 0.</summary>
+    /// <summary>Starts the server, and returns its port. For port 0, the system chooses a free one.</summary>
     public int Listen(int port)
     {
         var options = new KestrelServerOptions { AddServerHeader = false };
-        options.Limits.MaxRequestLineSize = LongestRequestLine;
-        options.Limits.MaxRequestBufferSize = 2 * LongestRequestLine;
-        options.Limits.RequestHeadersTimeout = LongestArrival;
+        options.Limits.MaxRequestLineSize = MaxRequestLineBytes;
+        options.Limits.MaxRequestBufferSize = 2 * MaxRequestLineBytes;
+        options.Limits.RequestHeadersTimeout = LongestRequestTime;
         options.Listen(IPAddress.Loopback, port);
-        var sockets = new SocketTransportOptions { MaxReadBufferSize = 2 * LongestRequestLine };
+        var sockets = new SocketTransportOptions { MaxReadBufferSize = 2 * MaxRequestLineBytes };
         server?.Dispose();
         server = new KestrelServer(
             Options.Create(options),
@@ -75,156 +87,211 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         return new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
 
-    /// <summary>On every lease, as a line of its own.</summary>
-    public void TellClients(ServiceException failure) =>
-        Interlocked
-            .Exchange(ref news, new(TaskCreationOptions.RunContinuationsAsynchronously))
-            .SetResult(failure.ToLine());
+    /// <summary>Reports a problem of the service to all clients that have a lease.</summary>
+    public void ReportToClients(ServiceException problem)
+    {
+        var report = Interlocked.Exchange(ref nextReport, new(TaskCreationOptions.RunContinuationsAsynchronously));
+        report.SetResult(problem.ToLine());
+    }
 
     public HttpContext CreateContext(IFeatureCollection contextFeatures) => new DefaultHttpContext(contextFeatures);
 
     public void DisposeContext(HttpContext context, Exception? exception) { }
 
+    /// <summary>Finds out what a request is for, and answers it.</summary>
     public Task ProcessRequestAsync(HttpContext context)
     {
-        string path = context.Request.Path.Value ?? "";
-        if (Objection(context.Request) is { } objection)
+        var request = context.Request;
+        string path = request.Path.Value ?? "";
+        string? objection = FindObjection(request);
+        if (objection != null)
             return TurnAway(context, StatusCodes.Status403Forbidden, objection);
-        if (path == LeasePath && context.Request.Query["folder"] == service.DataFolder)
-            return context.Request.Method == HttpMethods.Delete ? TakeFarewell() : HoldLease(context);
-        if (path == OrderPath && context.Request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder))
-            return TakeOrder(context);
-        if (
-            path.StartsWith(PatchPath, StringComparison.Ordinal)
-            && service.Patches.Find(path[PatchPath.Length..]) is { } file
-        )
-        {
-            return Respond(context, FaultInjection.PatchFile, "application/gzip", () =>
-                Task.FromResult(StoredGzip.Of(file))
-            );
-        }
-        if (path.Split('/') is ["", BannerFolder, var name] && service.Patches.FindBanner(name) is { } banner)
-            return Respond(context, FaultInjection.Banner, "application/zip", () => File.ReadAllBytesAsync(banner));
-        if (FindPage(context.Request, path) is { } page)
-        {
-            return Respond(context, PagePath, $"text/{Path.GetExtension(page)[1..]}", () =>
-                File.ReadAllBytesAsync(page)
-            );
-        }
-        if (ReadCall(context, path) is { } call)
-            return Respond(context, call.Name, "application/json", () => Answer(call));
-        return TurnAway(context, StatusCodes.Status404NotFound, "There is no such call or file.");
+
+        bool isLease = path == LeasePath && request.Query["folder"] == service.DataFolder;
+        if (isLease)
+            return request.Method == HttpMethods.Delete ? NoteAnnouncedEnd() : HoldLease(context);
+
+        bool isCommand =
+            path == CommandPath && request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder);
+        if (isCommand)
+            return ExecuteCommand(context);
+
+        return FindFileResponse(context, path)
+            ?? AnswerCall(context, path)
+            ?? TurnAway(context, StatusCodes.Status404NotFound, "There is no such call or file.");
     }
 
     public void Dispose() => Task.Run(() => server?.Dispose()).GetAwaiter().GetResult();
 
+    // Web calls, such as "/function/kq_login.html". Worlds after the first are in the path: "/world2/function/…".
     [GeneratedRegex(@"^(?:/world(?<world>[2-9]))?/function/(?<name>\w+)\.html$")]
     private static partial Regex CallPath();
 
-    // A page refers to its style one folder up.
+    // Web pages, and their style sheet, which is one folder above them.
     [GeneratedRegex(@"^/(?:pages/(?<page>\w+\.html)|page\.css)\z")]
-    private static partial Regex OwnPage();
+    private static partial Regex WebPagePath();
 
-    // A page in a browser can reach this port too: across origins, or under a name of its own that it has pointed at
-    // this machine.
-    private static string? Objection(HttpRequest request) =>
-        request.Host.Host is not (LocalService.Host or "localhost") ? "It is addressed to another host."
-        : request.Headers.Origin.Count > 0 ? "It comes from a web page."
-        : request.Headers[CallTable.DeviceHeader].ToString().Length > LongestDeviceId ? "Its device id is too long."
-        : null;
-
-    /// <summary>How much the client has of an answer that broke off, and asks only the rest of.</summary>
-    private static long KnownBeginning(HttpRequest request, long size) =>
-        request.GetTypedHeaders().Range?.Ranges is { Count: 1 } ranges
-        && ranges.First() is { From: { } from, To: null }
-        && from < size
-            ? from
-            : 0;
-
-    private Task TurnAway(HttpContext context, int status, string why)
+    /// <summary>
+    /// Returns why a request cannot come from a game, or null if it can. Web pages in a browser can send requests to
+    /// this machine too: directly, or through a host name that points to this machine.
+    /// </summary>
+    private static string? FindObjection(HttpRequest request)
     {
-        string path = string.Concat(context.Request.Path.ToUriComponent().Take(LongestLoggedPath));
-        service.Post(() => Log.Warning($"The request {path} is turned away: {why}"));
+        if (request.Host.Host is not (LocalService.Host or "localhost"))
+            return "It is addressed to another host.";
+        if (request.Headers.Origin.Count > 0)
+            return "It comes from a web page.";
+        if (request.Headers[CallTable.DeviceHeader].ToString().Length > MaxDeviceIdLength)
+            return "Its device id is too long.";
+        return null;
+    }
+
+    /// <summary>
+    /// Returns how many bytes the client has already, if it continues a download that has been interrupted. Otherwise
+    /// 0.
+    /// </summary>
+    private static long GetResumePosition(HttpRequest request, long size)
+    {
+        var ranges = request.GetTypedHeaders().Range?.Ranges;
+        if (ranges is not { Count: 1 })
+            return 0;
+
+        var range = ranges.First();
+        bool isRestOfFile = range.From < size && range.To == null;
+        return isRestOfFile ? range.From!.Value : 0;
+    }
+
+    private Task TurnAway(HttpContext context, int status, string reason)
+    {
+        string path = string.Concat(context.Request.Path.ToUriComponent().Take(MaxLoggedPathLength));
+        service.Post(() => Log.Warning($"The request {path} is turned away: {reason}"));
         context.Response.StatusCode = status;
         return Task.CompletedTask;
     }
 
-    /// <summary>One of the game's own pages, in the browser's language.</summary>
-    private string? FindPage(HttpRequest request, string path)
+    /// <summary>
+    /// Sends the patch file, advertising picture or web page of a path. Returns null if there is none.
+    /// </summary>
+    private Task? FindFileResponse(HttpContext context, string path)
     {
-        if (OwnPage().Match(path) is not { Success: true, Groups: var parts })
+        if (path.StartsWith(PatchPath, StringComparison.Ordinal))
+        {
+            string? patchFile = service.Patches.Find(path[PatchPath.Length..]);
+            if (patchFile != null)
+            {
+                return Respond(context, FaultInjection.PatchFile, "application/gzip", () =>
+                    Task.FromResult(StoredGzip.Pack(patchFile))
+                );
+            }
+        }
+
+        if (path.Split('/') is ["", BannerFolder, var bannerName])
+        {
+            string? banner = service.Patches.FindBanner(bannerName);
+            if (banner != null)
+                return Respond(context, FaultInjection.Banner, "application/zip", () => File.ReadAllBytesAsync(banner));
+        }
+
+        string? page = FindWebPage(context.Request, path);
+        if (page == null)
             return null;
-        string language = request.Headers.AcceptLanguage.ToString().StartsWith("ko", StringComparison.Ordinal)
-            ? "ko"
-            : "en";
-        string name = parts["page"].Success ? $"{language}/{parts["page"].Value}" : path;
-        return Path.Join(service.ContentFolder, PageAddress.OwnFolder, name) is var file && File.Exists(file)
-            ? file
-            : null;
+        string contentType = $"text/{Path.GetExtension(page)[1..]}";
+        return Respond(context, PagePath, contentType, () => File.ReadAllBytesAsync(page));
     }
 
-    private WebCall? ReadCall(HttpContext context, string path)
+    /// <summary>Returns the file of a web page in the browser's language, or null if there is no such page.</summary>
+    private string? FindWebPage(HttpRequest request, string path)
     {
-        var parts = CallPath().Match(path).Groups;
-        int world = parts["world"].Success ? parts["world"].Value[0] - '0' : 1;
-        if (world > LocalService.WorldCount || !CallRouter.Knows(parts["name"].Value))
+        var match = WebPagePath().Match(path);
+        if (!match.Success)
             return null;
-        string device = context.Request.Headers[CallTable.DeviceHeader].ToString();
-        return new WebCall(
+
+        bool isKorean = request.Headers.AcceptLanguage.ToString().StartsWith("ko", StringComparison.Ordinal);
+        var page = match.Groups["page"];
+        string name = page.Success ? $"{(isKorean ? "ko" : "en")}/{page.Value}" : path;
+        string file = Path.Join(service.ContentFolder, PageAddress.OwnFolder, name);
+        return File.Exists(file) ? file : null;
+    }
+
+    /// <summary>Answers a web call. Returns null if the path is no known call.</summary>
+    private Task? AnswerCall(HttpContext context, string path)
+    {
+        var match = CallPath().Match(path);
+        string name = match.Groups["name"].Value;
+        var worldGroup = match.Groups["world"];
+        int world = worldGroup.Success ? int.Parse(worldGroup.Value) : 1;
+        if (!match.Success || world > LocalService.WorldCount || !CallRouter.IsKnown(name))
+            return null;
+
+        var call = new WebCall(
             service,
             world,
-            parts["name"].Value,
-            $"{context.Request.QueryString}",
-            device,
-            $"{context.Connection.RemoteIpAddress}"
+            name,
+            query: $"{context.Request.QueryString}",
+            device: context.Request.Headers[CallTable.DeviceHeader].ToString(),
+            senderAddress: $"{context.Connection.RemoteIpAddress}"
         );
+        return Respond(context, name, "application/json", () => GetReply(call));
     }
 
-    private async Task<byte[]> Answer(WebCall call)
+    private async Task<byte[]> GetReply(WebCall call)
     {
-        // A game that starts for the first time can fetch its content while the service is still moving its residents
-        // in.
-        if (CallRouter.MarkOf(call.Name).BeforeSignIn)
-            return Encoding.UTF8.GetBytes(CallRouter.AnswerAtOnce(call));
+        // These calls do not wait. So a new game can download its content while the service is still creating its
+        // residents.
+        if (CallRouter.AttributeOf(call.Name).BeforeSignIn)
+            return Encoding.UTF8.GetBytes(CallRouter.AnswerBeforeSignIn(call));
+
         await service.Clock.CaughtUp;
         return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }
 
-    private async Task TakeOrder(HttpContext context)
+    private async Task ExecuteCommand(HttpContext context)
     {
-        string order = context.Request.Query["words"].ToString();
+        string command = context.Request.Query["words"].ToString();
         try
         {
-            string? answer = await service.Run(() => ServiceCommands.Execute(service, order));
+            string? answer = await service.Run(() => ServiceCommands.Execute(service, command));
             context.Response.StatusCode = answer == null ? StatusCodes.Status400BadRequest : StatusCodes.Status200OK;
             await context.Response.WriteAsync(answer ?? "");
         }
-        catch (SqliteException failure)
+        catch (SqliteException exception)
         {
             context.Response.StatusCode = StatusCodes.Status500InternalServerError;
-            await context.Response.WriteAsync(failure.Message);
+            await context.Response.WriteAsync(exception.Message);
         }
     }
 
-    /// <summary>The client will end its lease in order.</summary>
-    private Task TakeFarewell()
+    /// <summary>A client is going to end its lease, so the end will not mean that it has crashed.</summary>
+    private Task NoteAnnouncedEnd()
     {
-        Interlocked.Increment(ref farewells);
+        Interlocked.Increment(ref announcedEnds);
         return Task.CompletedTask;
     }
 
+    /// <summary>
+    /// Answers the request of a <see cref="ServiceLease"/>. The response stays open until the client ends, and reports
+    /// the service's problems in the meantime.
+    /// </summary>
     private async Task HoldLease(HttpContext context)
     {
-        // Whoever has crashed may come back with an update.
-        if (IsReplaced || (Leases == 0 && HasLostClient && context.Request.Query["build"] != build))
+        // A game that has crashed may come back as a new build after an update. If nobody else is playing, this service
+        // ends, and the game starts its own.
+        bool isOtherBuild = context.Request.Query["build"] != build;
+        if (IsReplaced || (isOtherBuild && LeaseCount == 0 && HasCrashedClient))
         {
             IsReplaced = true;
             return;
         }
 
-        // A farewell that came after its lease had broken off stands for no other.
-        if (Interlocked.Increment(ref leases) == 1)
-            (lostAt, farewells) = (Never, 0);
+        int newLeaseCount = Interlocked.Increment(ref leaseCount);
+        if (newLeaseCount == 1)
+        {
+            // The announcement of an earlier client may have arrived after its lease had ended. It must not count for
+            // this client.
+            lastCrashTicks = Never;
+            announcedEnds = 0;
+        }
+
         try
         {
             context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";
@@ -232,74 +299,70 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             await context.Response.Body.FlushAsync();
             while (true)
             {
-                await context.Response.WriteAsync(
-                    await news.Task.WaitAsync(context.RequestAborted),
-                    context.RequestAborted
-                );
+                string report = await nextReport.Task.WaitAsync(context.RequestAborted);
+                await context.Response.WriteAsync(report, context.RequestAborted);
             }
         }
         catch (OperationCanceledException)
         {
-            // The client has gone.
+            // The client has ended.
         }
         finally
         {
-            if (Interlocked.Decrement(ref farewells) < 0)
+            bool wasAnnounced = Interlocked.Decrement(ref announcedEnds) >= 0;
+            if (!wasAnnounced)
             {
-                Interlocked.Increment(ref farewells);
-                Volatile.Write(ref lostAt, service.Clock.Elapsed.Ticks);
+                Interlocked.Increment(ref announcedEnds);
+                Volatile.Write(ref lastCrashTicks, service.Clock.Elapsed.Ticks);
             }
 
-            Interlocked.Decrement(ref leases);
+            Interlocked.Decrement(ref leaseCount);
         }
     }
 
-    private Task Respond(HttpContext context, string name, string contentType, Func<Task<byte[]>> answer) =>
+    private Task Respond(HttpContext context, string name, string contentType, Func<Task<byte[]>> getBody) =>
         Respond(context, name, contentType, async () =>
         {
-            byte[] body = await answer();
+            byte[] body = await getBody();
             return (body.Length, [body]);
         });
 
+    /// <summary>
+    /// Sends a response, or the rest of it if the client continues a download. If a test has planned a fault for this
+    /// request, only half of the response is sent.
+    /// </summary>
+    /// <param name="name">The name under which <see cref="FaultInjection"/> counts the request.</param>
     private async Task Respond(
         HttpContext context,
         string name,
         string contentType,
-        Func<Task<(long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces)>> answer
+        Func<Task<(long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces)>> getBody
     )
     {
         var response = context.Response;
-        var fault = service.FaultInjection.Meet(name);
+        var fault = service.FaultInjection.TakeNextFault(name);
         if (fault == Fault.Refused)
         {
             response.StatusCode = StatusCodes.Status503ServiceUnavailable;
             return;
         }
 
-        var (size, pieces) = await answer();
+        var (size, pieces) = await getBody();
         if (fault == Fault.Slow)
             await Task.Delay(service.FaultInjection.Slowness, context.RequestAborted);
-        long known = KnownBeginning(context.Request, size),
-            rest = size - known;
-        if (known > 0)
+
+        long start = GetResumePosition(context.Request, size);
+        if (start > 0)
         {
             response.StatusCode = StatusCodes.Status206PartialContent;
-            response.Headers.ContentRange = $"bytes {known}-{size - 1}/{size}";
+            response.Headers.ContentRange = $"bytes {start}-{size - 1}/{size}";
         }
 
-        long left = fault is Fault.Cut or Fault.Lost or Fault.Stalled ? rest / 2 : rest;
+        long requestedBytes = size - start;
+        long sentBytes = fault is Fault.Cut or Fault.Lost or Fault.Stalled ? requestedBytes / 2 : requestedBytes;
         response.ContentType = contentType;
-        response.ContentLength = fault == Fault.Cut ? left : rest;
-        foreach (var whole in pieces)
-        {
-            var piece = whole[(int)Math.Min(whole.Length, known)..];
-            known -= whole.Length - piece.Length;
-            int count = (int)Math.Min(piece.Length, left);
-            await response.Body.WriteAsync(piece[..count]);
-            if ((left -= count) == 0 || context.RequestAborted.IsCancellationRequested)
-                break;
-        }
-
+        response.ContentLength = fault == Fault.Cut ? sentBytes : requestedBytes;
+        await SendPieces(context, pieces, start, sentBytes);
         if (fault == Fault.Stalled)
         {
             await Task.Delay(Timeout.Infinite, context.RequestAborted)
@@ -307,5 +370,25 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         }
         if (fault == Fault.Lost)
             context.Abort();
+    }
+
+    /// <summary>Sends a number of bytes from a list of pieces, and skips the first ones.</summary>
+    private static async Task SendPieces(
+        HttpContext context,
+        IEnumerable<ReadOnlyMemory<byte>> pieces,
+        long skippedBytes,
+        long sentBytes
+    )
+    {
+        foreach (var piece in pieces)
+        {
+            int skipped = (int)Math.Min(piece.Length, skippedBytes);
+            int sent = (int)Math.Min(piece.Length - skipped, sentBytes);
+            await context.Response.Body.WriteAsync(piece.Slice(skipped, sent));
+            skippedBytes -= skipped;
+            sentBytes -= sent;
+            if (sentBytes == 0 || context.RequestAborted.IsCancellationRequested)
+                return;
+        }
     }
 }

@@ -2,40 +2,47 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Service;
 
-/// <summary>From the list of servers to the loaded account.</summary>
+/// <summary>
+/// The web calls between the sign-in and the town: choosing a world, the login, and loading the account.
+/// </summary>
 internal static partial class LoginCalls
 {
-    private const int ShardInMaintenance = 0;
-    private const int ShardOfBarredAccounts = 255;
+    // Special values of "Game DB" in the reply to a login. Normally it is the number of the world.
+    private const int WorldIsClosed = 0;
+    private const int AccountIsBarred = 255;
+
     private const int NoNicknameYet = 1;
     private const int NotLoggedIn = -1;
     private const int NicknameTaken = -3;
     private const int NicknameRefused = -4;
 
+    /// <summary>Lists the worlds, and marks those in which the player has an account.</summary>
     [Answers(KQ_API.kq_server_list)]
     public static Reply ServerList(WebCall call)
     {
-        var homes = call.Db.Query(
+        var worldsOfPlayer = call.Db.Query(
             $"""
             SELECT world FROM account
             WHERE login_id = {call.Text("strAccID")} AND login_type = {call.Byte("btAccType")} AND nickname IS NOT NULL
             """,
             row => row.Int("world")
         );
-        return new Reply().AddTable(
-            Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world)))
-        );
+        var rows = Enumerable
+            .Range(1, LocalService.WorldCount)
+            .Select(world => CreateServerRow(call, world, worldsOfPlayer.Contains(world)));
+        return new Reply().AddTable(rows);
     }
 
     /// <summary>
-    /// An account that was played under the device's id follows the player, unless the player has one on that server.
+    /// Moves the accounts of a player who has played without signing in to the id with which the player has signed in
+    /// now. In a world where that id has an account already, the old one stays with the device.
     /// </summary>
     [Answers(KQ_API.kq_change_accid)]
     public static Reply ChangeLogin(WebCall call)
     {
-        var (newId, newType) = Login(call, "strNewID", "btNewType");
-        if (Login(call, "strOldID", "btOldType") is not (var oldId, KQ_AccountType.device))
-            throw new Refusal();
+        var (newId, newType) = ReadLogin(call, "strNewID", "btNewType");
+        var (oldId, oldType) = ReadLogin(call, "strOldID", "btOldType");
+        Refusal.ThrowUnless(oldType == KQ_AccountType.device);
 
         call.Db.Execute(
             $"""
@@ -46,29 +53,29 @@ internal static partial class LoginCalls
         return new Reply(new ReplyRow { ["Account Type"] = newType, ["Account ID"] = newId });
     }
 
+    /// <summary>
+    /// Logs a player in to a world, and creates the account at the first time. From then on, the device may use the
+    /// account.
+    /// </summary>
     [Answers(KQ_API.kq_login, IsIdempotent = true)]
     public static Reply LogIn(WebCall call)
     {
-        var (id, type) = Login(call, "strAccID", "btAccType");
+        var (id, type) = ReadLogin(call, "strAccID", "btAccType");
         if (call.Service.FaultInjection.Status != ServiceStatus.Open || IsClosed(call, call.World))
-            return new Reply(new ReplyRow { ["Game DB"] = ShardInMaintenance });
+            return new Reply(new ReplyRow { ["Game DB"] = WorldIsClosed });
 
-        long? known = call.Db.QueryScalar<long?>(
+        long? existingSerial = call.Db.QueryScalar<long?>(
             $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}"
         );
-        long serial = known ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
-        var (barred, vip, created) = call.Db.Query(
+        long serial = existingSerial ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
+        var (isBarred, isVip, created) = call.Db.Query(
             $"SELECT barred, vip, created FROM account WHERE serial = {serial}",
             row => (row.Flag("barred"), row.Flag("vip"), row.Date("created"))
         )[0];
-        if (barred)
-            return new Reply(new ReplyRow { ["Game DB"] = ShardOfBarredAccounts });
+        if (isBarred)
+            return new Reply(new ReplyRow { ["Game DB"] = AccountIsBarred });
 
-        call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
-        call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");
-        call.Db.Execute(
-            $"INSERT OR REPLACE INTO device_login (device, world, account) VALUES ({call.Device}, {call.World}, {serial})"
-        );
+        NoteLogin(call, serial);
         var account = Account.GetForRead(call, serial);
         RoomPass.Issue(call, serial, account.Nickname);
         Events.Raise(new AccountLoggedIn(call.Service, account));
@@ -81,11 +88,12 @@ internal static partial class LoginCalls
                 ["Game IP"] = LocalService.Host,
                 ["Port"] = call.Service.RoomPort,
                 ["PassDays"] = (call.Now.Date - created.Date).Days,
-                ["VIP"] = vip,
+                ["VIP"] = isVip,
             }
         );
     }
 
+    /// <summary>Returns the nickname if the player has chosen one, and the regions for guilds.</summary>
     [Answers(KQ_API.kq_load_nick)]
     public static Reply LoadNickname(WebCall call)
     {
@@ -95,20 +103,29 @@ internal static partial class LoginCalls
             .AddTable(Guilds.Regions);
     }
 
+    /// <summary>Sets the nickname of a new player. It cannot be changed later.</summary>
     [Answers(KQ_API.kq_save_nick)]
     public static Reply SaveNickname(WebCall call)
     {
         string nickname = UnicodeNormalization.Compose(call.Text("strNickName"));
-        if (Account.Find(call, call.Long("lAccNo")) is not { IsDeleted: false } account)
+        var account = Account.Find(call, call.Long("lAccNo"));
+        if (account == null || account.IsDeleted)
             throw new Refusal(NotLoggedIn);
 
-        // A nickname is chosen once. Whoever finds another one there logs in again and learns it.
         if (account.Nickname != null)
-            return account.Nickname == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
-        if (!Nickname().IsMatch(nickname) || Names.HasUnseen(nickname))
-            throw new Refusal(NicknameRefused);
-        if (call.Db.Execute($"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}") == 0)
-            throw new Refusal(NicknameTaken);
+        {
+            // Another device has chosen a nickname in the meantime. With this error code, the client logs in again, and
+            // gets it.
+            Refusal.ThrowUnless(account.Nickname == nickname, NotLoggedIn);
+            return new Reply();
+        }
+
+        bool isValid = ValidNickname().IsMatch(nickname) && !Names.HasInvisibleLetters(nickname);
+        Refusal.ThrowUnless(isValid, NicknameRefused);
+        int changedRows = call.Db.Execute(
+            $"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}"
+        );
+        Refusal.ThrowUnless(changedRows == 1, NicknameTaken);
         RoomPass.Issue(call, account.Serial, nickname);
         return new Reply();
     }
@@ -119,26 +136,30 @@ internal static partial class LoginCalls
         var account = Account.GetForRead(call);
         var row = account.ToRow();
 
-        // The id of another device would let the caller pass for it.
-        row["Device ID"] = account.IsHeldBy(call) ? account.Device : "";
+        // With the id of the active device, another device could pretend to be that one.
+        row["Device ID"] = account.IsActiveOnDeviceOf(call) ? account.Device : "";
         row["Lessons"] = TutorialProgress.GetFinishedBits(call.Db, account.Serial);
         return new Reply(row);
     }
 
+    /// <summary>Makes the calling device the active one, and ends the sessions of the other device.</summary>
     [Answers(KQ_API.kq_chg_device, IsIdempotent = true)]
     public static Reply TakeOver(WebCall call)
     {
         var account = Account.GetForRead(call);
-        if (!account.IsHeldBy(call))
+        if (!account.IsActiveOnDeviceOf(call))
         {
-            account.HandOver(call);
-            RoomPass.Renew(call, account.Serial);
+            account.MoveToDeviceOf(call);
+            RoomPass.RevokeOldDevice(call, account.Serial);
         }
 
         return new Reply();
     }
 
-    /// <summary>The client counts the members of this reply and needs the characters before what they own.</summary>
+    /// <summary>
+    /// Returns all data of the account. Each table comes after a row that names it. The heroes must come before
+    /// everything that belongs to them, and the client expects exactly these tables.
+    /// </summary>
     [Answers(KQ_API.kq_load_data)]
     public static Reply LoadData(WebCall call)
     {
@@ -151,14 +172,15 @@ internal static partial class LoginCalls
             (KQ_TableType.Character, heroes.Select(hero => hero.ToRow())),
             (KQ_TableType.Inventory, heroes.SelectMany(Items.RowsOf)),
             (KQ_TableType.Stage, heroes.SelectMany(StageRecords.RowsOf)),
-            (KQ_TableType.Skill, heroes.SelectMany(Skills.Of)),
+            (KQ_TableType.Skill, heroes.SelectMany(Skills.RowsOf)),
             (KQ_TableType.Mission, Missions.RowsOf(call.Db, account.Serial)),
             (KQ_TableType.Ancient, heroes.SelectMany(AncientForce.RowsOf)),
             (KQ_TableType.Mercenary, heroes.Select(hero => MercenaryRecord.Load(hero).ToRow())),
         ];
-        return tables.Aggregate(Reply.CreateWithoutResult(), (reply, table) =>
-            reply.AddTable(new ReplyRow { ["Table Type"] = table.Type }).AddTable(table.Rows)
-        );
+        var reply = Reply.CreateWithoutResult();
+        foreach (var (type, rows) in tables)
+            reply.AddTable(new ReplyRow { ["Table Type"] = type }).AddTable(rows);
+        return reply;
     }
 
     [Answers(KQ_API.kq_fcm)]
@@ -173,15 +195,30 @@ internal static partial class LoginCalls
         return new Reply();
     }
 
+    // From 2 to 12 letters and digits of any language.
     [GeneratedRegex(@"\A[\p{L}\p{Nd}]{2,12}\z")]
-    private static partial Regex Nickname();
+    private static partial Regex ValidNickname();
 
     private static bool IsClosed(WebCall call, int world) => call.Service.FaultInjection.ClosedWorld == world;
 
-    // The first server takes the newcomers, so that the players of one machine meet unless they choose otherwise.
-    private static ReplyRow Server(WebCall call, int world, bool isHome)
+    /// <summary>Stores the time of the login, and which device has logged in to the account.</summary>
+    private static void NoteLogin(WebCall call, long serial)
     {
-        bool open = !IsClosed(call, world);
+        call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
+        call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");
+        call.Db.Execute(
+            $"INSERT OR REPLACE INTO device_login (device, world, account) VALUES ({call.Device}, {call.World}, {serial})"
+        );
+    }
+
+    /// <summary>
+    /// Creates the row of a world for the server list. Its "Rate" tells a new player's client which world to select.
+    /// That is the first world if it is open, so that the players of one machine meet.
+    /// </summary>
+    private static ReplyRow CreateServerRow(WebCall call, int world, bool hasAccount)
+    {
+        bool isOpen = !IsClosed(call, world);
+        bool isRecommended = world == 1 || IsClosed(call, 1);
         return new ReplyRow
         {
             ["ID"] = world,
@@ -189,24 +226,27 @@ internal static partial class LoginCalls
             ["Name"] = $"text_key_server_name_{world}",
             ["URL"] = call.Service.AddressOf(world),
             ["New"] = world == LocalService.WorldCount,
-            ["HasNick"] = isHome,
-            ["Condition"] = open ? "text_key_server_condition_open" : "text_key_server_condition_closed",
-            ["ConditionColor"] = open ? "6BE07A" : "FF6B62",
-            ["StatusCode"] = open ? 1 : 0,
+            ["HasNick"] = hasAccount,
+            ["Condition"] = isOpen ? "text_key_server_condition_open" : "text_key_server_condition_closed",
+            ["ConditionColor"] = isOpen ? "6BE07A" : "FF6B62",
+            ["StatusCode"] = isOpen ? 1 : 0,
             ["Magnification"] = 0,
-            ["Rate"] = world == 1 || IsClosed(call, 1) ? 1 : 0,
+            ["Rate"] = isRecommended ? 1 : 0,
         };
     }
 
-    /// <summary>A login that a request names. A device's id is a login for that device alone.</summary>
-    private static (string Id, KQ_AccountType Type) Login(WebCall call, string idParameter, string typeParameter)
+    /// <summary>
+    /// Returns the id and type with which a player logs in, from two parameters of the call. A player who has not
+    /// signed in uses the id of the device, and only that device may use it.
+    /// </summary>
+    private static (string Id, KQ_AccountType Type) ReadLogin(WebCall call, string idParameter, string typeParameter)
     {
-        var (id, type) = (call.Text(idParameter), (KQ_AccountType)call.Byte(typeParameter));
-        bool valid =
-            id != ""
-            && call.Device != ""
-            && type < KQ_AccountType.count
-            && (type != KQ_AccountType.device || id == call.Device);
-        return valid ? (id, type) : throw Refusal.BadRequest("The login is not one that this device may use.");
+        string id = call.Text(idParameter);
+        var type = (KQ_AccountType)call.Byte(typeParameter);
+        bool isComplete = id != "" && call.Device != "" && type < KQ_AccountType.count;
+        bool isOtherDevice = type == KQ_AccountType.device && id != call.Device;
+        if (!isComplete || isOtherDevice)
+            throw Refusal.BadRequest("The login is not one that this device may use.");
+        return (id, type);
     }
 }

@@ -1,8 +1,9 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The save of a whole account. What a player owns changes only through calls that the service can check, so of all
-/// that is uploaded it keeps the preferences. They do not count before the commit.
+/// The web calls with which a client uploads its whole account. Everything that a player owns only changes through
+/// other calls, which the service can check. So from an upload, it only stores the preferences, such as the selected
+/// hero. They become valid when the client commits the upload.
 /// </summary>
 internal static class SaveCalls
 {
@@ -27,24 +28,33 @@ internal static class SaveCalls
     [Migration("save.without_amounts")]
     internal const string WithoutAmounts = "DROP TABLE pending_amount";
 
-    private const int HeldByOtherAtBegin = -2;
-    private const int HeldByOtherAtCommit = -3;
+    // Error codes if another device is active. The two calls have different ones.
+    private const int OtherDeviceAtBegin = -2;
+    private const int OtherDeviceAtCommit = -3;
 
     [Answers(KQ_API.kq_begin_save)]
-    public static Reply Begin(WebCall call) =>
-        Account.GetForRead(call).IsHeldBy(call) ? new Reply() : throw new Refusal(HeldByOtherAtBegin);
+    public static Reply Begin(WebCall call)
+    {
+        bool isActiveDevice = Account.GetForRead(call).IsActiveOnDeviceOf(call);
+        Refusal.ThrowUnless(isActiveDevice, OtherDeviceAtBegin);
+        return new Reply();
+    }
 
-    /// <summary>This opens the save: a client that had to take the account over first does not begin again.</summary>
+    /// <summary>
+    /// Stores the preferences until the commit. The upload begins here, and not with <see cref="Begin"/>, because a
+    /// client that has to take over the account first does not send that call again.
+    /// </summary>
     [Answers(KQ_API.kq_save_acc)]
     public static Reply SaveAccount(WebCall call)
     {
         var account = Account.GetForRead(call);
+        byte iconMode = call.Byte("btIconMode");
+        byte slot = call.Byte("btSlotID");
+        long fileVersion = call.Long("lVerFILE");
         call.Db.Execute(
             $"""
             INSERT OR REPLACE INTO pending_save (account, device, icon_mode, slot, file_version)
-            VALUES ({account.Serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long(
-                "lVerFILE"
-            )})
+            VALUES ({account.Serial}, {call.Device}, {iconMode}, {slot}, {fileVersion})
             """
         );
         return new Reply();
@@ -55,18 +65,20 @@ internal static class SaveCalls
     [Answers(KQ_API.kq_save_item)]
     [Answers(KQ_API.kq_save_stage)]
     [Answers(KQ_API.kq_save_skill)]
-    public static Reply Acknowledge(WebCall call)
+    public static Reply IgnoreRows(WebCall call)
     {
-        foreach (long serial in call.Rows().Select(row => WebCall.Number(row, "v3")).Distinct())
+        // The column "v3" is the account of each row.
+        foreach (long serial in call.Rows().Select(row => WebCall.ParseNumber(row, "v3")).Distinct())
             Account.GetForRead(call, serial);
-        return Reply.List(call.Rows().Select(_ => new Reply()));
+        return Reply.CreateList(call.Rows().Select(_ => new Reply()));
     }
 
+    /// <summary>Makes the uploaded preferences valid. A selected slot without a hero is ignored.</summary>
     [Answers(KQ_API.kq_commit_save)]
     public static Reply Commit(WebCall call)
     {
         var account = Account.GetForRead(call);
-        Refusal.ThrowUnless(account.IsHeldBy(call), HeldByOtherAtCommit);
+        Refusal.ThrowUnless(account.IsActiveOnDeviceOf(call), OtherDeviceAtCommit);
         call.Db.Execute(
             $"""
             UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,

@@ -4,8 +4,9 @@ using System.Text;
 namespace Orvane.Service;
 
 /// <summary>
-/// Stands in for a sign-in provider. Whoever sits at this machine may be any of its players, so there are no passwords:
-/// a device picks a player once and stays signed in until it leaves.
+/// Replaces the sign-in with an online account. Everybody who uses this machine may play as any of its players, so
+/// there are no passwords. The player is chosen once on each device, which then stays signed in until the player signs
+/// out.
 /// </summary>
 internal static class SignIn
 {
@@ -18,29 +19,43 @@ internal static class SignIn
     private const int NotSignedIn = 1;
     private const int SecretLength = 32;
 
+    /// <summary>
+    /// Returns a new token if the device is signed in. Otherwise returns the players of this machine, so that one can
+    /// be chosen. The last one who has played comes first.
+    /// </summary>
     [Answers(SignInCalls.Current, IsIdempotent = true)]
-    public static Reply Current(WebCall call) =>
-        IssueToken(call)
-        ?? Reply
-            .CreateWithResult(NotSignedIn)
-            .AddTable(
-                call.Db.QueryRows(
-                    $"""
-                    SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
-                    FROM local_player JOIN account ON login_id = user_id
-                    WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
-                    """
-                )
-            );
+    public static Reply Current(WebCall call)
+    {
+        var tokenReply = TryIssueToken(call);
+        if (tokenReply != null)
+            return tokenReply;
 
+        // A player can have an account with another nickname in each world.
+        var players = call.Db.QueryRows(
+            $"""
+            SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
+            FROM local_player JOIN account ON login_id = user_id
+            WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
+            """
+        );
+        return Reply.CreateWithResult(NotSignedIn).AddTable(players);
+    }
+
+    /// <summary>
+    /// Signs the device in as one of the players of this machine, or as a new one, and returns a token.
+    /// </summary>
     [Answers(SignInCalls.Choose, IsIdempotent = true)]
     public static Reply Choose(WebCall call)
     {
         long player = call.Long("lPlayer");
         if (call.Device == "")
             throw Refusal.BadRequest("It names no device.");
-        if (IssueToken(call) is { } signedInAlready)
-            return signedInAlready;
+
+        // If the reply to an earlier request was lost, the device is signed in already.
+        var earlierSignIn = TryIssueToken(call);
+        if (earlierSignIn != null)
+            return earlierSignIn;
+
         if (player == SignInCalls.NewPlayer)
         {
             Register(call.Db, call.Device);
@@ -51,9 +66,10 @@ internal static class SignIn
                 $"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}"
             );
         }
-        return IssueToken(call) ?? throw Refusal.BadRequest("There is no such player.");
+        return TryIssueToken(call) ?? throw Refusal.BadRequest("There is no such player.");
     }
 
+    /// <summary>Returns the id of the player for the token that the device has got at the sign-in.</summary>
     [Answers(SignInCalls.Verify)]
     public static Reply Verify(WebCall call)
     {
@@ -63,9 +79,9 @@ internal static class SignIn
             WHERE device = {call.Device} AND token_hash = {Hash(call.Text("strToken"))}
             """
         );
-        return new Reply(
-            new ReplyRow { ["User ID"] = userId ?? throw Refusal.BadRequest("The token is not this device's.") }
-        );
+        if (userId == null)
+            throw Refusal.BadRequest("The token is not this device's.");
+        return new Reply(new ReplyRow { ["User ID"] = userId });
     }
 
     [Answers(SignInCalls.Leave)]
@@ -75,7 +91,9 @@ internal static class SignIn
         return new Reply();
     }
 
-    /// <summary>Signs the device in as a new player, and gives the id under which that player logs in.</summary>
+    /// <summary>
+    /// Signs a device in as a new player, and returns the id with which that player logs in to the worlds.
+    /// </summary>
     public static string Register(Database db, string device)
     {
         string userId = NewSecret();
@@ -84,12 +102,17 @@ internal static class SignIn
         return userId;
     }
 
-    private static Reply? IssueToken(WebCall call)
+    /// <summary>
+    /// Returns a reply with a new token, which replaces the earlier one. Returns null if the device is not signed in.
+    /// </summary>
+    private static Reply? TryIssueToken(WebCall call)
     {
         string token = NewSecret();
-        bool signedIn =
-            call.Db.Execute($"UPDATE sign_in SET token_hash = {Hash(token)} WHERE device = {call.Device}") > 0;
-        return signedIn ? new Reply(new ReplyRow { ["Token"] = token }) : null;
+        int changedRows = call.Db.Execute(
+            $"UPDATE sign_in SET token_hash = {Hash(token)} WHERE device = {call.Device}"
+        );
+        bool isSignedIn = changedRows > 0;
+        return isSignedIn ? new Reply(new ReplyRow { ["Token"] = token }) : null;
     }
 
     private static string NewSecret() => RandomNumberGenerator.GetHexString(SecretLength, lowercase: true);

@@ -1,39 +1,46 @@
 namespace Orvane.Service;
 
-/// <summary>The start of every update, and the updates that concern the account as a whole.</summary>
+/// <summary>
+/// The web call with which every update of an account begins, and the updates that concern the account as a whole.
+/// </summary>
 internal static class UpdateCalls
 {
-    private const int HeldByOtherDevice = -2;
-    private const int LeadsGuild = -1;
+    private const int OtherDeviceIsActive = -2;
+    private const int IsGuildMaster = -1;
 
-    /// <summary>A deleted account is still let through, for the repeat of a deletion whose answer got lost.</summary>
+    /// <summary>
+    /// Checks whether the device may change the account. This also accepts deleted accounts, because a client repeats
+    /// the whole update if the reply to the deletion was lost.
+    /// </summary>
     [Answers(KQ_API.kq_begin_update)]
     public static Reply Begin(WebCall call)
     {
-        if (Account.Find(call, call.Long("lAccNo")) is not { } account)
+        var account = Account.Find(call, call.Long("lAccNo"));
+        if (account == null)
             throw Refusal.BadRequest("The device has not logged in to the account.");
-        return account.CanBeChangedBy(call)
-            ? new Reply().AddTable(account.ToRow())
-            : throw new Refusal(HeldByOtherDevice);
+        Refusal.ThrowUnless(account.CanBeChangedBy(call), OtherDeviceIsActive);
+        return new Reply().AddTable(account.ToRow());
     }
 
     [Answers(KQ_API.kq_load_resource)]
     public static Reply LoadResources(WebCall call) =>
         Reply.CreateWithoutResult().AddTable(call.LedgerOf(Account.GetForRead(call).Serial).AllResources);
 
+    /// <summary>Deletes an account with all heroes. The master of a guild has to leave the guild first.</summary>
     [Answers(KQ_API.kq_delete_account)]
     public static Reply Delete(WebCall call)
     {
         var account = Account.GetForUpdate(call);
         long serial = account.Serial;
-        Refusal.ThrowUnless(Guild.FindByMember(call.Service, serial)?.Owner != serial, LeadsGuild);
+        var guild = Guild.FindByMember(call.Service, serial);
+        Refusal.ThrowUnless(guild == null || guild.Owner != serial, IsGuildMaster);
         Events.Raise(new AccountDeleting(call.Service, account));
 
-        // The account's own row and its devices stay, so that a repeat of this call is still recognised.
+        // The account's own row and its devices stay, so that the service still recognises a repetition of this call.
         call.Db.DeleteDependants("account", serial, except: "account_device");
         call.Db.Execute($"UPDATE account_device SET push_token = NULL WHERE account = {serial}");
         call.Db.Execute($"UPDATE account SET login_id = NULL, nickname = NULL WHERE serial = {serial}");
-        RoomPass.Withdraw(call, serial);
+        RoomPass.Delete(call, serial);
         return new Reply();
     }
 }

@@ -58,11 +58,11 @@ internal static class AncientCalls
                 continue;
 
             Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, partsBefore), AlreadyDone);
-            var piece = hero.Item(serial);
+            var piece = hero.GetItem(serial);
             bool canBeRegistered = AncientSets.IsOffering(hero.Record, piece, force.a_iSetGroupID);
             Refusal.ThrowUnless(canBeRegistered && piece.a_vItemData!.a_eEquipPartID == part);
 
-            ledger.Remove(hero, piece);
+            ledger.RemoveItem(hero, piece);
             force.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
         }
 

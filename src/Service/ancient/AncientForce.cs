@@ -64,7 +64,7 @@ public static class AncientForce
     }
 
     /// <summary>Reads the ancient sets of a hero from the database into the hero's record.</summary>
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero))
             record.ParseAncientForceData(row.Node);
@@ -72,7 +72,7 @@ public static class AncientForce
     }
 
     /// <summary>Returns the statement that writes one ancient set of a hero to the database.</summary>
-    internal static FormattableString Store(KQ_CharacterDB record, KQ_AncientForce force) =>
+    internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_AncientForce force) =>
         $"""
             INSERT INTO ancient_force (character, set_id, applying, parts, fed0, fed1, fed2, liberated)
             VALUES ({record.a_lSerialNO}, {force.a_iSetGroupID}, {force.a_bApplying}, {force.a_eRegPart},

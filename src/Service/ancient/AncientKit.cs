@@ -28,14 +28,14 @@ public static class AncientKit
             if (!WearsPieceOf(record, set, part))
             {
                 var piece = CreatePiece(row);
-                bool isInBag = ledger.Grant(hero, piece);
+                bool isInBag = ledger.GrantItem(hero, piece);
                 if (isInBag)
                     record.EquipGEAR(piece);
             }
 
             bool isRegistered = KQ_AncientForce.IsRegPart(part, force.a_eRegPart);
             if (!isRegistered && !HasPieceToRegister(record, set, part))
-                ledger.Grant(hero, CreatePiece(row));
+                ledger.GrantItem(hero, CreatePiece(row));
         }
 
         var costs = AncientSets.FindLiberationCosts(set)!;
@@ -48,7 +48,7 @@ public static class AncientKit
     /// <summary>Creates an ancient item of the lowest level at which it can be registered to its set.</summary>
     public static KQ_GearItem CreatePiece(KQ_ItemData row)
     {
-        var item = Items.Make(row, KQ_ItemGradeType.imperishability);
+        var item = Items.CreateItem(row, KQ_ItemGradeType.imperishability);
         item.a_iUpgrade = AncientSets.LeastPieceLevel;
         item.UpdateSTATs();
         return item;
@@ -73,7 +73,7 @@ public static class AncientKit
     [ResidentMigration("ancient_force")]
     private static void LiberateSetsOfResidents(LocalService service, int world)
     {
-        foreach (var hero in Residents.Of(service, world).Where(hero => hero.Level >= MinLevel))
+        foreach (var hero in Residents.GetHeroes(service, world).Where(hero => hero.Level >= MinLevel))
         {
             var record = hero.Record;
             var shuffledSets = Enumerable

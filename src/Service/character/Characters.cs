@@ -1,6 +1,9 @@
 namespace Orvane.Service;
 
-/// <summary>The characters of an account: one a slot, of the class that belongs to the slot.</summary>
+/// <summary>
+/// Creates and selects the heroes of an account. Each account has one slot for each class, so it can have one hero of
+/// each.
+/// </summary>
 public static class Characters
 {
     [Migration("character")]
@@ -19,15 +22,21 @@ public static class Characters
         """;
 
     /// <summary>
-    /// Asked for a slot that is filled, it names that character: the player may have given up on the first answer.
+    /// Creates a hero and selects it. If the slot has a hero already, that one is selected: the reply to an earlier
+    /// request may have been lost.
     /// </summary>
     [Answers(KQ_API.kq_create_char)]
     public static Reply Create(WebCall call)
     {
         long account = Account.GetForUpdate(call).Serial;
         byte slot = call.Byte("btSlotID");
-        var hero = Hero.FindInSlot(call.Service, account, slot)
-            ?? Create(call.Service, account, slot, (KQ_InfluenceType)call.Byte("btCategoryID"), call.Int("iElement"));
+        var hero = Hero.FindInSlot(call.Service, account, slot);
+        if (hero == null)
+        {
+            var lineage = (KQ_InfluenceType)call.Byte("btCategoryID");
+            hero = Create(call.Service, account, slot, lineage, call.Int("iElement"));
+        }
+
         SelectHero(hero);
         return new Reply(new ReplyRow { ["SerialNo"] = hero.Serial });
     }
@@ -35,35 +44,44 @@ public static class Characters
     [Answers(KQ_API.kq_character_select)]
     public static Reply Select(WebCall call)
     {
-        var hero = Hero.FindInSlot(call.Service, Account.GetForUpdate(call).Serial, call.Byte("btSlotID"))
-            ?? throw new Refusal();
+        var account = Account.GetForUpdate(call);
+        var hero = Hero.FindInSlot(call.Service, account.Serial, call.Byte("btSlotID"));
+        if (hero == null)
+            throw new Refusal();
         SelectHero(hero);
         return new Reply().AddTable(new ReplyRow { ["Slot Index"] = hero.Slot });
     }
 
-    /// <summary>Makes it the hero that the account plays.</summary>
+    /// <summary>Makes a hero the one that the account plays with.</summary>
     public static void SelectHero(Hero hero) =>
         hero.Service.Db.Execute($"UPDATE account SET slot = {hero.Slot} WHERE serial = {hero.Account}");
 
-    /// <summary>A hero of level 1 in an empty slot, who works on the ancient set of that lineage and element.</summary>
+    /// <summary>Creates a hero of level 1 in an empty slot, with the first gear and all skills of the class.</summary>
+    /// <param name="lineage">Together with the element, chooses the ancient set whose force the hero develops
+    /// first.</param>
     public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
     {
         var tables = KQ_GlobalChartMGR.a_inst;
-        var classRow =
-            slot < KQ_AccountCtrl.m_btSlotCount ? tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1) : null;
-        if (classRow == null || AncientForce.FindSet(classRow, lineage, element) is not { } ancientSet)
+        Refusal.ThrowUnless(slot < KQ_AccountCtrl.m_btSlotCount);
+        var classRow = tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1);
+        var ancientSet = classRow == null ? null : AncientForce.FindSet(classRow, lineage, element);
+        if (classRow == null || ancientSet == null)
             throw new Refusal();
 
         long serial = service.Db.Insert(
             $"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})"
         );
         var hero = Hero.FindById(service, serial)!;
-        var (record, ledger) = (hero.Record, new Ledger(service, account, "new hero"));
-        var outfit = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
-        tables.EquipStartPartsItem(outfit);
-        foreach (var gear in outfit.a_vITEMs.OfType<KQ_GearItem>())
+        var record = hero.Record;
+
+        // The game can only equip a record with the first gear. So this one is equipped, and its items go to the new
+        // hero.
+        var template = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
+        tables.EquipStartPartsItem(template);
+        var ledger = new Ledger(service, account, "new hero");
+        foreach (var gear in template.a_vITEMs.OfType<KQ_GearItem>())
         {
-            ledger.Grant(hero, gear);
+            ledger.GrantItem(hero, gear);
             record.EquipGEAR(gear);
         }
 
@@ -73,11 +91,15 @@ public static class Characters
         return hero;
     }
 
+    /// <summary>Returns the row with which a reply describes a hero, from the hero's row in the database.</summary>
     internal static ReplyRow RowOf(DatabaseRow row)
     {
-        int bag = row.Int("inventory_level"),
-            size = KQ_InvenLevelData.GetInvenLevelData(bag)?.a_iMAX ?? 0;
-        var nextBag = KQ_InvenLevelData.GetInvenLevelData(bag + 1);
+        int bagLevel = row.Int("inventory_level");
+        int bagSize = KQ_InvenLevelData.GetInvenLevelData(bagLevel)?.a_iMAX ?? 0;
+
+        // At the highest level, there is no larger bag, and the price and the number of additional places are 0.
+        var nextBag = KQ_InvenLevelData.GetInvenLevelData(bagLevel + 1);
+        int additionalPlaces = nextBag == null ? 0 : nextBag.a_iMAX - bagSize;
         return new ReplyRow
         {
             ["Serial No"] = row.Long("serial"),
@@ -87,9 +109,9 @@ public static class Characters
             ["Gear SET"] = row.Int("gear_set"),
             ["Chapter ID"] = row.Int("chapter"),
             ["Ancient Passive"] = row.Int("ancient_passive"),
-            ["Inven MAX"] = size,
+            ["Inven MAX"] = bagSize,
             ["Inven Need Odin"] = nextBag?.a_iNeedOdin ?? 0,
-            ["Inven Next Count"] = nextBag?.a_iMAX - size ?? 0,
+            ["Inven Next Count"] = additionalPlaces,
         };
     }
 }

@@ -1,18 +1,25 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// A stored character, for the length of one call or message. Change its <see cref="Record"/> as the game would, then
-/// <see cref="Save"/>; only experience, and getting or losing items, go through the <see cref="Ledger"/>.
+/// A hero from the database. Load it again for each web call or message. To change a hero, change its
+/// <see cref="Record"/> as the game would, and then call <see cref="Save"/>. Experience and the hero's items are an
+/// exception: only the <see cref="Ledger"/> may add or remove them.
 /// </summary>
 public sealed class Hero
 {
     private KQ_CharacterDB? record;
-    private List<string> stored = [];
+
+    /// <summary>The SQL statements that would store the record as it is in the database now.</summary>
+    private List<string> storedStatements = [];
 
     private Hero(LocalService service, DatabaseRow row)
     {
-        (Service, Serial, Account, Slot) = (service, row.Long("serial"), row.Long("account"), row.Get<byte>("slot"));
-        (ClassId, Experience) = (row.Int("class"), row.Long("exp"));
+        Service = service;
+        Serial = row.Long("serial");
+        Account = row.Long("account");
+        Slot = row.Get<byte>("slot");
+        ClassId = row.Int("class");
+        Experience = row.Long("exp");
     }
 
     public LocalService Service { get; }
@@ -30,43 +37,45 @@ public sealed class Hero
     public int Level => KQ_LevelData.LevelOf(Experience);
 
     /// <summary>
-    /// With gear, skills, stages and ancient force, and its stats computed. It is loaded when first asked for.
+    /// The hero as the game knows it, with gear, skills, stages, ancient force and calculated stats. It is loaded when
+    /// it is used for the first time.
     /// </summary>
-    public KQ_CharacterDB Record => record ?? Load();
+    public KQ_CharacterDB Record => record ?? LoadRecord();
 
     /// <summary>
-    /// The hero that "lCharNo" names, for a device that has logged in to its account; else the call is refused.
+    /// Returns the hero in the parameter "lCharNo". Refuses the call if the device has not logged in to the hero's
+    /// account.
     /// </summary>
     public static Hero GetForRead(WebCall call) =>
-        Checked(call, call.Long("lCharNo"), held: false, Refusal.UnspecifiedReason);
+        GetChecked(call, call.Long("lCharNo"), forUpdate: false, Refusal.UnspecifiedReason);
 
     /// <summary>
-    /// The same, for the device that holds the account. If the call names an account too, it must be the hero's.
+    /// Returns the hero in a parameter of the call, for changing it. Refuses the call if the device is not the active
+    /// one of the account, or if another parameter has another account.
     /// </summary>
     public static Hero GetForUpdate(WebCall call, string parameter = "lCharNo") =>
         GetForUpdate(call, call.Long(parameter));
 
     public static Hero GetForUpdate(WebCall call, long serial) =>
-        Checked(call, serial, held: true, Refusal.UnspecifiedReason);
+        GetChecked(call, serial, forUpdate: true, Refusal.UnspecifiedReason);
 
-    /// <summary>The item that a parameter names and the held hero who owns it.</summary>
+    /// <summary>
+    /// Returns the item in a parameter of the call, and the hero who owns it, for changing them. Refuses the call if
+    /// they do not belong to the caller.
+    /// </summary>
     public static (Hero Hero, KQ_GearItem Item) GetItemForUpdate(
         WebCall call,
         string parameter,
-        int otherwise = Refusal.UnspecifiedReason
+        int errorCode = Refusal.UnspecifiedReason
     )
     {
         long guid = call.Long(parameter);
-        var hero = Checked(
-            call,
-            call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}"),
-            held: true,
-            otherwise
-        );
-        return (hero, hero.Item(guid, otherwise));
+        long owner = call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}");
+        var hero = GetChecked(call, owner, forUpdate: true, errorCode);
+        return (hero, hero.GetItem(guid, errorCode));
     }
 
-    /// <summary>The hero that an account plays now; null while it has none.</summary>
+    /// <summary>Returns the selected hero of an account, or null if the account has no hero yet.</summary>
     public static Hero? FindCurrent(LocalService service, long account) =>
         service
             .Db.Query(
@@ -78,7 +87,9 @@ public sealed class Hero
             )
             .FirstOrDefault();
 
-    /// <summary>Anybody's hero, without asking who wants to know.</summary>
+    /// <summary>
+    /// Returns any player's hero, without checking the caller. Returns null if there is no such hero.
+    /// </summary>
     public static Hero? FindById(LocalService service, long serial) =>
         service
             .Db.Query($"SELECT * FROM character WHERE serial = {serial}", row => new Hero(service, row))
@@ -93,16 +104,21 @@ public sealed class Hero
             row
         ));
 
-    /// <summary>One of this hero's items; else the call is refused.</summary>
-    public KQ_GearItem Item(long guid, int otherwise = Refusal.UnspecifiedReason) =>
-        Record.a_vITEMs.Find(item => item.a_lGUID == guid) as KQ_GearItem ?? throw new Refusal(otherwise);
+    /// <summary>Returns one of this hero's items. Refuses the call if the hero does not have it.</summary>
+    public KQ_GearItem GetItem(long guid, int errorCode = Refusal.UnspecifiedReason)
+    {
+        var item = Record.a_vITEMs.Find(item => item.a_lGUID == guid);
+        return item as KQ_GearItem ?? throw new Refusal(errorCode);
+    }
 
-    /// <summary>The character's row of a reply, as it is stored.</summary>
+    /// <summary>Returns the row with which a reply describes the hero, with the values in the database.</summary>
     public ReplyRow ToRow() =>
         Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
 
-    /// <summary>An item's row of a reply, as the record has it now.</summary>
-    public ReplyRow RowOf(KQ_ItemBase item)
+    /// <summary>
+    /// Returns the row with which a reply describes one of the hero's items, and in which gear sets it is equipped.
+    /// </summary>
+    public ReplyRow ItemRowOf(KQ_ItemBase item)
     {
         var row = Items.RowOf(item);
         row["Slot Index"] = Slot;
@@ -111,18 +127,26 @@ public sealed class Hero
         return row;
     }
 
-    /// <summary>Writes what has changed in the record, and computes its stats anew.</summary>
+    /// <summary>
+    /// Stores everything that has changed in the record, and calculates the stats again. A part of the record has
+    /// changed if its SQL statement is different from the one when the hero was loaded.
+    /// </summary>
     public void Save()
     {
         if (record == null)
             return;
-        var statements = Statements(record);
-        foreach (var statement in statements.ExceptBy(stored, FormattableString.Invariant))
+
+        var statements = CreateSaveStatements(record);
+        foreach (var statement in statements.ExceptBy(storedStatements, FormattableString.Invariant))
             Service.Db.Execute(statement);
-        stored = statements.ConvertAll(FormattableString.Invariant);
+        storedStatements = statements.ConvertAll(FormattableString.Invariant);
         record.UpdateSTATs();
     }
 
+    /// <summary>
+    /// Stores the experience. Normally only <see cref="Ledger.AddExperience"/> calls this, because experience needs an
+    /// entry in the ledger.
+    /// </summary>
     internal void SetExperience(long experience)
     {
         Service.Db.Execute($"UPDATE character SET exp = {experience} WHERE serial = {Serial}");
@@ -131,46 +155,61 @@ public sealed class Hero
         record?.UpdateSTATs();
     }
 
-    private static Hero Checked(WebCall call, long serial, bool held, int otherwise)
+    /// <summary>
+    /// Returns a hero if the caller may read or change it. Otherwise logs a warning and refuses the call.
+    /// </summary>
+    private static Hero GetChecked(WebCall call, long serial, bool forUpdate, int errorCode)
     {
-        if (
-            FindById(call.Service, serial) is { } hero
-            && Orvane.Service.Account.Find(call, hero.Account) is { } account
-            && (!held || account.CanBeChangedBy(call))
-            && (call.AccountNo ?? hero.Account) == hero.Account
-        )
+        var hero = FindById(call.Service, serial);
+        if (hero == null || !MayUse(call, hero, forUpdate))
         {
-            return hero;
+            Log.Warning($"The request {call} is refused: it names what the device does not hold.");
+            throw new Refusal(errorCode);
         }
-        Log.Warning($"The request {call} is refused: it names what the device does not hold.");
-        throw new Refusal(otherwise);
+
+        return hero;
     }
 
-    private KQ_CharacterDB Load()
+    private static bool MayUse(WebCall call, Hero hero, bool forUpdate)
+    {
+        var account = Orvane.Service.Account.Find(call, hero.Account);
+        if (account == null)
+            return false;
+        if (forUpdate && !account.CanBeChangedBy(call))
+            return false;
+
+        // If the call has an account in its parameters, it has to be that of the hero.
+        return call.AccountNo == null || call.AccountNo == hero.Account;
+    }
+
+    private KQ_CharacterDB LoadRecord()
     {
         var classRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, ClassId);
         record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
         record.FromJSON(ToRow().Node);
-        Items.Load(this, record);
-        StageRecords.Load(this, record);
-        Skills.Load(this, record);
-        AncientForce.Load(this, record);
-        Costumes.Load(this, record);
+        Items.LoadInto(this, record);
+        StageRecords.LoadInto(this, record);
+        Skills.LoadInto(this, record);
+        AncientForce.LoadInto(this, record);
+        Costumes.LoadInto(this, record);
         record.UpdateSTATs();
-        stored = Statements(record).ConvertAll(FormattableString.Invariant);
+        storedStatements = CreateSaveStatements(record).ConvertAll(FormattableString.Invariant);
         return record;
     }
 
-    private List<FormattableString> Statements(KQ_CharacterDB of) =>
+    /// <summary>Returns the SQL statements that store the whole record, one for each part.</summary>
+    private List<FormattableString> CreateSaveStatements(KQ_CharacterDB heroRecord) =>
         [
             $"""
-                UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
+                UPDATE character SET gear_set = {heroRecord.a_eGearSetID}, chapter = {heroRecord.a_iChapterID}, ancient_passive = {heroRecord.m_eAncientPassive}
                 WHERE serial = {Serial}
                 """,
-            .. of.a_vITEMs.Select(item => Items.Store(of, item)),
-            .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
-            .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
-            .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
-            .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
+            .. heroRecord.a_vITEMs.Select(item => Items.CreateSaveStatement(heroRecord, item)),
+            .. heroRecord
+                .a_dicSTAGEs.Values.Select(stage => StageRecords.CreateSaveStatement(heroRecord, stage))
+                .OfType<FormattableString>(),
+            .. heroRecord.a_dicSKILLs.Values.Select(skill => Skills.CreateSaveStatement(heroRecord, skill)),
+            .. heroRecord.m_dicAncientForce.Values.Select(force => AncientForce.CreateSaveStatement(heroRecord, force)),
+            .. heroRecord.a_vCOSTUMEITEMs.Select(Costumes.CreateSaveStatement),
         ];
 }

@@ -1,61 +1,77 @@
 namespace Orvane.Service;
 
-/// <summary>Learning, strengthening and equipping skills. Prices are the table's, whatever the device names.</summary>
+/// <summary>
+/// The web calls with which heroes learn, strengthen and equip skills. The prices come from the game's tables, and not
+/// from the parameters of the call.
+/// </summary>
 internal static class SkillCalls
 {
+    // The heroes who have used their free strengthening.
     [Migration("free_strengthening")]
     internal const string Tables =
         "CREATE TABLE free_strengthening (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE)";
 
+    /// <summary>
+    /// Learns a skill. With gold, the hero needs the level of the skill. With odin, the level does not matter.
+    /// </summary>
     [Answers(KQ_API.kq_skill_learn)]
     private static Reply Learn(WebCall call)
     {
-        var (hero, skill, row) = SkillOf(call);
-        bool withOdin = call.Byte("btUseCost") != KQ_AccountCtrl.PayGold;
-        Refusal.ThrowUnless(!skill.a_IsLearning && !row.a_bOfAncientForce && (withOdin || skill.CanLearn(hero.Level)));
-        var ledger = Charge(call, hero, withOdin, withOdin ? row.a_iUseOdinLearn : row.a_iUseGoldLearn);
+        var (hero, skill, row) = GetSkill(call);
+        bool paysOdin = call.Byte("btUseCost") != KQ_AccountCtrl.PayGold;
+        Refusal.ThrowUnless(!skill.a_IsLearning);
+        Refusal.ThrowUnless(!row.a_bOfAncientForce);
+        Refusal.ThrowUnless(paysOdin || skill.CanLearn(hero.Level));
+
+        var ledger = call.LedgerOf(hero.Account);
+        Charge(ledger, paysOdin, paysOdin ? row.a_iUseOdinLearn : row.a_iUseGoldLearn);
         skill.a_IsLearning = true;
         hero.Save();
         return new Reply().AddTable(ledger.ChangedResources).AddTable(RowOf(hero, skill, "isLearn", true));
     }
 
+    /// <summary>
+    /// Raises one of a skill's values by a level. A hero can do this once for free. With gold, the hero's level limits
+    /// the level of the skill. Skills of an ancient force have their own limit and cannot be paid with odin.
+    /// </summary>
     [Answers(KQ_API.kq_skill_statup)]
     private static Reply Strengthen(WebCall call)
     {
-        var (hero, skill, row) = SkillOf(call);
-        var (index, payment) = (call.Int("iStatIndex"), call.Byte("btCostType"));
-        Refusal.ThrowUnless(
-            skill.a_IsLearning && skill.StatAt(index) != SkillRules.UnusedStat && payment <= KQ_AccountCtrl.PayOdin
-        );
-        int cap = row.a_bOfAncientForce ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
-        Refusal.ThrowUnless(skill.GetSkillLevel(index) < cap, SkillErrorCode.HighestLevel);
+        var (hero, skill, row) = GetSkill(call);
+        int statIndex = call.Int("iStatIndex");
+        byte payment = call.Byte("btCostType");
+        bool isAncient = row.a_bOfAncientForce;
+        Refusal.ThrowUnless(skill.a_IsLearning);
+        Refusal.ThrowUnless(skill.StatAt(statIndex) != SkillRules.UnusedStat);
+        Refusal.ThrowUnless(payment <= KQ_AccountCtrl.PayOdin);
 
-        bool withOdin = payment == KQ_AccountCtrl.PayOdin;
-        Refusal.ThrowUnless(!withOdin || !row.a_bOfAncientForce);
-        bool free =
-            !withOdin
-            && call.Long("iCost") == 0
-            && !row.a_bOfAncientForce
-            && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening (character) VALUES ({hero.Serial})") == 1;
-        Refusal.ThrowUnless(free || withOdin || skill.CalcStatCanLearning(index, hero.Level));
-        var ledger = Charge(
-            call,
-            hero,
-            withOdin,
-            free ? 0
-                : withOdin ? skill.GetNeedOdin(index)
-                : skill.GetNeedGold(index)
-        );
-        skill.a_iSkillLevel![index]++;
+        int maxLevel = isAncient ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
+        Refusal.ThrowUnless(skill.GetSkillLevel(statIndex) < maxLevel, SkillErrorCode.HighestLevel);
+
+        bool paysOdin = payment == KQ_AccountCtrl.PayOdin;
+        Refusal.ThrowUnless(!paysOdin || !isAncient);
+
+        // A client asks for the free strengthening with a price of 0.
+        bool isFreeRequested = !paysOdin && !isAncient && call.Long("iCost") == 0;
+        bool isFree = isFreeRequested && TryUseFreeStrengthening(hero);
+        Refusal.ThrowUnless(isFree || paysOdin || skill.CalcStatCanLearning(statIndex, hero.Level));
+
+        int price = paysOdin ? skill.GetNeedOdin(statIndex) : skill.GetNeedGold(statIndex);
+        var ledger = call.LedgerOf(hero.Account);
+        Charge(ledger, paysOdin, isFree ? 0 : price);
+        skill.a_iSkillLevel![statIndex]++;
         hero.Save();
-        return new Reply().AddTable(ledger.ChangedResources).AddTable(RowOf(hero, skill, "iStat Index", index));
+        return new Reply().AddTable(ledger.ChangedResources).AddTable(RowOf(hero, skill, "iStat Index", statIndex));
     }
 
-    /// <summary>One row only: the device empties the slot for a row with 0, whichever skill that names.</summary>
+    /// <summary>
+    /// Equips a skill in place of the one of the same group, or removes it. The reply has only one row: for a row with
+    /// "isEquip" 0, the client would empty the slot, even if it now has the new skill.
+    /// </summary>
     [Answers(KQ_API.kq_skill_equip)]
     private static Reply Equip(WebCall call)
     {
-        var (hero, skill, row) = SkillOf(call);
+        var (hero, skill, row) = GetSkill(call);
         bool equip = call.Byte("btEquip") == 1;
         Refusal.ThrowUnless(row.a_eGroup is >= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun);
         Refusal.ThrowUnless(equip ? skill.a_IsLearning : hero.Record.IsEquippedSkills(skill));
@@ -64,25 +80,39 @@ internal static class SkillCalls
         return new Reply().AddTable(RowOf(hero, skill, "isEquip", equip));
     }
 
-    private static (Hero Hero, KQ_CharSkillBase Skill, KQ_CharSkillData Row) SkillOf(WebCall call)
+    /// <summary>
+    /// Returns the hero and the skill in the parameters of a call, and the skill's row in the game's table.
+    /// </summary>
+    private static (Hero Hero, KQ_CharSkillBase Skill, KQ_CharSkillData Row) GetSkill(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
         var skill = hero.Record.a_dicSKILLs.GetValueOrDefault(call.Int("iSkillID")) ?? throw new Refusal();
         return (hero, skill, skill.a_vCharSkillData!);
     }
 
-    private static Ledger Charge(WebCall call, Hero hero, bool withOdin, int price)
+    /// <summary>Returns true at the first time for each hero.</summary>
+    private static bool TryUseFreeStrengthening(Hero hero)
     {
-        // A row without a premium price is not for sale that way.
-        Refusal.ThrowUnless(!withOdin || price > 0);
-        var ledger = call.LedgerOf(hero.Account);
-        if (withOdin)
-            ledger.Charge(KQ_ResourceType.odin, price, SkillErrorCode.LacksOdin);
-        else
-            ledger.Charge(KQ_ResourceType.gold, price, SkillErrorCode.LacksGold);
-        return ledger;
+        int addedRows = hero.Service.Db.Execute(
+            $"INSERT OR IGNORE INTO free_strengthening (character) VALUES ({hero.Serial})"
+        );
+        return addedRows == 1;
     }
 
+    private static void Charge(Ledger ledger, bool paysOdin, int price)
+    {
+        if (!paysOdin)
+        {
+            ledger.Charge(KQ_ResourceType.gold, price, SkillErrorCode.LacksGold);
+            return;
+        }
+
+        // A skill without a price in odin is only sold for gold.
+        Refusal.ThrowUnless(price > 0);
+        ledger.Charge(KQ_ResourceType.odin, price, SkillErrorCode.LacksOdin);
+    }
+
+    /// <summary>Returns the row with which a reply tells the client what has changed about a skill.</summary>
     internal static ReplyRow RowOf(Hero hero, KQ_CharSkillBase skill, string column, object value) =>
         new()
         {

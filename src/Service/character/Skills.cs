@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>The skills of the characters, learned or not.</summary>
+/// <summary>Stores the skills of the heroes, including those that have not been learned yet.</summary>
 public static class Skills
 {
     [Migration("skill")]
@@ -16,7 +16,8 @@ public static class Skills
             PRIMARY KEY (character, skill_id))
         """;
 
-    public static List<ReplyRow> Of(Hero hero) =>
+    /// <summary>Returns the rows with which a reply lists the skills of a hero.</summary>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", skill_id AS "Skill ID", learned AS Learning, equipped AS IsEquip,
@@ -25,16 +26,19 @@ public static class Skills
             """
         );
 
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    /// <summary>Adds a hero's stored skills to the record, and equips them.</summary>
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero).Select(row => row.Node))
+        foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
-            var data = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(
-                KQ_ChartType.CharSkill,
-                KQ_JSONCtrl.GetINT(row, "Skill ID")
-            );
-            if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(data) is not { } skill)
+            int skillId = KQ_JSONCtrl.GetINT(row, "Skill ID");
+            var data = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skillId);
+            var skill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(data);
+
+            // The table of skills may have lost the skill since it was stored.
+            if (skill == null)
                 continue;
+
             record.AddSKILL(skill, true);
             skill.FromJSON(row);
             if (KQ_JSONCtrl.GetBYTE(row, "IsEquip") == 1)
@@ -43,9 +47,10 @@ public static class Skills
         }
     }
 
-    internal static FormattableString Store(KQ_CharacterDB record, KQ_CharSkillBase skill)
+    /// <summary>Returns the SQL statement that stores a skill as it is in the record.</summary>
+    internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_CharSkillBase skill)
     {
-        // The ancient slot follows from the gear that is worn.
+        // The skill of an ancient set is equipped by wearing the set, so it is not stored as equipped.
         bool equipped = record.IsEquippedSkills(skill) && skill.GetSkillGROUP() != KQ_SkillGroup.Active_Ancient;
         return $"""
             INSERT INTO skill (character, skill_id, learned, equipped, level0, level1, level2)

@@ -199,7 +199,7 @@ internal static class CostumeCalls
         Hero? hero = null;
         foreach (var row in call.Rows())
         {
-            long guid = WebCall.Number(row, "v3");
+            long guid = WebCall.ParseNumber(row, "v3");
 
             // PERF: costumes of the same hero load the hero only once.
             var costume = hero?.Record.GetCostume(guid);
@@ -207,7 +207,7 @@ internal static class CostumeCalls
                 (hero, costume) = Costumes.GetForUpdate(call, guid);
 
             bool isWorn = costume.a_bGearSet.Contains(true);
-            bool isOfNamedAccount = WebCall.Number(row, "v2") == hero.Account;
+            bool isOfNamedAccount = WebCall.ParseNumber(row, "v2") == hero.Account;
             Refusal.ThrowUnless(isOfNamedAccount && !costume.a_bLock && !isWorn);
 
             hero.Record.RemoveCOSTUME(costume);
@@ -219,7 +219,7 @@ internal static class CostumeCalls
             );
         }
 
-        return Reply.List(replies);
+        return Reply.CreateList(replies);
     }
 
     [Answers(KQ_API.kq_costume_lock)]

@@ -49,7 +49,9 @@ public static class Costumes
         return rows;
     }
 
-    /// <summary>Gives a hero a new costume of the lowest grade, with random element, stats and parts.</summary>
+    /// <summary>
+    /// Gives a hero a new costume in the first grade of its kind, with random element, stats and parts.
+    /// </summary>
     public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) =>
         Grant(
             hero,
@@ -125,7 +127,7 @@ public static class Costumes
     }
 
     /// <summary>Reads the costumes of a hero from the database into the hero's record.</summary>
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
@@ -143,7 +145,7 @@ public static class Costumes
     }
 
     /// <summary>Returns the statement that writes a costume to the database.</summary>
-    internal static FormattableString Store(KQ_CostumeItem costume)
+    internal static FormattableString CreateSaveStatement(KQ_CostumeItem costume)
     {
         var stats = costume.a_vUseSTATs;
         var parts = costume.a_eApplyParts;
@@ -160,7 +162,7 @@ public static class Costumes
             """;
     }
 
-    /// <summary>Gives a hero a new costume of the lowest grade, and saves the hero.</summary>
+    /// <summary>Gives a hero a new costume in the first grade of its kind, and saves the hero.</summary>
     private static KQ_CostumeItem Grant(
         Hero hero,
         KQ_CostumeItemData kind,
@@ -202,7 +204,7 @@ public static class Costumes
     [ResidentMigration("costumes")]
     private static void DressResidents(LocalService service, int world)
     {
-        foreach (var hero in Residents.Of(service, world).Where((_, index) => index % ResidentsPerCostume == 0))
+        foreach (var hero in Residents.GetHeroes(service, world).Where((_, index) => index % ResidentsPerCostume == 0))
         {
             var kindsByGrade = KindsFor(hero).GroupBy(kind => kind.a_eBornGrade).ToList();
             var drawnKinds = kindsByGrade[LocalRandom.Range(0, kindsByGrade.Count)];

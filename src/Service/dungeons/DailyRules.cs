@@ -39,7 +39,7 @@ internal sealed class DailyRules : RunRules
         if (request.IsFree)
             return new(daily_key, 0);
 
-        bool payWithKey = IsOfToday(request) && request.Ledger.Amount(daily_key) > 0;
+        bool payWithKey = IsOfToday(request) && request.Ledger.AmountOf(daily_key) > 0;
         return payWithKey ? new(daily_key, 1) : new(odin, ShopRowOf(request).Price, NotEnoughOdin);
     }
 

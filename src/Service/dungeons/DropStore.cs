@@ -36,7 +36,7 @@ public static class DropStore
     {
         var storedDrops = Load(service, account, stage.a_eType).Where(drop => drop.Resource == resource);
         long alreadyStored = storedDrops.Sum(drop => drop.Count);
-        long room = new Ledger(service, account, reason: "").RoomFor(resource) - alreadyStored;
+        long room = new Ledger(service, account, reason: "").RemainingCapacityOf(resource) - alreadyStored;
         int added = (int)Math.Clamp(room, 0, count);
         if (added > 0)
         {
@@ -66,7 +66,7 @@ public static class DropStore
             var ledger = new Ledger(service, account, LedgerReason);
             var drops = Load(service, account, type);
             foreach (var drop in drops)
-                ledger.Send(new Mail(MailHeading, drop.Resource, drop.Count));
+                ledger.SendMail(new Mail(MailHeading, drop.Resource, drop.Count));
 
             var session = service.RoomServer.Members.FirstOrDefault(member => member.Account == account);
             session?.Connection.Send(CreateNotice(drops, byMail: true));

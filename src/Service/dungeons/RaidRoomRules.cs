@@ -41,7 +41,7 @@ internal sealed class RaidRoomRules : RoomRules
     [Receives]
     public static void Start(RoomMember sender, CS_RAIDSTART_REQ request)
     {
-        var rules = sender.Rules<RaidRoomRules>();
+        var rules = sender.GetRules<RaidRoomRules>();
         if (rules.raid != null)
             return;
 
@@ -79,18 +79,18 @@ internal sealed class RaidRoomRules : RoomRules
         // a new one.
         bool needsEmptyRoom = !IsPublic || FindRunningRaidOf(joinRequest.Account) != null;
         var room = needsEmptyRoom ? null : FindFullestRoomFor(joinRequest);
-        return room?.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
+        return room?.Key ?? Room.Key.FirstChannel(key => Room.Server.FindRoom(key) == null);
     }
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest)
     {
         var hero = Hero.FindCurrent(Service, joinRequest.Account);
         bool isStrongEnough = hero != null && hero.Level >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
-        return isStrongEnough ? base.Admit(joinRequest) : LoginResult.Unknown;
+        return isStrongEnough ? base.CheckEntry(joinRequest) : LoginResult.Unknown;
     }
 
     /// <summary>Returns the first free seat.</summary>
-    public override byte TeamOf(RoomJoinRequest joinRequest) =>
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) =>
         (byte)Enumerable.Range(0, Seats).First(seat => Room.SizeOfTeam((byte)seat) == 0);
 
     public override void OnJoined(RoomMember member)
@@ -173,7 +173,7 @@ internal sealed class RaidRoomRules : RoomRules
     {
         startTimer?.Cancel();
         long[] party = [.. Room.Party.Select(fighter => fighter.Id)];
-        raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, party);
+        raid = Room.Server.ReserveRoom(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, party);
         Room.Send(CreateStartNotice(raid));
     }
 

@@ -46,7 +46,7 @@ internal sealed class RaidRules : RunRules
             .Select(_ =>
             {
                 var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
-                return Items.Make(row, Prize.DrawOne(possibleGrades).Grade!.Value);
+                return Items.CreateItem(row, Prize.DrawOne(possibleGrades).Grade!.Value);
             });
         return new([], [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }
@@ -54,7 +54,7 @@ internal sealed class RaidRules : RunRules
     protected override void OnWon(StageRun run, Ledger ledger)
     {
         if (run.Stage.a_iMission >= (int)KQ_RaidStageDifficulty.hard)
-            ledger.Send(new Mail("text_key_mail_raid_reward", ticket_P, 1));
+            ledger.SendMail(new Mail("text_key_mail_raid_reward", ticket_P, 1));
     }
 
     private static KQ_RaidRewardKindType RewardKindOf(KQ_EquipPart part) =>

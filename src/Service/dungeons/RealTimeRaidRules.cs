@@ -67,7 +67,7 @@ internal sealed class RealTimeRaidRules : RoomRules
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
         AllowedAccounts != null && AllowedAccounts.Contains(joinRequest.Account);
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
         HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Over;
 
     public override void OnJoined(RoomMember member)
@@ -91,9 +91,9 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// Pays what the player has earned while away. By now the client has loaded the account, and can add the payment to
     /// it.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        base.Ready(member);
+        base.OnReady(member);
         PayAndNotify(member);
     }
 
@@ -153,7 +153,7 @@ internal sealed class RealTimeRaidRules : RoomRules
             victoryTime = Service.Clock.Elapsed;
         }
 
-        TellShares();
+        SendBossDamage();
         foreach (var member in Room.Members.Where(member => member.IsReady))
             PayAndNotify(member);
     }
@@ -165,8 +165,8 @@ internal sealed class RealTimeRaidRules : RoomRules
     {
         var earned = EarningsOf(account);
 
-        // A client that is still entering has already loaded the account, and would miss this payment. Ready pays it.
-        bool isLoading = Room.Find(account) is { IsReady: false };
+        // A client that is still entering has already loaded the account, and would miss this payment. OnReady pays it.
+        bool isLoading = Room.FindMember(account) is { IsReady: false };
         if (isLoading)
             return (earned.PaidGold, earned.PaidExperience);
 

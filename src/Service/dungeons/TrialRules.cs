@@ -14,24 +14,24 @@ internal sealed class TrialRules : RoomRules
     public override bool AllowsInvitations => true;
 
     protected override int[] DueSpawnGroups =>
-        Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
+        LivingBoss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
 
     /// <summary>If the service runs without a timetable, everybody can enter at any time.</summary>
-    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest)
     {
         if (!Service.Setup.Timetable)
-            return base.Admit(joinRequest);
+            return base.CheckEntry(joinRequest);
 
         var hero = Hero.FindCurrent(Service, joinRequest.Account);
         bool mayEnter = Trials.IsOpen(Service) && hero != null && CanHeroEnter(hero);
-        return mayEnter ? base.Admit(joinRequest) : LoginResult.Over;
+        return mayEnter ? base.CheckEntry(joinRequest) : LoginResult.Over;
     }
 
     /// <summary>Removes the boss when its time is up. Nobody is rewarded.</summary>
     public void RemoveBoss()
     {
         foreach (var boss in Room.Fight.Monsters.Values.Where(IsBoss))
-            boss.End();
+            boss.Kill();
     }
 
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)

@@ -21,7 +21,8 @@ internal sealed class Trials(RoomServer rooms)
 
     /// <summary>If the service runs without a timetable, the trials are always open.</summary>
     public static bool IsOpen(LocalService service) =>
-        !service.Setup.Timetable || service.Timetable.PhaseOf<KQ_BattleStatusType>(Name) == KQ_BattleStatusType.start;
+        !service.Setup.Timetable
+        || service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>(Name) == KQ_BattleStatusType.start;
 
     public bool HasBoss(RoomKey room) => bossRooms.TryGetValue(room.World, out var bossRoom) && bossRoom == room;
 
@@ -119,7 +120,7 @@ internal sealed class Trials(RoomServer rooms)
         var timeLeft = phase == null ? TimeSpan.Zero : phase.End - service.Now;
         return new()
         {
-            btStatus = (byte)service.Timetable.PhaseOf<KQ_BattleStatusType>(Name),
+            btStatus = (byte)service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>(Name),
             iSecond = (int)timeLeft.TotalSeconds,
         };
     }
@@ -174,7 +175,7 @@ internal sealed class Trials(RoomServer rooms)
         if (!bossRooms.Remove(world, out var bossRoom))
             return false;
 
-        var rules = rooms.Find(bossRoom)?.Rules as TrialRules;
+        var rules = rooms.FindRoom(bossRoom)?.Rules as TrialRules;
         rules?.RemoveBoss();
         SendToWorld(world, CreateBossNotice(bossRoom, appears: false));
         return true;
@@ -182,7 +183,7 @@ internal sealed class Trials(RoomServer rooms)
 
     private void SendToWorld(int world, CS_MESSAGE message)
     {
-        foreach (var member in rooms.Players.Where(member => member.Pass.World == world))
+        foreach (var member in rooms.PlayerSessions.Where(member => member.Pass.World == world))
             member.Connection.Send(message);
     }
 }

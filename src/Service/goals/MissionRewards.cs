@@ -48,7 +48,7 @@ internal static class MissionRewards
         var mail = IsRowOfShop(data.a_eRewardType)
             ? new Mail(MailHeading, Count: itemCount) { ShopId = data.a_iRewardGroupID }
             : new Mail(MailHeading, ResourceOf(data), data.a_iRewardValue);
-        ledger.SendAndNotify(mail);
+        ledger.SendMailAndNotify(mail);
     }
 
     /// <summary>

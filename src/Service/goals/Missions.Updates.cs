@@ -12,7 +12,7 @@ public static partial class Missions
     public static Reply Update(WebCall call)
     {
         var rows = call.Rows();
-        long account = Account.GetForUpdate(call, WebCall.Number(rows.FirstOrDefault(), "v3")).Serial;
+        long account = Account.GetForUpdate(call, WebCall.ParseNumber(rows.FirstOrDefault(), "v3")).Serial;
         DeleteUncommitted(call.Db, account);
         foreach (var row in rows)
         {
@@ -21,7 +21,7 @@ public static partial class Missions
             Store(call.Db, account, mission, committed: false);
         }
 
-        return Reply.List(rows.Select(_ => new Reply()));
+        return Reply.CreateList(rows.Select(_ => new Reply()));
     }
 
     /// <summary>
@@ -66,15 +66,15 @@ public static partial class Missions
     private static StoredMission ReadMission(JsonNode row)
     {
         return new StoredMission(
-            Guid: WebCall.Number(row, "v4"),
+            Guid: WebCall.ParseNumber(row, "v4"),
             Id: ReadCount("v5"),
-            Complete: WebCall.Number(row, "v6") == 1,
-            Rewarded: WebCall.Number(row, "v7") == 1,
-            Created: WebCall.Number(row, "v8"),
+            Complete: WebCall.ParseNumber(row, "v6") == 1,
+            Rewarded: WebCall.ParseNumber(row, "v7") == 1,
+            Created: WebCall.ParseNumber(row, "v8"),
             Progress: ReadCount("v9")
         );
 
-        int ReadCount(string key) => (int)Math.Clamp(WebCall.Number(row, key), 0, int.MaxValue);
+        int ReadCount(string key) => (int)Math.Clamp(WebCall.ParseNumber(row, key), 0, int.MaxValue);
     }
 
     private static void DeleteUncommitted(Database db, long account) =>

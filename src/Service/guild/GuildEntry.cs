@@ -52,7 +52,7 @@ internal static class GuildEntry
         bool hasClearedStage = StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage));
         Refusal.ThrowUnless(hasClearedStage, stageNotCleared);
         bool hasValidLength = name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen);
-        Refusal.ThrowUnless(hasValidLength && !Names.HasUnseen(name), invalidName);
+        Refusal.ThrowUnless(hasValidLength && !Names.HasInvisibleLetters(name), invalidName);
         Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, nameIsTaken);
         bool hasValidSymbol = m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count);
         Refusal.ThrowUnless(recruiting.IsValid && hasValidSymbol);

@@ -78,7 +78,7 @@ internal static class ResidentGuilds
     private static void AddMember(Guild guild, long account)
     {
         guild.AddMember(account);
-        Residents.LookIn(guild.Service, account);
+        Residents.MarkAsSeenNow(guild.Service, account);
         GuildNotices.Send(guild, KQ_GuildCSAction.join, target: account, value: guild.Id, namedAccount: account);
     }
 
@@ -148,7 +148,7 @@ internal static class ResidentGuilds
         }
         else
         {
-            Residents.LookIn(service, newMember);
+            Residents.MarkAsSeenNow(service, newMember);
             GuildEntry.AddRequest(guild, newMember);
         }
     }
@@ -202,7 +202,7 @@ internal static class ResidentGuilds
     {
         var candidates = new Queue<long>(
             Residents
-                .Of(service, world)
+                .GetHeroes(service, world)
                 .Select(hero => hero.Account)
                 .Where((account, index) => !IsLoner(index) && Guild.FindByMember(service, account) == null)
         );
@@ -224,7 +224,7 @@ internal static class ResidentGuilds
         var guild = Guild.Create(
             service,
             owner: Account.FindById(service.Db, members[0])!,
-            name: Residents.FreeName(row.Name, name => Guild.FindByName(service, world, name) != null),
+            name: Residents.ChooseFreeName(row.Name, name => Guild.FindByName(service, world, name) != null),
             row.Symbol,
             new Recruiting(row.Region, (KQ_GuildRecruitType)row.Type, row.Level)
         );
@@ -250,7 +250,7 @@ internal static class ResidentGuilds
             """
         );
         if (row.DaysAway > 0)
-            Residents.KeepAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
+            Residents.SetTimeAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
         AddPosts(guild, row, members);
     }
 

@@ -53,7 +53,7 @@ internal static class TerritoryBattles
         {
             // The client offers odin when it shows no key. But if the reply to an earlier start was lost, that start
             // has just been refunded and there is a key again.
-            bool payWithOdin = call.Int("btOdin") != 0 && ledger.Amount(KQ_ResourceType.Territory_key) == 0;
+            bool payWithOdin = call.Int("btOdin") != 0 && ledger.AmountOf(KQ_ResourceType.Territory_key) == 0;
             var priceType = payWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
             var offer = Catalogue
                 .Rows(call.Service)
@@ -84,7 +84,7 @@ internal static class TerritoryBattles
         var grantedItems = PayWonWaves(run, ledger, totalPoints: call.Int("iPoint"), isOver: true);
         run.End(ledger, result: null, potions: call.Int("iPotion"));
         var items = run.Hero.Record.a_vITEMs.Where(item => grantedItems.Contains(item.a_lGUID));
-        return new Reply().AddTable(ledger.ChangedResources).AddTable(items.Select(run.Hero.RowOf));
+        return new Reply().AddTable(ledger.ChangedResources).AddTable(items.Select(run.Hero.ItemRowOf));
     }
 
     private static StageRun FindBattle(WebCall call)
@@ -109,7 +109,7 @@ internal static class TerritoryBattles
         foreach (string itemRow in reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves)))
         {
             var item = Items.FromRow(JsonNode.Parse(itemRow)!)!;
-            bool isInBag = ledger.Grant(run.Hero, item);
+            bool isInBag = ledger.GrantItem(run.Hero, item);
             if (isInBag)
                 grantedItems.Add(item.a_lGUID);
         }
@@ -151,7 +151,9 @@ internal static class TerritoryBattles
             .Range(0, ItemCountOf(WaveCount))
             .Select(_ => StageRun.DrawGrade(hero.Service, stage))
             .Order();
-        var items = grades.Select(grade => Items.Make(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
+        var items = grades.Select(grade =>
+            Items.CreateItem(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade)
+        );
         return new(guild.Id, stone, stonesPerWave, [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }
 

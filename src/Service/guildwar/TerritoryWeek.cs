@@ -106,7 +106,7 @@ internal static class TerritoryWeek
         if (fame < 1)
             return;
 
-        ledger.Send(new Mail("text_key_mail_territory_fame", KQ_ResourceType.fame, fame) { Title = $"{rank}" });
+        ledger.SendMail(new Mail("text_key_mail_territory_fame", KQ_ResourceType.fame, fame) { Title = $"{rank}" });
         ledger.Service.Db.Execute(
             $"INSERT INTO war_notice (account, territory, rank) VALUES ({ledger.Account}, {territory.a_iID}, {rank})"
         );
@@ -123,7 +123,7 @@ internal static class TerritoryWeek
         );
         long gold = (long)double.Lerp(territory.a_iGoldMin, territory.a_iGoldMax, share);
         if (share > 0)
-            ledger.Send(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
+            ledger.SendMail(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
     }
 
     /// <summary>Gives each territory to the guild with the most points there.</summary>

@@ -13,7 +13,7 @@ public static class WarState
     /// </param>
     public static CS_TERRITORY_ACK CreateNotice(LocalService service, int coreSeconds)
     {
-        var hours = service.Timetable.Row(PlunderName, nameof(KQ_GuildWarState.Plunder));
+        var hours = service.Timetable.GetRow(PlunderName, nameof(KQ_GuildWarState.Plunder));
         bool isPlunder = PlunderDays.Running(service) != null;
         return new()
         {

@@ -15,7 +15,7 @@ internal static class ItemCalls
     {
         var batches = call.Rows();
         Refusal.ThrowUnless(batches.Count > 0);
-        long account = WebCall.Number(batches[0], "v3");
+        long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = GetCurrentHeroForUpdate(call, account);
 
         // Nobody can sell more items than the bag holds.
@@ -25,11 +25,11 @@ internal static class ItemCalls
         var soldSerials = new HashSet<long>();
         foreach (var batch in batches)
         {
-            Refusal.ThrowUnless(WebCall.Number(batch, "v3") == account);
+            Refusal.ThrowUnless(WebCall.ParseNumber(batch, "v3") == account);
             replies.Add(SellBatch(call, hero, batch, soldSerials));
         }
 
-        return Reply.List(replies);
+        return Reply.CreateList(replies);
     }
 
     /// <summary>
@@ -68,7 +68,7 @@ internal static class ItemCalls
         KQ_GearItem?[] changedItems = [removedItem, newItem];
         return new Reply()
             .AddTable()
-            .AddTable(changedItems.OfType<KQ_GearItem>().Distinct().Select(hero.RowOf))
+            .AddTable(changedItems.OfType<KQ_GearItem>().Distinct().Select(hero.ItemRowOf))
             .AddTable(new ReplyRow { ["Result"] = removeFromAllSets, ["Release GUID"] = removedItem?.a_lGUID ?? 0 });
     }
 
@@ -164,7 +164,7 @@ internal static class ItemCalls
         var rowsOfMissingItems = new List<ReplyRow>();
         for (int i = 0; i < KQ_AccountCtrl.SaleBatch; i++)
         {
-            long guid = WebCall.Number(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + i}");
+            long guid = WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + i}");
             if (guid == 0)
                 continue;
 
@@ -177,8 +177,8 @@ internal static class ItemCalls
                 continue;
             }
 
-            var item = hero.Item(guid);
-            ledger.Remove(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
+            var item = hero.GetItem(guid);
+            ledger.RemoveItem(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
             gold += item.SalePrice;
         }
 
@@ -190,7 +190,7 @@ internal static class ItemCalls
         Hero.GetForUpdate(call, Hero.FindCurrent(call.Service, account)?.Serial ?? 0);
 
     /// <summary>Returns one of the hero's items, or null for the serial 0. Refuses items that are not theirs.</summary>
-    private static KQ_GearItem? FindItem(Hero hero, long guid) => guid == 0 ? null : hero.Item(guid);
+    private static KQ_GearItem? FindItem(Hero hero, long guid) => guid == 0 ? null : hero.GetItem(guid);
 
     private static KQ_EquipPart PartOf(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID;
 

@@ -40,10 +40,10 @@ public static class Items
         );
 
     /// <summary>
-    /// Creates gear of level 1 with random options. It is not stored before <see cref="Ledger.Grant"/> gives it to a
-    /// hero.
+    /// Creates gear of level 1 with random options. It is not stored before <see cref="Ledger.GrantItem"/> gives it to
+    /// a hero.
     /// </summary>
-    public static KQ_GearItem Make(KQ_ItemData row, KQ_ItemGradeType grade)
+    public static KQ_GearItem CreateItem(KQ_ItemData row, KQ_ItemGradeType grade)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)
             ?? throw new ArgumentException($"Item {row.a_iID} is no gear.", nameof(row));
@@ -71,7 +71,7 @@ public static class Items
     }
 
     /// <summary>Reads the items of a hero from the database into the hero's record, and equips them.</summary>
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
@@ -90,7 +90,7 @@ public static class Items
     }
 
     /// <summary>Returns the statement that writes an item of a hero to the database.</summary>
-    internal static FormattableString Store(KQ_CharacterDB record, KQ_ItemBase item)
+    internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_ItemBase item)
     {
         var first = item.OptionAt(0);
         var second = item.OptionAt(1);

@@ -151,14 +151,18 @@ public static class MercenaryPoints
 
         string heading = kind == Selection ? "text_key_mail_mercenary_selection" : "text_key_mail_mercenary_command";
         var mail = new Mail(heading, rewardRow.a_eRewardType, rewardRow.a_iRewardVaiue) { Title = $"{standing.Rank}" };
-        new Ledger(service, standing.Account, "mercenary week").SendAndNotify(mail);
+        new Ledger(service, standing.Account, "mercenary week").SendMailAndNotify(mail);
     }
 
     /// <summary>Gives every other resident mercenary points, so that new players have a ranking to climb.</summary>
     [ResidentMigration("mercenary points")]
     private static void RankResidents(LocalService service, int world)
     {
-        var residents = Residents.Of(service, world).Where((_, index) => index % 2 == 0).Take(RankedResidents).ToList();
+        var residents = Residents
+            .GetHeroes(service, world)
+            .Where((_, index) => index % 2 == 0)
+            .Take(RankedResidents)
+            .ToList();
         foreach (var (index, hero) in residents.Index())
         {
             // Neighbours change places in the second ranking, so that each ranking has another leader.

@@ -23,8 +23,8 @@ internal static class BattleSchedule
         var message = new CS_BATTLESCHEDULE_ACK();
         foreach (var (name, phase, isEveryOtherHour) in Modes)
         {
-            var row = service.Timetable.Row(name, phase);
-            var start = row.RunningOrNextAt(service.Now).Start;
+            var row = service.Timetable.GetRow(name, phase);
+            var start = row.CurrentOrNextOccurrenceAt(service.Now).Start;
             var length = row.Length;
             if (name == FieldHours.BattlefieldName)
                 length += GetExtraTime(service);
@@ -39,7 +39,7 @@ internal static class BattleSchedule
     /// <summary>Creates the message with all free fights of a day, in seconds after midnight.</summary>
     public static CS_MELEESTARTTIME_ACK CreateFreeFightMessage(LocalService service)
     {
-        var row = service.Timetable.Row(FieldHours.FreeFightName, "start");
+        var row = service.Timetable.GetRow(FieldHours.FreeFightName, "start");
         var message = new CS_MELEESTARTTIME_ACK();
         for (var start = row.Offset; start.TotalDays < 1; start += row.Period)
         {
@@ -55,7 +55,7 @@ internal static class BattleSchedule
     /// time as a part of the opening.
     /// </summary>
     public static TimeSpan GetExtraTime(LocalService service) =>
-        service.Timetable.Row(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.addition)).Length;
+        service.Timetable.GetRow(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.addition)).Length;
 
     /// <summary>
     /// Returns the seconds after the full hour, followed by one more digit: 0 for even hours, 1 for odd ones.

@@ -35,8 +35,8 @@ internal sealed partial class BattlefieldRules
     [Receives]
     internal static void RequestVote(RoomMember sender, CS_KICKVOTESTART_REQ request)
     {
-        var battlefield = sender.Rules<BattlefieldRules>();
-        var target = sender.Room.Find(request.lTargetID);
+        var battlefield = sender.GetRules<BattlefieldRules>();
+        var target = sender.Room.FindMember(request.lTargetID);
         bool isTeammate = target != null && target != sender && target.Team == sender.Team;
         bool hasVote = battlefield.votes.Exists(vote => vote.Team == sender.Team);
         if (isTeammate && !hasVote && battlefield.IsIdle(target!))
@@ -55,7 +55,7 @@ internal sealed partial class BattlefieldRules
     [Receives]
     internal static void AnswerVote(RoomMember sender, CS_KICKVOTE_REQ request)
     {
-        var battlefield = sender.Rules<BattlefieldRules>();
+        var battlefield = sender.GetRules<BattlefieldRules>();
         var vote = battlefield.votes.Find(vote => vote.Voters.Contains(sender.Account));
         vote?.Answers.TryAdd(sender.Account, request.bAgree);
         battlefield.CloseAnsweredVotes();
@@ -88,7 +88,7 @@ internal sealed partial class BattlefieldRules
     {
         foreach (var vote in votes.ToList())
         {
-            vote.Voters.RemoveAll(voter => Room.Find(voter) == null && !vote.Answers.ContainsKey(voter));
+            vote.Voters.RemoveAll(voter => Room.FindMember(voter) == null && !vote.Answers.ContainsKey(voter));
             if (vote.Answers.Count == vote.Voters.Count)
                 CloseVote(vote);
         }
@@ -118,13 +118,13 @@ internal sealed partial class BattlefieldRules
     /// <summary>Disconnects a player, who cannot enter a battlefield again before the next opening.</summary>
     private void Expel(long account)
     {
-        var openingRow = Service.Timetable.Row(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.ready));
-        var nextOpening = openingRow.LastAt(Service.Now).Start + openingRow.Period;
+        var openingRow = Service.Timetable.GetRow(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.ready));
+        var nextOpening = openingRow.LastOccurrenceAt(Service.Now).Start + openingRow.Period;
         Service.Db.Execute(
             $"INSERT OR REPLACE INTO battlefield_ban (account, until) VALUES ({account}, {nextOpening.Ticks})"
         );
 
-        var member = Room.Find(account);
+        var member = Room.FindMember(account);
         if (member != null)
             Disconnect(member, LoginResult.Kicked);
     }

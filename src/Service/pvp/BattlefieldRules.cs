@@ -49,7 +49,8 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private KQ_BattleStatusType Status => FieldHours.GetBattlefieldStatus(Service);
 
-    protected override int[] DueSpawnGroups => isBossDue && Boss == null && Status == start ? [SpawnGroupOfBoss] : [];
+    protected override int[] DueSpawnGroups =>
+        isBossDue && LivingBoss == null && Status == start ? [SpawnGroupOfBoss] : [];
 
     public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
         joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
@@ -61,7 +62,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// Players can enter while the battlefield is open, unless their team has expelled them. Players who come back
     /// after a lost connection need a free place in their former team.
     /// </summary>
-    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest)
     {
         if (IsExpelled(joinRequest.Account))
             return LoginResult.Kicked;
@@ -75,19 +76,19 @@ internal sealed partial class BattlefieldRules : RoomRules
         }
 
         bool isOpen = Status is start or addition;
-        return isOpen && IsUnlockedFor(joinRequest.Account) ? base.Admit(joinRequest) : LoginResult.Unknown;
+        return isOpen && IsUnlockedFor(joinRequest.Account) ? base.CheckEntry(joinRequest) : LoginResult.Unknown;
     }
 
     /// <summary>
     /// Puts an invited player into the team of the host, if it has a free place. All others go to the smaller team.
     /// </summary>
-    public override byte TeamOf(RoomJoinRequest joinRequest)
+    public override byte ChooseTeam(RoomJoinRequest joinRequest)
     {
         var host = Room.Party.Find(fighter => Invitations.WasSent(Service, fighter.Id, joinRequest.Account));
         if (host != null && HasFreePlace(host.Team))
             return host.Team;
 
-        byte[] teams = [Heroes, Rivals];
+        byte[] teams = [HeroTeam, RivalTeam];
         return teams.MinBy(team => (!HasFreePlace(team), Room.CountPlayers(team)));
     }
 
@@ -103,10 +104,10 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// Sends the damage that each player has dealt to the present boss. Without a boss there is nothing to send,
     /// because the shares start again with the next one.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        if (Boss != null)
-            base.Ready(member);
+        if (LivingBoss != null)
+            base.OnReady(member);
     }
 
     public override void OnLeft(RoomMember member) => CloseAnsweredVotes();
@@ -207,11 +208,11 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// <summary>Ends the fight over a living boss because the time is up. The team that is ahead wins it.</summary>
     private void EndBossFight()
     {
-        var boss = Boss;
+        var boss = LivingBoss;
         if (isBossDue && boss != null)
         {
             DecideBossFight(boss);
-            boss.End();
+            boss.Kill();
         }
 
         isBossDue = false;
@@ -222,7 +223,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         isBossDue = false;
         foreach (var member in Room.Members.ToList())
             Disconnect(member, LoginResult.Over);
-        Room.Server.Forget(Room);
+        Room.Server.CloseRoom(Room);
     }
 
     /// <summary>
@@ -236,7 +237,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         if (boss.Health == lostHealth)
             return;
 
-        byte winningTeam = boss.Health > lostHealth ? Rivals : Heroes;
+        byte winningTeam = boss.Health > lostHealth ? RivalTeam : HeroTeam;
         foreach (long account in GetRewardedPlayers(boss))
         {
             var fighter = Room.Fight.Heroes.GetValueOrDefault(account);

@@ -118,7 +118,7 @@ public static class Champion
     [ResidentMigration("reigns", After = "arena_standings")]
     private static void AddReignsOfResidents(LocalService service, int world)
     {
-        foreach (var (hero, (totalHours, longestHours)) in Residents.Of(service, world).Zip(ReignsOfResidents))
+        foreach (var (hero, (totalHours, longestHours)) in Residents.GetHeroes(service, world).Zip(ReignsOfResidents))
         {
             long totalSeconds = totalHours * TimeSpan.SecondsPerHour;
             long longestSeconds = longestHours * TimeSpan.SecondsPerHour;

@@ -19,11 +19,11 @@ internal static class FieldHours
     /// <summary>Returns the present phase of the battlefield. Without a timetable, it is always open.</summary>
     public static KQ_BattleStatusType GetBattlefieldStatus(LocalService service) =>
         service.Setup.Timetable
-            ? service.Timetable.PhaseOf<KQ_BattleStatusType>(BattlefieldName)
+            ? service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>(BattlefieldName)
             : KQ_BattleStatusType.start;
 
     public static KQ_FreeFightStatusType GetFreeFightStatus(LocalService service) =>
-        service.Timetable.PhaseOf<KQ_FreeFightStatusType>(FreeFightName);
+        service.Timetable.CurrentPhaseOf<KQ_FreeFightStatusType>(FreeFightName);
 
     /// <summary>Sends the schedule and the present status of both modes to a player who has entered a room.</summary>
     [EventListener]
@@ -46,7 +46,7 @@ internal static class FieldHours
         if (name is not (BattlefieldName or FreeFightName))
             return;
 
-        foreach (var member in began.Service.RoomServer.Players)
+        foreach (var member in began.Service.RoomServer.PlayerSessions)
         {
             SendSchedule(member);
             member.Connection.Send(CreateStatusMessage(name, member));
@@ -71,7 +71,7 @@ internal static class FieldHours
             return;
 
         Events.Raise(new RoundEnded(service, name));
-        foreach (var member in service.RoomServer.Players)
+        foreach (var member in service.RoomServer.PlayerSessions)
         {
             SendSchedule(member);
             CS_MESSAGE closedMessage =

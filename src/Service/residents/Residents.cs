@@ -1,27 +1,33 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static void Step(LocalService service, int world)</c> as something that is done once to the residents of
-/// each world, also in a database that exists already. Its name is kept, like that of a schema step.
+/// Marks <c>static void Migration(LocalService service, int world)</c> as a change to the residents that is made once
+/// in each world, also in databases that exist already. The database stores the name of the migration, so never change
+/// it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ResidentMigrationAttribute(string name) : Attribute
 {
     public string Name => name;
 
-    /// <summary>The step whose work this one needs.</summary>
-    public string After { get; set; } = Residents.FirstStep;
+    /// <summary>The migration that has to run before this one.</summary>
+    public string After { get; set; } = Residents.FirstMigration;
 }
 
+/// <summary>A resident: the nickname, and the level and class slot of the hero.</summary>
 [ServiceTable("resident")]
 public sealed record ResidentRow(int Id, string Name, int Level, byte Slot);
 
 /// <summary>
-/// The other players of a world. They are accounts like any, but for a kind of login that no request can name.
+/// The residents are simulated players, so that a world is never empty. They have normal accounts, but with a type of
+/// login that no player can use.
 /// </summary>
 public static class Residents
 {
-    public const string FirstStep = "residents";
+    /// <summary>The migration that creates the residents.</summary>
+    public const string FirstMigration = "residents";
+
+    /// <summary>A type that web calls refuse, so nobody can log in as a resident.</summary>
     public const KQ_AccountType LoginType = KQ_AccountType.count;
 
     [Migration("residents")]
@@ -30,10 +36,10 @@ public static class Residents
         CREATE TABLE resident_step (world INTEGER NOT NULL, name TEXT NOT NULL, PRIMARY KEY (world, name))
         """;
 
-    private const int MostHoursAway = 46;
+    private const int MaxHoursAway = 46;
 
-    /// <summary>Their heroes, in the order of the resident table: the strongest first.</summary>
-    public static List<Hero> Of(LocalService service, int world) =>
+    /// <summary>Returns the heroes of all residents of a world, from the strongest to the weakest.</summary>
+    public static List<Hero> GetHeroes(LocalService service, int world) =>
         service
             .Db.QueryColumn<long>(
                 $"SELECT serial FROM account JOIN resident ON account = serial WHERE world = {world} ORDER BY serial"
@@ -44,19 +50,20 @@ public static class Residents
         db.QueryScalar<bool>($"SELECT 1 FROM account WHERE serial = {account} AND login_type = {LoginType}");
 
     /// <summary>
-    /// From now on this one was last seen so long ago, and not between an hour and two days like the others.
+    /// Sets how long ago a resident was last online. It then stays like that, while other residents seem to log in at
+    /// least every two days.
     /// </summary>
-    public static void KeepAway(LocalService service, long account, TimeSpan away)
+    public static void SetTimeAway(LocalService service, long account, TimeSpan away)
     {
         service.Db.Execute($"UPDATE resident SET hours_away = {(int)away.TotalHours} WHERE account = {account}");
-        MoveLastLogins(service);
+        UpdateLastLogins(service);
     }
 
     /// <summary>
-    /// Whoever joins a guild or makes a friend must have been here just now. Does nothing for a player, and for one who
-    /// is kept away.
+    /// Notes that a resident is online now. Call it when a resident does something that players notice, such as joining
+    /// a guild. Does nothing for players, and for residents with a fixed time from <see cref="SetTimeAway"/>.
     /// </summary>
-    public static void LookIn(LocalService service, long account) =>
+    public static void MarkAsSeenNow(LocalService service, long account) =>
         service.Db.Execute(
             $"""
             INSERT OR REPLACE INTO last_seen (account, at)
@@ -64,85 +71,116 @@ public static class Residents
             """
         );
 
-    /// <summary>The name, with a number behind it where a player of an older world has taken it.</summary>
-    internal static string FreeName(string wanted, Predicate<string> isTaken) =>
-        Enumerable
-            .Range(1, 9)
-            .Select(number => number == 1 ? wanted : $"{wanted}{number}")
-            .First(name => !isTaken(name));
+    /// <summary>
+    /// Returns a name for a resident or a resident's guild. If a player has chosen the same name already, a number is
+    /// added.
+    /// </summary>
+    internal static string ChooseFreeName(string preferredName, Predicate<string> isTaken)
+    {
+        if (!isTaken(preferredName))
+            return preferredName;
+        return Enumerable.Range(2, 8).Select(number => $"{preferredName}{number}").First(name => !isTaken(name));
+    }
 
     /// <summary>
-    /// Runs the steps that a world has not had. One that fails is logged, and tried again at the next start.
+    /// Runs the migrations that the residents of a world have not had yet. If one fails, the error is logged, and the
+    /// next start of the service tries again.
     /// </summary>
-    internal static void Settle(LocalService service)
+    internal static void RunMigrations(LocalService service)
     {
-        var db = service.Db;
-        var steps = AttributeScanner.Methods<ResidentMigrationAttribute>().ToDictionary(found => found.Mark.Name);
-        var ordered = Schema.InOrder(steps.Select(step => new Migration(step.Key, "", step.Value.Mark.After)));
-        db.InTransaction(() =>
+        var methods = AttributeScanner.FindMethods<ResidentMigrationAttribute>().ToDictionary(found => found.Mark.Name);
+        var migrations = Schema.InOrder(
+            methods.Select(method => new Migration(method.Key, Script: "", method.Value.Mark.After))
+        );
+        service.Db.InTransaction(() =>
         {
             foreach (int world in Enumerable.Range(1, LocalService.WorldCount))
             {
-                ordered.ForEach(step =>
-                    SafeCall.Run(() => db.InTransaction(() => Take(world, step)), $"residents' step {step.Name}")
-                );
+                foreach (var migration in migrations)
+                {
+                    var method = methods[migration.Name].Method.CreateDelegate<Action<LocalService, int>>();
+                    SafeCall.Run(
+                        () => service.Db.InTransaction(() => RunMigration(service, world, migration, method)),
+                        $"residents' step {migration.Name}"
+                    );
+                }
             }
         });
-
-        void Take(int world, Migration step)
-        {
-            bool mayRun =
-                step.Name == FirstStep
-                || db.QueryScalar<bool>($"SELECT 1 FROM resident_step WHERE (world, name) = ({world}, {step.After})");
-            if (
-                mayRun
-                && db.Execute($"INSERT OR IGNORE INTO resident_step (world, name) VALUES ({world}, {step.Name})") == 1
-            )
-            {
-                steps[step.Name].Method.CreateDelegate<Action<LocalService, int>>()(service, world);
-            }
-        }
     }
 
-    [ResidentMigration(FirstStep)]
-    private static void MoveIn(LocalService service, int world)
+    /// <summary>
+    /// Runs a migration, unless the world has had it already, or the migration that has to run before it has failed.
+    /// </summary>
+    private static void RunMigration(
+        LocalService service,
+        int world,
+        Migration migration,
+        Action<LocalService, int> method
+    )
+    {
+        var db = service.Db;
+        bool isPossible =
+            migration.Name == FirstMigration
+            || db.QueryScalar<bool>($"SELECT 1 FROM resident_step WHERE (world, name) = ({world}, {migration.After})");
+        if (!isPossible)
+            return;
+
+        int addedRows = db.Execute(
+            $"INSERT OR IGNORE INTO resident_step (world, name) VALUES ({world}, {migration.Name})"
+        );
+        if (addedRows == 1)
+            method(service, world);
+    }
+
+    /// <summary>Creates the accounts and heroes of all residents.</summary>
+    [ResidentMigration(FirstMigration)]
+    private static void CreateResidents(LocalService service, int world)
     {
         foreach (var row in service.Tables.Rows<ResidentRow>())
         {
-            string nickname = FreeName(row.Name, name => Account.FindByNickname(service.Db, name, world) != null);
+            string nickname = ChooseFreeName(row.Name, name => Account.FindByNickname(service.Db, name, world) != null);
             long account = Account.Create(service, world, $"{row.Id}", LoginType, device: "").Serial;
-            var joined = service.Now.AddDays(-3 * row.Level);
+
+            // Residents with a higher level have been playing for longer.
+            var created = service.Now.AddDays(-3 * row.Level);
             service.Db.Execute(
-                $"UPDATE account SET nickname = {nickname}, created = {joined} WHERE serial = {account}"
+                $"UPDATE account SET nickname = {nickname}, created = {created} WHERE serial = {account}"
             );
             service.Db.Execute($"INSERT INTO resident (account) VALUES ({account})");
             var hero = Veterans.CreateHero(service, account, row.Level, row.Slot);
 
-            // Each is somewhere within his level, as the ranking's gauges show.
-            hero.SetExperience(
-                hero.Experience + KQ_LevelData.GetLevelData(row.Level)!.a_lEXP * (95 - row.Id * 37 % 90) / 100
-            );
+            // The rankings show the progress within a level. It is different for each resident: from 6 to 95 percent.
+            long experienceOfLevel = KQ_LevelData.GetLevelData(row.Level)!.a_lEXP;
+            int progressPercent = 95 - row.Id * 37 % 90;
+            hero.SetExperience(hero.Experience + experienceOfLevel * progressPercent / 100);
         }
 
-        MoveLastLogins(service);
+        UpdateLastLogins(service);
     }
 
-    // PERF: of the hours that are being made up for, only the last one's logins are ever seen.
+    // PERF: when missed hours are made up for, only the logins of the last one can be seen, so the others are skipped.
     [EventListener]
-    private static void Visit(HourlyReset reset)
+    private static void UpdateLastLoginsEveryHour(HourlyReset reset)
     {
-        if (reset.At.AddHours(1) > reset.Service.Clock.Exact)
-            MoveLastLogins(reset.Service);
+        bool isLatestHour = reset.At.AddHours(1) > reset.Service.Clock.ExactNow;
+        if (isLatestHour)
+            UpdateLastLogins(reset.Service);
     }
 
-    // Each one's time away grows by the hour until he has been here again.
-    private static void MoveLastLogins(LocalService service) =>
+    /// <summary>
+    /// Sets when the residents were online last. The time since then grows every hour. After <see cref="MaxHoursAway"/>
+    /// hours it begins again, as if the resident had just logged in. The account's serial makes it different for each
+    /// resident.
+    /// </summary>
+    private static void UpdateLastLogins(LocalService service)
+    {
+        long currentHour = service.Now.Ticks / TimeSpan.TicksPerHour;
         service.Db.Execute(
             $"""
             UPDATE account SET last_login = datetime({service.Now},
-                -coalesce(hours_away, 1 + ({service.Now.Ticks
-                / TimeSpan.TicksPerHour} + serial * 17) % {MostHoursAway}) || ' hours')
+                -coalesce(hours_away, 1 + ({currentHour} + serial * 17) % {MaxHoursAway}) || ' hours')
             FROM resident WHERE resident.account = serial
             """
         );
+    }
 }

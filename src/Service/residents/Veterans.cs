@@ -2,91 +2,133 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>Gives a hero what playing up to a level would have brought.</summary>
+/// <summary>
+/// Creates heroes of any level, with the items, skills, cleared stages and resources that a player of that level has.
+/// Residents, tests and developers use them.
+/// </summary>
 public static class Veterans
 {
-    private const int Lineages = 4;
+    /// <summary>The level from which such heroes have a set of ancient gear.</summary>
+    private const int AncientGearLevel = 45;
 
-    // The level from which a hero wears an ancient set, and the levels that each plain tier below it lasts.
-    private const int AncientLevel = 45;
-    private const int LevelsATier = 12;
+    /// <summary>Below that level, they get better gear whenever they have gained so many levels.</summary>
+    private const int LevelsPerGearTier = 12;
 
     [ServiceCommand("makes a player's hero a veteran, which the game learns when it next loads the account")]
     public static string? Raise(LocalService service, Account nickname, int level)
     {
+        // The command is "raise NICKNAME LEVEL", so the parameter for the account has to be called "nickname".
+        var account = nickname;
         if (level < 1 || level > KQ_LevelData.a_iLevelMAX)
             return null;
-        if (Hero.FindCurrent(service, nickname.Serial) is not { } hero)
-            return $"{nickname.Nickname} has no hero yet.";
-        Raise(hero, level);
+
+        var hero = Hero.FindCurrent(service, account.Serial);
+        if (hero == null)
+            return $"{account.Nickname} has no hero yet.";
+
+        RaiseToLevel(hero, level);
         AncientKit.GiveToHero(hero);
         SmithyKit.GiveToHero(hero);
-
-        // He has been to the places behind him.
-        foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup))
-        {
-            if (hero.Record.GetStageDB(row.a_iID) is { a_eResult: < KQ_StageResult.Count })
-                TutorialProgress.MarkFinished(hero, row.a_eTYPE);
-        }
-        return $"{nickname.Nickname} is of level {hero.Level}. Sign in again to see it.";
+        FinishTutorialsOfClearedStages(hero);
+        return $"{account.Nickname} is of level {hero.Level}. Sign in again to see it.";
     }
 
     /// <summary>
-    /// A new player with one hero of that level, as whom the device is signed in. At level 1 it is a new hero like any.
+    /// Creates a player with one hero of the given level, and signs the device in as that player. A hero of level 1 is
+    /// the same as that of any new player.
     /// </summary>
-    public static Hero Make(LocalService service, string nickname, int level, string device, byte slot = 0)
+    public static Hero CreatePlayer(LocalService service, string nickname, int level, string device, byte slot = 0)
     {
-        var account = Account.Create(service, 1, SignIn.Register(service.Db, device), KQ_AccountType.google, device);
+        string loginId = SignIn.Register(service.Db, device);
+        var account = Account.Create(service, world: 1, loginId, KQ_AccountType.google, device);
         service.Db.Execute(
             $"UPDATE account SET nickname = {nickname}, last_login = {service.Now} WHERE serial = {account.Serial}"
         );
         return CreateHero(service, account.Serial, level, slot);
     }
 
-    /// <summary>A hero of that level in an empty slot of an account, which then plays it.</summary>
+    /// <summary>Creates a hero of the given level in an empty slot of an account, and selects that hero.</summary>
     public static Hero CreateHero(LocalService service, long account, int level, byte slot = 0)
     {
-        var lineage = (KQ_InfluenceType)LocalRandom.Range(1, Lineages + 1);
-        var hero = Characters.Create(service, account, slot, lineage, LocalRandom.Range(0, (int)KQ_ElementType.Count));
+        var lineage = (KQ_InfluenceType)LocalRandom.Range((int)KQ_InfluenceType.None + 1, (int)KQ_InfluenceType.Count);
+        int element = LocalRandom.Range(0, (int)KQ_ElementType.Count);
+        var hero = Characters.Create(service, account, slot, lineage, element);
         Characters.SelectHero(hero);
         if (level > 1)
-            Raise(hero, level);
+            RaiseToLevel(hero, level);
         return hero;
     }
 
-    /// <summary>It only ever adds: what the hero has already, or has better, stays.</summary>
-    public static void Raise(Hero hero, int level)
+    /// <summary>
+    /// Raises a hero to a level, with everything that a player of that level has. The hero loses nothing, and keeps
+    /// better gear, skills and results.
+    /// </summary>
+    public static void RaiseToLevel(Hero hero, int level)
     {
         var ledger = new Ledger(hero.Service, hero.Account, "raise");
-        var row = KQ_LevelData.GetLevelData(level)!;
-        ledger.AddExperience(hero, Math.Max(0, row.a_lTotalEXP - row.a_lEXP - hero.Experience));
-        Outfit(hero, ledger);
-        Teach(hero.Record);
+        var levelRow = KQ_LevelData.GetLevelData(level)!;
+        long experienceAtLevelStart = levelRow.a_lTotalEXP - levelRow.a_lEXP;
+        ledger.AddExperience(hero, Math.Max(0, experienceAtLevelStart - hero.Experience));
+        GiveGear(hero, ledger);
+        RaiseSkills(hero.Record);
         ClearStages(hero);
-        Enrich(ledger, hero.Level);
+        GiveResources(ledger, hero.Level);
         Costumes.GiveStarterCostumes(hero, ledger);
         hero.Save();
     }
 
-    private static void Outfit(Hero hero, Ledger ledger)
+    /// <summary>
+    /// Returns the level that a hero usually has when they reach a stage. Until the end of chapter 4, each stage brings
+    /// one level. After that, ten stages bring three levels.
+    /// </summary>
+    public static int LevelAt(KQ_StageData stage)
     {
-        foreach (var row in GearFor(hero.Record))
+        const int StagesPerChapter = 12;
+        const int LastFastStage = 48;
+        int stageNumber = (stage.a_iChapter - 1) * StagesPerChapter + stage.a_iMission;
+        if (stageNumber <= LastFastStage)
+            return stageNumber;
+        return LastFastStage + (stageNumber - LastFastStage) * 3 / 10;
+    }
+
+    /// <summary>Marks the tutorials as finished that the hero would have seen in the cleared stages.</summary>
+    private static void FinishTutorialsOfClearedStages(Hero hero)
+    {
+        foreach (var tutorial in KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup))
         {
-            var item = OfCoreLevel(row, hero.Level - LocalRandom.Range(0, 1 + hero.Level / 10));
-            if (
-                !(hero.Record.GetGearItem(row.a_eEquipPartID)?.GetCoreLevel() >= item.GetCoreLevel())
-                && ledger.Grant(hero, item)
-            )
-            {
-                hero.Record.EquipGEAR(item);
-            }
+            var stage = hero.Record.GetStageDB(tutorial.a_iID);
+            bool isCleared = stage != null && stage.a_eResult < KQ_StageResult.Count;
+            if (isCleared)
+                TutorialProgress.MarkFinished(hero, tutorial.a_eTYPE);
         }
     }
 
-    private static IEnumerable<KQ_ItemData> GearFor(KQ_CharacterDB record)
+    /// <summary>
+    /// Gives and equips an item for each part of the body, unless the hero has a better one. The items are up to a
+    /// tenth below the hero's level, so that heroes of the same level are not all the same.
+    /// </summary>
+    private static void GiveGear(Hero hero, Ledger ledger)
     {
-        if (record is { a_iLevel: >= AncientLevel, a_vAncientForce: { } force })
+        foreach (var row in ChooseGear(hero.Record))
         {
+            int coreLevel = hero.Level - LocalRandom.Range(0, 1 + hero.Level / 10);
+            var item = CreateItemOfCoreLevel(row, coreLevel);
+            var equippedItem = hero.Record.GetGearItem(row.a_eEquipPartID);
+            if (equippedItem != null && equippedItem.GetCoreLevel() >= item.GetCoreLevel())
+                continue;
+
+            bool isInBag = ledger.GrantItem(hero, item);
+            if (isInBag)
+                hero.Record.EquipGEAR(item);
+        }
+    }
+
+    /// <summary>Returns the rows of a random set of gear that suits the hero's class and level.</summary>
+    private static IEnumerable<KQ_ItemData> ChooseGear(KQ_CharacterDB record)
+    {
+        if (record is { a_iLevel: >= AncientGearLevel, a_vAncientForce: { } force })
+        {
+            // Each ancient set has two variants.
             int variant = LocalRandom.Range(0, 2);
             return KQ_ItemData.a_vBookItemData.Where(row =>
                 row.a_iSetGroup == force.a_iSetGroupID && row.a_btSetID == variant
@@ -100,77 +142,84 @@ public static class Veterans
             .Where(row => record.CheckClassCode(row.a_iClassCode))
             .GroupBy(row => row.a_iCoreLevel)
             .OrderBy(tier => tier.Key);
-        return tiers.Take(1 + record.a_iLevel / LevelsATier).Last().DistinctBy(row => row.a_eEquipPartID);
+        int reachedTiers = 1 + record.a_iLevel / LevelsPerGearTier;
+        return tiers.Take(reachedTiers).Last().DistinctBy(row => row.a_eEquipPartID);
     }
 
-    /// <summary>At the best grade and level that stay within the core level.</summary>
-    private static KQ_GearItem OfCoreLevel(KQ_ItemData row, int coreLevel)
+    /// <summary>
+    /// Creates an item with the highest grade, and then the highest level, that stay within a core level.
+    /// </summary>
+    private static KQ_GearItem CreateItemOfCoreLevel(KQ_ItemData row, int maxCoreLevel)
     {
-        float CoreLevel(KQ_ItemGradeType grade, int level) =>
-            KQ_ItemGradeData.GetItemGradeData(grade)!.CoreLevelAt(level, row.a_iCoreLevel);
+        // Only ancient gear belongs to a set.
         var grade = row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient;
-        while (grade < KQ_ItemGradeType.imperishability && CoreLevel(grade + 1, 1) <= coreLevel)
+        while (grade < KQ_ItemGradeType.imperishability && CoreLevelOf(grade + 1, level: 1) <= maxCoreLevel)
             grade++;
 
-        var item = Items.Make(row, grade);
-        while (item.a_iUpgrade < item.a_iMaxUpgrade && CoreLevel(grade, item.a_iUpgrade + 1) <= coreLevel)
+        var item = Items.CreateItem(row, grade);
+        while (item.a_iUpgrade < item.a_iMaxUpgrade && CoreLevelOf(grade, item.a_iUpgrade + 1) <= maxCoreLevel)
             item.a_iUpgrade++;
         item.UpdateSTATs();
         return item;
+
+        float CoreLevelOf(KQ_ItemGradeType itemGrade, int level) =>
+            KQ_ItemGradeData.GetItemGradeData(itemGrade)!.CoreLevelAt(level, row.a_iCoreLevel);
     }
 
-    // Not quite to the limit, so that a raised player has something left to raise.
-    private static void Teach(KQ_CharacterDB record)
+    /// <summary>
+    /// Teaches a hero all skills of the level, raises them to three quarters of the allowed skill level, and equips one
+    /// of each group. The last quarter is left for the player.
+    /// </summary>
+    private static void RaiseSkills(KQ_CharacterDB record)
     {
         foreach (var skill in record.a_dicSKILLs.Values)
         {
             var row = skill.a_vCharSkillData!;
             if (row.a_bOfAncientForce || row.a_iCanLearnLevel > record.a_iLevel)
                 continue;
+
             skill.a_IsLearning = true;
+            int skillLevel = row.CharLevelToSkillLevel(record.a_iLevel) * 3 / 4;
             foreach (ref int level in skill.a_iSkillLevel.AsSpan())
-                level = Math.Max(level, row.CharLevelToSkillLevel(record.a_iLevel) * 3 / 4);
+                level = Math.Max(level, skillLevel);
             skill.UpdateSTATs();
-            if (!record.GetBySkillGroups(row.a_eGroup).Any(record.IsEquippedSkills))
+
+            bool isGroupEquipped = record.GetBySkillGroups(row.a_eGroup).Any(record.IsEquippedSkills);
+            if (!isGroupEquipped)
                 record.EquipSkill(skill);
         }
     }
 
     /// <summary>
-    /// Which a hero has who comes to that stage: up to the end of chapter 4 each brings one, and then it takes several.
+    /// Clears all stages below the hero's level with the best result, and opens the chapters up to there.
     /// </summary>
-    public static int LevelAt(KQ_StageData stage)
-    {
-        const int inAChapter = 12,
-            steepUntil = 48;
-        int place = (stage.a_iChapter - 1) * inAChapter + stage.a_iMission;
-        return place <= steepUntil ? place : steepUntil + (place - steepUntil) * 3 / 10;
-    }
-
     private static void ClearStages(Hero hero)
     {
         var record = hero.Record;
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage))
         {
-            if (
-                row.a_eType != KQ_StageType.mission
-                || LevelAt(row) >= record.a_iLevel
-                || record.GetStageDB(row.a_iID) is not { } stage
-            )
-            {
+            if (row.a_eType != KQ_StageType.mission || LevelAt(row) >= record.a_iLevel)
                 continue;
-            }
-            record.a_iChapterID = Math.Max(record.a_iChapterID, (row.a_vNext ?? row).a_iChapter);
+            var stage = record.GetStageDB(row.a_iID);
+            if (stage == null)
+                continue;
+
+            int openChapter = (row.a_vNext ?? row).a_iChapter;
+            record.a_iChapterID = Math.Max(record.a_iChapterID, openChapter);
             if (stage.GetBestRank() == KQ_StageResult.Perfect)
                 continue;
+
             stage.a_iSucceeded[(int)KQ_StageResult.Perfect]++;
-            (stage.a_eResult, stage.a_timeLastClear) = (KQ_StageResult.Perfect, hero.Service.Now);
+            stage.a_eResult = KQ_StageResult.Perfect;
+            stage.a_timeLastClear = hero.Service.Now;
+
+            // The one-time reward of the stage counts as claimed.
             if (row.a_vExtraRewardDATA != null && stage.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.none)
                 stage.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.complete;
         }
     }
 
-    private static void Enrich(Ledger ledger, int level)
+    private static void GiveResources(Ledger ledger, int level)
     {
         ledger.TopUp(gold, 500L * level * level);
         ledger.TopUp(odin, 50 * level);

@@ -151,7 +151,7 @@ internal static class Packages
     /// <summary>Sends a mail that never expires, because the player has paid for its contents.</summary>
     private static void SendMail(Ledger ledger, Mail mail)
     {
-        ledger.SendAndNotify(mail with { Expires = DateTime.MaxValue });
+        ledger.SendMailAndNotify(mail with { Expires = DateTime.MaxValue });
         ledger.MailNotice |= KQ_MailPreviewMsgType.Package;
     }
 }

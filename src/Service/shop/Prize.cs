@@ -58,7 +58,7 @@ public sealed record Prize(
             .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row.a_iSetGroup > 0 == isOfSet && hero.Record.CheckClassCode(row.a_iClassCode))
             .ToList();
-        var item = Items.Make(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
+        var item = Items.CreateItem(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
         return new DrawnPrize(this, item, Count: 1);
     }
 }
@@ -70,7 +70,7 @@ public sealed record DrawnPrize(Prize Prize, KQ_GearItem? Item, int Count)
     public void Give(Ledger ledger, Hero hero)
     {
         if (Item != null)
-            ledger.Grant(hero, Item);
+            ledger.GrantItem(hero, Item);
         else
             ledger.Pay(Prize.Resource, Count);
     }

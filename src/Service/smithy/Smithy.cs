@@ -18,9 +18,9 @@ internal static class Smithy
     /// </summary>
     internal static KQ_GearItem RemoveMaterial(Ledger ledger, Hero hero, KQ_GearItem target, long serial)
     {
-        var material = hero.Item(serial);
+        var material = hero.GetItem(serial);
         Refusal.ThrowUnless(material != target);
-        ledger.Remove(hero, material);
+        ledger.RemoveItem(hero, material);
         return material;
     }
 
@@ -28,7 +28,7 @@ internal static class Smithy
     internal static Reply SaveAndReply(Reply reply, Ledger ledger, Hero hero, KQ_GearItem target)
     {
         hero.Save();
-        return reply.AddTable(ledger.ChangedResources).AddTable(hero.RowOf(target)).AddTable(ledger.RemovedItems);
+        return reply.AddTable(ledger.ChangedResources).AddTable(hero.ItemRowOf(target)).AddTable(ledger.RemovedItems);
     }
 
     [Answers(KQ_API.kq_item_mix)]
@@ -45,8 +45,8 @@ internal static class Smithy
     }
 
     /// <summary>
-    /// Combines two items of the same kind and grade into a new one of the next grade. After a failure, only the second
-    /// item is lost.
+    /// Combines two items of the same kind and grade into a new one of the next grade, or of the grade below if theirs
+    /// is the highest. After a failure, only the second item is lost.
     /// </summary>
     private static Reply Mix(WebCall call, bool isInsured, bool canFail)
     {
@@ -66,8 +66,8 @@ internal static class Smithy
         if (hasFailed)
             return SaveAndReply(new Reply(), ledger, hero, target);
 
-        ledger.Remove(hero, target);
-        bool isInBag = ledger.Grant(hero, CreateMixedItem(hero, target, material));
+        ledger.RemoveItem(hero, target);
+        bool isInBag = ledger.GrantItem(hero, CreateMixedItem(hero, target, material));
         Refusal.ThrowUnless(isInBag);
         return new Reply()
             .AddTable(ledger.ChangedResources)
@@ -117,7 +117,7 @@ internal static class Smithy
     private static Reply Reinforce(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var item = hero.Item(call.Long("lBaseSerialNo"));
+        var item = hero.GetItem(call.Long("lBaseSerialNo"));
         var way = ReadReinforcementWay(call);
         int step = item.a_iReinforce;
         var nextStep = KQ_ReinforceData.GetData(step + 1) ?? throw new Refusal();
@@ -147,7 +147,7 @@ internal static class Smithy
     private static Reply TransferOption(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo", OptionTransferResult.NotOwned);
-        var material = hero.Item(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
+        var material = hero.GetItem(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
         int targetRow = call.Byte("btBaseOption");
         int materialRow = call.Byte("btMatOption");
 
@@ -225,7 +225,7 @@ internal static class Smithy
         }
 
         Refusal.ThrowUnless(possibleRows.Count > 0);
-        return Items.Make(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
+        return Items.CreateItem(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
     }
 
     private static IEnumerable<KQ_ItemData> GetGearFor(Hero hero, KQ_ItemKind kind, List<KQ_ItemData> rows) =>

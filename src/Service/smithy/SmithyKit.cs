@@ -54,9 +54,9 @@ internal static class SmithyKit
             // Two places of the bag stay free, because most features of the smithy need them.
             for (int i = ownedCount; i < count && !hero.Record.IsFullInventory(2); i++)
             {
-                var item = Items.Make(row, grade);
+                var item = Items.CreateItem(row, grade);
                 item.a_iUpgrade = level;
-                ledger.Grant(hero, item);
+                ledger.GrantItem(hero, item);
             }
         }
     }

@@ -47,17 +47,17 @@ internal static partial class Chat
     public static bool TryCountLine(RoomMember sender, long whisperReceiver = 0)
     {
         var now = sender.Service.Clock.Elapsed;
-        sender.Spoke.RemoveAll(time => now - time >= FloodWindow);
+        sender.ChatTimes.RemoveAll(time => now - time >= FloodWindow);
 
         var sessions = sender.Server.Members.Where(member => member.Account == sender.Account);
-        int recentLines = sessions.Sum(session => session.Spoke.Count(time => now - time < FloodWindow));
+        int recentLines = sessions.Sum(session => session.ChatTimes.Count(time => now - time < FloodWindow));
         if (recentLines >= KQ_ChatInfo.MostLinesInABurst)
         {
             NotifyLineDropped(sender, "text_key_chat_too_fast", whisperReceiver);
             return false;
         }
 
-        sender.Spoke.Add(now);
+        sender.ChatTimes.Add(now);
         return true;
     }
 

@@ -140,7 +140,7 @@ public static class Friends
         ReplyRow Head() =>
             new()
             {
-                ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship),
+                ["Heart Point"] = ledger.AmountOf(KQ_ResourceType.friendship),
                 ["Action"] = action,
                 ["FriendNo"] = friend,
             };
@@ -210,7 +210,7 @@ public static class Friends
         PersonalNotices.Send(service, receiver, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
 
         // The stored answer to the receiver's last request may be outdated now.
-        StoredReplies.ForgetLast(service.Db, receiver);
+        StoredReplies.ForgetLastReply(service.Db, receiver);
     }
 
     /// <summary>
@@ -232,7 +232,7 @@ public static class Friends
             {
                 Sender = sender,
             };
-            new Ledger(service, receiver, "friendship").SendAndNotify(mail);
+            new Ledger(service, receiver, "friendship").SendMailAndNotify(mail);
         }
 
         return isDue;
@@ -267,7 +267,7 @@ public static class Friends
                 continue;
 
             AddFriendship(service, asker, resident);
-            Residents.LookIn(service, resident);
+            Residents.MarkAsSeenNow(service, resident);
             NotifyPlayer(service, resident, asker, Accept);
         }
     }
@@ -302,7 +302,7 @@ public static class Friends
     private static void SendPointsFromResidents(DailyReset reset)
     {
         // PERF: after a long absence, days whose mails would have expired by now are skipped.
-        if (reset.At + Mail.UsualLife < reset.Service.Clock.Exact)
+        if (reset.At + Mail.UsualLife < reset.Service.Clock.ExactNow)
             return;
 
         var friendships = reset.Service.Db.Query($"SELECT friend.* FROM friend JOIN resident USING (account)", row =>

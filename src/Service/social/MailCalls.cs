@@ -36,7 +36,9 @@ internal static class MailCalls
 
     [Answers(KQ_API.kq_load_mail)]
     public static Reply Load(WebCall call) =>
-        new Reply().AddTable(Mailbox.Of(call.Service, Account.GetForRead(call).Serial).Select(mail => mail.ToRow()));
+        new Reply().AddTable(
+            Mailbox.GetMails(call.Service, Account.GetForRead(call).Serial).Select(mail => mail.ToRow())
+        );
 
     /// <summary>
     /// Collects the mails of all rows. In each row, v3 is the account, v4 the hero, v5 the mail, and v6 the item chosen
@@ -44,11 +46,11 @@ internal static class MailCalls
     /// </summary>
     [Answers(KQ_API.kq_mail_getreward)]
     public static Reply Collect(WebCall call) =>
-        call.EachRow(row =>
+        call.AnswerEachRow(row =>
         {
-            var hero = Hero.GetForUpdate(call, WebCall.Number(row, "v4"));
-            Refusal.ThrowUnless(hero.Account == WebCall.Number(row, "v3"));
-            var mail = Mailbox.Find(call.Service, hero.Account, WebCall.Number(row, "v5"))
+            var hero = Hero.GetForUpdate(call, WebCall.ParseNumber(row, "v4"));
+            Refusal.ThrowUnless(hero.Account == WebCall.ParseNumber(row, "v3"));
+            var mail = Mailbox.Find(call.Service, hero.Account, WebCall.ParseNumber(row, "v5"))
                 ?? throw new Refusal(MailNotFound);
 
             // Heroes cannot pass gear to each other, so a hero of another class could only sell it.
@@ -64,7 +66,7 @@ internal static class MailCalls
 
             bool holdsShopGoods = mail.ShopId > 0 && mail.Item == null;
             var gains = holdsShopGoods
-                ? DeliverShopGoods(ledger, hero, mail, choice: WebCall.Number(row, "v6"))
+                ? DeliverShopGoods(ledger, hero, mail, choice: WebCall.ParseNumber(row, "v6"))
                 : [(mail.Resource, mail.Count)];
             return new Reply()
                 .AddTable(
@@ -108,8 +110,8 @@ internal static class MailCalls
             (arena_key, 1),
         ];
         foreach (var (type, count) in resources)
-            ledger.Send(new Mail(Heading, type, count));
-        ledger.Send(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
+            ledger.SendMail(new Mail(Heading, type, count));
+        ledger.SendMail(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
         var shopGoods = Catalogue
             .Rows(service)
@@ -117,11 +119,11 @@ internal static class MailCalls
                 row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.ItemMailShopId
             );
         foreach (var row in shopGoods.DistinctBy(row => row.Goods))
-            ledger.Send(new Mail(Heading, Count: 1) { ShopId = row.Id });
+            ledger.SendMail(new Mail(Heading, Count: 1) { ShopId = row.Id });
 
         // These mails have no sender, so their gold can be collected but not returned.
         foreach (var type in new[] { Exchange_FeeCollect, Exchange_FeePayment })
-            ledger.Send(new Mail("text_key_ui_send_gold_basic_msg", gold, KQ_Mail.GoldStep) { Type = type });
+            ledger.SendMail(new Mail("text_key_ui_send_gold_basic_msg", gold, KQ_Mail.GoldStep) { Type = type });
         return ServiceCommands.Done;
     }
 
@@ -149,7 +151,7 @@ internal static class MailCalls
         ledger.Charge(odin, fee, NotEnoughOdin);
 
         var mail = new Mail("text_key_ui_send_gold_basic_msg", gold, amount) { Type = type, Sender = sender.Serial };
-        call.LedgerOf(receiver.Serial).SendAndNotify(mail);
+        call.LedgerOf(receiver.Serial).SendMailAndNotify(mail);
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
@@ -203,7 +205,7 @@ internal static class MailCalls
             Sender = mail.Receiver,
             Expires = DateTime.MaxValue,
         };
-        new Ledger(service, mail.Sender, "gold returned").SendAndNotify(returnMail);
+        new Ledger(service, mail.Sender, "gold returned").SendMailAndNotify(returnMail);
         return true;
     }
 
@@ -213,7 +215,7 @@ internal static class MailCalls
     [EventListener]
     private static void ReturnGoldOfDeletedAccount(AccountDeleting deletion)
     {
-        foreach (var mail in Mailbox.Of(deletion.Service, deletion.Account.Serial, expiredToo: true))
+        foreach (var mail in Mailbox.GetMails(deletion.Service, deletion.Account.Serial, includeExpired: true))
             TryReturnToSender(deletion.Service, mail);
     }
 
@@ -224,7 +226,7 @@ internal static class MailCalls
             return;
 
         foreach (var (type, count) in WelcomeGifts)
-            created.Ledger.Send(new Mail("text_key_mail_welcome", type, count));
+            created.Ledger.SendMail(new Mail("text_key_mail_welcome", type, count));
     }
 
     [EventListener]
@@ -239,7 +241,7 @@ internal static class MailCalls
             Type = event_mail,
             Title = $"{gained.Level}",
         };
-        gained.Ledger.Send(gift);
+        gained.Ledger.SendMail(gift);
         gained.Ledger.MailNotice |= KQ_MailPreviewMsgType.Event;
     }
 }

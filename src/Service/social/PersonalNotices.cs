@@ -81,7 +81,7 @@ internal sealed class PersonalNotices
         State.pendingNotices.Add(notice);
 
         // The client ignores what it receives on a session that it is about to leave.
-        if (session is { IsMoving: false })
+        if (session is { IsChangingRoom: false })
             SendNow(session, notice);
     }
 

@@ -65,7 +65,7 @@ internal static class Whispers
     [Receives]
     public static void OpenConversation(RoomMember sender, CS_WHISPERVIEW_REQ request)
     {
-        sender.Reading = request.lTargetID;
+        sender.OpenWhisperAccount = request.lTargetID;
         sender.Service.Db.Execute(
             $"UPDATE whisper_room SET unread = 0 WHERE (account, partner) = ({sender.Account}, {request.lTargetID})"
         );
@@ -148,7 +148,7 @@ internal static class Whispers
     /// </summary>
     private static void UpdateConversations(LocalService service, long sender, long receiver, long serial)
     {
-        bool isReadAtOnce = Chat.ChannelSessionOf(service, receiver)?.Reading == sender;
+        bool isReadAtOnce = Chat.ChannelSessionOf(service, receiver)?.OpenWhisperAccount == sender;
         service.Db.Execute(
             $"""
             INSERT INTO whisper_room (account, partner, first, last, unread)

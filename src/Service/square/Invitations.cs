@@ -23,7 +23,7 @@ internal static class Invitations
     public static void Invite(RoomMember sender, CS_FRIENDINVITE_REQ request)
     {
         var room = sender.Room.Key;
-        var guest = sender.Server.Players.FirstOrDefault(other =>
+        var guest = sender.Server.PlayerSessions.FirstOrDefault(other =>
             other.Account == request.lTargetID && other.Pass.World == room.World
         );
         if (guest == null || guest.Account == sender.Account || !sender.Room.Rules.AllowsInvitations)

@@ -26,7 +26,7 @@ internal static class FieldCalls
         {
             long reportedExperience = call.Long("lExp");
             long reportedGold = call.Long("lGold");
-            long ownedGold = ledger.Amount(KQ_ResourceType.gold);
+            long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
             Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
             run ??= StageCalls.StartIntro(hero);
             run?.PayNewEarnings(
@@ -41,7 +41,7 @@ internal static class FieldCalls
             new ReplyRow
             {
                 ["Levelup Mail"] = ledger.MailNotice,
-                ["Gold"] = ledger.Amount(KQ_ResourceType.gold),
+                ["Gold"] = ledger.AmountOf(KQ_ResourceType.gold),
                 ["EXP"] = call.Db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
             }
         );

@@ -92,7 +92,7 @@ internal sealed class RunDrops(StageRun run)
         {
             var item = Items.FromRow(JsonNode.Parse(itemRow)!);
             if (item != null)
-                ledger.Grant(run.Hero, item);
+                ledger.GrantItem(run.Hero, item);
         }
     }
 
@@ -120,7 +120,7 @@ internal sealed class RunDrops(StageRun run)
             return 0;
         }
 
-        bool isInBag = ledger.Grant(run.Hero, item);
+        bool isInBag = ledger.GrantItem(run.Hero, item);
         long serial = isInBag ? item.a_lGUID : 0;
         Db.Execute(
             $"INSERT INTO stage_drop (run, number, grade, serial) VALUES ({Account}, {number}, {drop.Grade}, {serial})"

@@ -101,7 +101,7 @@ internal static class RunLimits
 
         string phase = type.ToString();
         return service
-            .Timetable.Rows.Where(row => row.Phase == phase && row.LastAt(service.Now).End > since)
+            .Timetable.Rows.Where(row => row.Phase == phase && row.LastOccurrenceAt(service.Now).End > since)
             .Sum(row => row.Value);
     }
 

@@ -96,7 +96,7 @@ internal static class StageCalls
         int ChargeBoost(string parameter, KQ_ResourceType boost)
         {
             bool isRequested = isAdventure && call.Byte(parameter) != 0;
-            int count = isRequested ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
+            int count = isRequested ? (int)Math.Min(run.Runs, ledger.AmountOf(boost)) : 0;
             run.Charge(ledger, new(boost, count));
             return count;
         }
@@ -114,9 +114,9 @@ internal static class StageCalls
             return new Reply();
 
         // All rows name the same account, hero and stage.
-        long account = Account.GetForUpdate(call, WebCall.Number(rows[0], "v3")).Serial;
-        var hero = Hero.FindInSlot(call.Service, account, (byte)WebCall.Number(rows[0], "v4"));
-        var run = hero == null ? null : FindRun(hero, (int)WebCall.Number(rows[0], "v5"));
+        long account = Account.GetForUpdate(call, WebCall.ParseNumber(rows[0], "v3")).Serial;
+        var hero = Hero.FindInSlot(call.Service, account, (byte)WebCall.ParseNumber(rows[0], "v4"));
+        var run = hero == null ? null : FindRun(hero, (int)WebCall.ParseNumber(rows[0], "v5"));
         if (run != null)
             new RunDrops(run).KeepForResult(rows.Select(ReadDrop));
         return new Reply();
@@ -312,7 +312,7 @@ internal static class StageCalls
             if (row == null)
                 return;
 
-            ledger.Grant(hero, Items.Make(row, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
+            ledger.GrantItem(hero, Items.CreateItem(row, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
         }
     }
 
@@ -320,12 +320,12 @@ internal static class StageCalls
     private static Drop ReadDrop(JsonNode row)
     {
         return new Drop(
-            ItemId: (int)WebCall.Number(row, "v7"),
-            Grade: (KQ_ItemGradeType)WebCall.Number(row, "v8"),
+            ItemId: (int)WebCall.ParseNumber(row, "v7"),
+            Grade: (KQ_ItemGradeType)WebCall.ParseNumber(row, "v8"),
             Options: [ReadOption(9), ReadOption(11), ReadOption(13)]
         );
 
         (int Id, float Rating) ReadOption(int column) =>
-            ((int)WebCall.Number(row, $"v{column}"), WebCall.Float(row, $"v{column + 1}"));
+            ((int)WebCall.ParseNumber(row, $"v{column}"), WebCall.Float(row, $"v{column + 1}"));
     }
 }

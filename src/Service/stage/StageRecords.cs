@@ -64,7 +64,7 @@ public static class StageRecords
         HasCleared(hero, stage) || (HasCleared(hero, stage.a_vRequired) && HasCleared(hero, stage.a_vPrev));
 
     /// <summary>Reads the stages of a hero from the database into the hero's record.</summary>
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero))
             record.GetStageDB(KQ_JSONCtrl.GetINT(row.Node, KQ_StageDB.m_strStageIDKEY))?.FromJSON(row.Node);
@@ -74,7 +74,7 @@ public static class StageRecords
     /// Returns the statement that writes the record of a stage to the database, or null if the hero has never played
     /// it.
     /// </summary>
-    internal static FormattableString? Store(KQ_CharacterDB record, KQ_StageDB stage)
+    internal static FormattableString? CreateSaveStatement(KQ_CharacterDB record, KQ_StageDB stage)
     {
         if (stage.GetBestRank() == KQ_StageResult.None)
             return null;

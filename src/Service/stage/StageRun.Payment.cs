@@ -46,7 +46,7 @@ public sealed partial class StageRun
     /// </summary>
     public void LowerPotionsTo(Ledger ledger, long remainingPotions)
     {
-        long ownedPotions = ledger.Amount(hp_potion);
+        long ownedPotions = ledger.AmountOf(hp_potion);
         long newlyUsed = ownedPotions - Math.Clamp(remainingPotions, 0, ownedPotions);
         ledger.Charge(hp_potion, newlyUsed);
         usedPotions += (int)newlyUsed;
@@ -64,7 +64,7 @@ public sealed partial class StageRun
     public ReplyRow End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
     {
         long potionsToRemove = Math.Max(0, (long)potions - usedPotions);
-        LowerPotionsTo(ledger, ledger.Amount(hp_potion) - potionsToRemove);
+        LowerPotionsTo(ledger, ledger.AmountOf(hp_potion) - potionsToRemove);
         pay?.Invoke();
         Delete(Db, Hero.Account);
 

@@ -3,51 +3,69 @@ using System.Security.Cryptography;
 namespace Orvane.Service;
 
 /// <summary>
-/// The built content as downloads. The content tool's list is read at every request, so a rebuild needs no restart.
+/// The built content as files to download. The list of the content build is read again for each request, so new content
+/// needs no restart of the service.
 /// </summary>
 internal sealed class PatchFiles(string contentFolder)
 {
+    /// <summary>All download paths begin with this folder, but the files are directly in the content folder.</summary>
     private const string PlatformFolder = "Android/";
-    private const string BuiltIn = "builtin";
 
-    private static readonly Type[] Parts = [typeof(Client), typeof(CPacket), typeof(KQ_UIBase), typeof(LocalService)];
+    /// <summary>A file of the list that every game already has.</summary>
+    private const string BuiltInFile = "builtin";
 
-    /// <summary>Tells this build of the program and its content from any other.</summary>
+    /// <summary>One type of each library of the program.</summary>
+    private static readonly Type[] LibraryTypes =
+    [
+        typeof(Client),
+        typeof(CPacket),
+        typeof(KQ_UIBase),
+        typeof(LocalService),
+    ];
+
+    /// <summary>A hash that is different for each build of the program or its content.</summary>
     public string Build
     {
         get
         {
-            var program = Parts.SelectMany(part => part.Module.ModuleVersionId.ToByteArray());
-            return Convert.ToHexString(
-                SHA256.HashData([.. program, .. File.Exists(ListFile) ? File.ReadAllBytes(ListFile) : []])
-            );
+            var libraryIds = LibraryTypes.SelectMany(type => type.Module.ModuleVersionId.ToByteArray());
+            byte[] fileList = File.Exists(ListFile) ? File.ReadAllBytes(ListFile) : [];
+            return Convert.ToHexString(SHA256.HashData([.. libraryIds, .. fileList]));
         }
     }
 
     private string ListFile => Path.Combine(contentFolder, "patchlist.txt");
 
     /// <summary>
-    /// The newest version of all, and the files that changed after the given one, oldest first. A version above the
-    /// newest is another build's, which says nothing of these files, so all of them count as changed.
+    /// Returns the newest version, and the files that have changed since the given version, oldest first. If the given
+    /// version is higher than the newest one, the game has content of another build, and needs all files.
     /// </summary>
     public (int Newest, IEnumerable<(int Version, string Path)> Files) NewerThan(int version)
     {
         var files = ReadList().FindAll(file => !IsBanner(file.Path));
-        int newest = files.Select(file => file.Version).DefaultIfEmpty().Max();
-        var changed = files.Where(file => version > newest || file.Version > version);
-        return (newest, changed.GroupBy(file => file.Version).OrderBy(build => build.Key).SelectMany(Spread));
+        int newestVersion = files.Select(file => file.Version).DefaultIfEmpty().Max();
+        bool isOtherBuild = version > newestVersion;
+        var changedFiles = files
+            .Where(file => isOtherBuild || file.Version > version)
+            .GroupBy(file => file.Version)
+            .OrderBy(files => files.Key)
+            .SelectMany(SpreadLargeFiles);
+        return (newestVersion, changedFiles);
     }
 
     /// <summary>
-    /// The file behind a download's path. Only what the list names is served, so no path leads anywhere else.
+    /// Returns the file for a download path, or null if the list does not contain it. So no path can lead to files
+    /// outside the content.
     /// </summary>
-    public string? Find(string remotePath) =>
-        ReadList().Find(file => PlatformFolder + file.Path == remotePath).Path is { } path
-            ? Path.Combine(contentFolder, path)
-            : null;
+    public string? Find(string downloadPath)
+    {
+        string? path = ReadList().Find(file => PlatformFolder + file.Path == downloadPath).Path;
+        return path == null ? null : Path.Combine(contentFolder, path);
+    }
 
     /// <summary>
-    /// The advertisements are no patches: a game fetches those that it shows. One version stands for all of them.
+    /// Returns the common version of all advertising pictures. They are no patch files: a game only downloads those
+    /// that it shows.
     /// </summary>
     public int BannerVersion() =>
         ReadList().Where(file => IsBanner(file.Path)).Select(file => file.Version).DefaultIfEmpty().Max();
@@ -55,43 +73,57 @@ internal sealed class PatchFiles(string contentFolder)
     public string? FindBanner(string name) => Find(PlatformFolder + KQ_WebDownData.Folder + name);
 
     /// <summary>
-    /// Puts the large files of a build among the small ones, each at the distance that its size deserves. A game counts
-    /// files, so the bar of a download would otherwise stand for minutes and then leap.
+    /// Sorts the files of a version so that the large files are spread evenly among the small ones. The progress bar of
+    /// a download counts files, not bytes. With all large files at the end, it would stop there for minutes.
     /// </summary>
-    private IEnumerable<(int Version, string Path)> Spread(IEnumerable<(int Version, string Path)> build)
+    private IEnumerable<(int Version, string Path)> SpreadLargeFiles(IEnumerable<(int Version, string Path)> files)
     {
-        var files = build
+        var filesBySize = files
             .Select(file => (File: file, Size: SizeOf(file.Path)))
-            .OrderBy(one => (one.Size, one.File.Path))
+            .OrderBy(entry => (entry.Size, entry.File.Path))
             .ToList();
-        double all = files.Sum(one => one.Size),
-            listed = 0;
-        for (int small = 0, large = files.Count - 1; small <= large; )
+        int fileCount = filesBySize.Count;
+        double totalSize = filesBySize.Sum(entry => entry.Size);
+        double returnedSize = 0;
+        int smallest = 0;
+        int largest = fileCount - 1;
+        for (int returnedCount = 0; returnedCount < fileCount; returnedCount++)
         {
-            int count = files.Count - 1 - (large - small);
-            var (file, size) = files[listed * files.Count <= all * count ? large-- : small++];
-            listed += size;
-            yield return file;
+            // If the part of the bytes that has been returned is behind the part of the files, a large file comes next.
+            bool isLargeNext = returnedSize * fileCount <= totalSize * returnedCount;
+            int next = isLargeNext ? largest-- : smallest++;
+            returnedSize += filesBySize[next].Size;
+            yield return filesBySize[next].File;
         }
     }
 
-    private long SizeOf(string path) =>
-        new FileInfo(Path.Combine(contentFolder, path)) is { Exists: true } file ? file.Length : 0;
+    private long SizeOf(string path)
+    {
+        var file = new FileInfo(Path.Combine(contentFolder, path));
+        return file.Exists ? file.Length : 0;
+    }
 
     private static bool IsBanner(string path) => path.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);
 
+    /// <summary>
+    /// Reads the list of the content build. A line has the version, a value that is not needed here, and the path.
+    /// </summary>
     private List<(int Version, string Path)> ReadList()
     {
         List<(int, string)> files = [];
-        foreach (string line in File.Exists(ListFile) ? File.ReadAllLines(ListFile) : [])
+        if (!File.Exists(ListFile))
+            return files;
+
+        foreach (string line in File.ReadAllLines(ListFile))
         {
-            if (
-                line.Split(' ', 3) is [var number, _, var path and not (BuiltIn or KQ_ChartFILE.m_strServiceFile)]
-                && int.TryParse(number, out int version)
-            )
-            {
+            string[] columns = line.Split(' ', 3);
+            if (columns.Length != 3 || !int.TryParse(columns[0], out int version))
+                continue;
+
+            // Games must not download the file with the service's own tables.
+            string path = columns[2];
+            if (path is not (BuiltInFile or KQ_ChartFILE.m_strServiceFile))
                 files.Add((version, path));
-            }
         }
 
         return files;

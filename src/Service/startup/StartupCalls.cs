@@ -1,7 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The calls before sign-in: is the service open, may this version play, and what has to be downloaded.
+/// The web calls before the sign-in. They tell a game whether the service is open, whether the game's version is
+/// accepted, and which files it has to download.
 /// </summary>
 internal static class StartupCalls
 {
@@ -17,19 +18,21 @@ internal static class StartupCalls
         );
 
     [Answers(KQ_API.kq_check_app_version, BeforeSignIn = true)]
-    public static Reply CheckVersion(WebCall call) =>
-        AcceptsVersion(call)
-            ? Reply.CreateWithResult((int)call.Service.FaultInjection.Status)
-            : throw new Refusal(VersionRefused);
+    public static Reply CheckVersion(WebCall call)
+    {
+        Refusal.ThrowUnless(IsVersionAccepted(call), VersionRefused);
+        return Reply.CreateWithResult((int)call.Service.FaultInjection.Status);
+    }
 
+    /// <summary>Lists the files that have changed since the version of the game's content.</summary>
     [Answers(KQ_API.kq_get_patch_list, BeforeSignIn = true)]
     public static Reply PatchList(WebCall call)
     {
-        Refusal.ThrowUnless(AcceptsVersion(call), VersionRefused);
-        var (newest, files) = call.Service.Patches.NewerThan(call.Int("iVersion"));
+        Refusal.ThrowUnless(IsVersionAccepted(call), VersionRefused);
+        var (newestVersion, files) = call.Service.Patches.NewerThan(call.Int("iVersion"));
         var head = new ReplyRow
         {
-            ["ibundleVersion"] = newest,
+            ["ibundleVersion"] = newestVersion,
             ["URL"] = $"http://{LocalService.Host}:{call.Service.WebPort}{WebServer.PatchPath}",
             ["PathTail"] = "",
         };
@@ -43,7 +46,13 @@ internal static class StartupCalls
         );
     }
 
-    private static bool AcceptsVersion(WebCall call) =>
-        !call.Service.FaultInjection.RefusesVersion
-        && (call.Int("iMainVersion"), call.Int("iSubVersion")) == (MainVersion, SubVersion);
+    private static bool IsVersionAccepted(WebCall call)
+    {
+        if (call.Service.FaultInjection.RefusesVersion)
+            return false;
+
+        int mainVersion = call.Int("iMainVersion");
+        int subVersion = call.Int("iSubVersion");
+        return mainVersion == MainVersion && subVersion == SubVersion;
+    }
 }

@@ -4,49 +4,65 @@ using System.IO.Compression;
 namespace Orvane.Service;
 
 /// <summary>
-/// A file in gzip's form but not squeezed, since it is packed already. Its size is known and its first bytes can leave
-/// at once, which matters because a client gives up on a download that takes seconds to begin.
+/// Puts a file into the gzip format without compressing it, because patch files are compressed already. So the size of
+/// the result is known in advance, and the download begins at once. A client gives up on a download that takes seconds
+/// to begin.
 /// </summary>
 internal static class StoredGzip
 {
-    private const int LargestBlock = ushort.MaxValue;
-    private const int BlockHead = 5;
-    private const int TailSize = 8;
+    private const int MaxBlockSize = ushort.MaxValue;
 
-    private static readonly byte[] Head = [0x1F, 0x8B, 8, 0, 0, 0, 0, 0, 0, 0xFF];
+    // Each block begins with a byte that marks the last block, its length, and the complement of its length.
+    private const int BlockHeaderSize = 5;
 
-    /// <summary>Each piece is good until the next one is asked for.</summary>
-    public static (long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces) Of(string file)
+    // The checksum and the length of the file.
+    private const int TrailerSize = 8;
+
+    private static readonly byte[] GzipHeader = [0x1F, 0x8B, 8, 0, 0, 0, 0, 0, 0, 0xFF];
+
+    /// <summary>
+    /// Returns the size of the result and its pieces. Each piece is only valid until the next one is requested, because
+    /// they use the same memory.
+    /// </summary>
+    public static (long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces) Pack(string file)
     {
-        long length = new FileInfo(file).Length;
-        long blocks = Math.Max(1, (length + LargestBlock - 1) / LargestBlock);
-        return (Head.Length + length + BlockHead * blocks + TailSize, Pack(file));
+        long fileSize = new FileInfo(file).Length;
+
+        // An empty file has one empty block.
+        long blockCount = Math.Max(1, (fileSize + MaxBlockSize - 1) / MaxBlockSize);
+        long packedSize = GzipHeader.Length + fileSize + BlockHeaderSize * blockCount + TrailerSize;
+        return (packedSize, CreatePieces(file));
     }
 
-    private static IEnumerable<ReadOnlyMemory<byte>> Pack(string file)
+    private static IEnumerable<ReadOnlyMemory<byte>> CreatePieces(string file)
     {
-        yield return Head;
+        yield return GzipHeader;
 
-        // The framework tells the checksum of the tail only by packing, which costs no more than a copy here.
-        using var tail = new MemoryStream();
-        using (var summing = new GZipStream(tail, CompressionLevel.NoCompression, leaveOpen: true))
+        // .NET has no public method for gzip's checksum. But a GZipStream ends with the same trailer, and without
+        // compression it is as fast as copying the file.
+        using var gzipOutput = new MemoryStream();
+        using (var gzip = new GZipStream(gzipOutput, CompressionLevel.NoCompression, leaveOpen: true))
         {
             using var source = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read, bufferSize: 0);
-            var block = new byte[BlockHead + LargestBlock];
+            var block = new byte[BlockHeaderSize + MaxBlockSize];
+            bool isLastBlock;
             do
             {
-                int count = source.ReadAtLeast(block.AsSpan(BlockHead), LargestBlock, throwOnEndOfStream: false);
-                block[0] = source.Position < source.Length ? (byte)0 : (byte)1;
+                int count = source.ReadAtLeast(block.AsSpan(BlockHeaderSize), MaxBlockSize, throwOnEndOfStream: false);
+                isLastBlock = source.Position >= source.Length;
+                block[0] = isLastBlock ? (byte)1 : (byte)0;
                 BinaryPrimitives.WriteUInt16LittleEndian(block.AsSpan(1), (ushort)count);
                 BinaryPrimitives.WriteUInt16LittleEndian(block.AsSpan(3), (ushort)~count);
-                yield return block.AsMemory(0, BlockHead + count);
-                tail.SetLength(0);
-                summing.Write(block, BlockHead, count);
-            } while (block[0] == 0);
+                yield return block.AsMemory(0, BlockHeaderSize + count);
+
+                // Only the trailer is needed, so the output so far is thrown away.
+                gzipOutput.SetLength(0);
+                gzip.Write(block, BlockHeaderSize, count);
+            } while (!isLastBlock);
         }
 
-        // Of an empty file it says nothing at all, and all of the tail is zero.
-        tail.SetLength(Math.Max(tail.Length, TailSize));
-        yield return tail.ToArray().AsMemory(^TailSize..);
+        // For an empty file, the GZipStream writes nothing, and the correct trailer is all zeros.
+        gzipOutput.SetLength(Math.Max(gzipOutput.Length, TrailerSize));
+        yield return gzipOutput.ToArray().AsMemory(^TrailerSize..);
     }
 }

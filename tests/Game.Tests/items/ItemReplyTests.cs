@@ -40,7 +40,7 @@ public class ItemReplyTests : RecordTest
         Assert.Equal([null, 2, null], Weapons);
         Assert.Equal(250, hero.GetItemSTAT(KQ_StatType.AP, set_1));
         Assert.False(hero.a_vITEMs[0].a_bNew);
-        Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is passed over")));
+        Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is ignored")));
         Assert.False(Account.LoadITEMs(null));
     }
 

@@ -17,7 +17,7 @@ public partial class LostReplyScenarios
         foreach (var type in (KQ_ResourceType[])[costume_stone, ancient_change_ticket])
             ledger.Pay(type, 100_000);
         for (int option = 0; option < 2; option++)
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.ancient));
+            ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.ancient));
         record.GetBySkillGroups(Learned).First(skill => skill.a_IsLearning).a_IsLearning = false;
         foreach (
             int set in AncientSets
@@ -27,7 +27,7 @@ public partial class LostReplyScenarios
         {
             AncientForce.Liberate(record, set);
         }
-        ledger.Grant(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(NextSet(record))[0]));
+        ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(NextSet(record))[0]));
         PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, 100_000);
         var served = MercenaryRecord.Load(hero);
         (served.MeleePoints, served.Score, served.PlayTime) = (100_000, 30_000, 60);

@@ -297,7 +297,7 @@ public sealed partial class LostReplyScenarios : IDisposable
                 return string.Join(
                     ' ',
                     [
-                        .. kinds.Select(kind => $"{kind}:{ledger.Amount(kind)}"),
+                        .. kinds.Select(kind => $"{kind}:{ledger.AmountOf(kind)}"),
                         $"items:{Hero.GetAll(service, account).Sum(hero => Items.RowsOf(hero).Count)}",
                         .. Missions
                             .Load(service.Db, account)
@@ -320,7 +320,7 @@ public sealed partial class LostReplyScenarios : IDisposable
             ledger.Pay(fire_halcon + element, 10_000);
         foreach (var (type, amount) in Reinforcement.Price(KQ_ReinforceCostType.normal, KQ_ReinforceData.GetData(1)!))
             ledger.Pay(type, amount);
-        ledger.Send(new Mail("text_key_mail_friendship", gold, 5000));
+        ledger.SendMail(new Mail("text_key_mail_friendship", gold, 5000));
         Hold(hero, new StoredMission(102000, 10001, true, false, 0, 4));
         var force = hero.Record.a_vAncientForce!;
         force.a_eRegPart = AncientSets.AllParts;
@@ -334,9 +334,9 @@ public sealed partial class LostReplyScenarios : IDisposable
 
         void Give(int level, KQ_ItemGradeType grade)
         {
-            var piece = Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
+            var piece = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, grade);
             piece.a_iUpgrade = level == Perfect ? piece.a_iMaxUpgrade : level;
-            ledger.Grant(hero, piece);
+            ledger.GrantItem(hero, piece);
         }
     }
 

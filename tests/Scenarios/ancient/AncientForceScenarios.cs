@@ -269,7 +269,7 @@ public sealed class AncientForceScenarios : SharedStage
         Open(30, (_, ledger) =>
         {
             ledger.Pay(ancient_bless, 10);
-            ledger.Charge(gold, ledger.Amount(gold));
+            ledger.Charge(gold, ledger.AmountOf(gold));
         });
         Go("Resource_register");
         player.Tap("tribute0/more");
@@ -282,7 +282,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_tribute_page_focuses_the_storage_button_if_there_are_no_tributes()
     {
-        Open(30, (_, ledger) => ledger.Charge(ancient_soul, ledger.Amount(ancient_soul)));
+        Open(30, (_, ledger) => ledger.Charge(ancient_soul, ledger.AmountOf(ancient_soul)));
         player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.Framed?.Name == "openStorage");
         player.Tap("feed/button");
@@ -333,7 +333,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Keyboard_focus_goes_to_gear_first_and_to_tributes_once_the_soul_is_active()
     {
-        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
         player.Press(Key.Down);
         Assert.Same(Screen.m_vCandidates.FindRow<KQ_ItemCtrl>(0)!.Owner, player.Framed);
         player.Press(Key.Enter);
@@ -372,7 +372,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_screen_shows_the_registered_gear_after_a_lost_reply_and_a_reload()
     {
-        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
         Mark(0);
         Scenario.Faults.Fail(KQ_API.kq_save_item_ancient, Fault.Lost, 2);
         player.Tap("register");
@@ -388,7 +388,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void A_reload_cancels_an_open_question_about_registering_gear()
     {
-        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
         Mark(0);
         player.Tap("register");
         player.WaitFor(() => player.CanTap(Localization.Get(Ok)));
@@ -437,7 +437,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void An_unexpected_refusal_to_register_gear_changes_nothing()
     {
-        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
         Mark(0);
         long piece = Character.a_vITEMs[^1].a_lGUID;
         Scenario.InService(service => service.Db.Execute($"DELETE FROM item WHERE guid = {piece}"));

@@ -301,7 +301,7 @@ public sealed class SkillScenarios : IDisposable
         player = scenario.StartHero("ui_scene_stage", gold: gold, prepare: (hero, ledger) =>
         {
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(level - 1)!.a_lTotalEXP);
-            ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+            ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
             ledger.Pay(KQ_ResourceType.odin, odin);
         });
         player.WaitAndTap("prepareClose");

@@ -373,7 +373,7 @@ public sealed class CostumeScenarios : IDisposable
             hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
             var ledger = new Ledger(hero.Service, hero.Account, "test");
             foreach (var type in (KQ_ResourceType[])[gold, costume_stone])
-                ledger.Charge(type, ledger.Amount(type));
+                ledger.Charge(type, ledger.AmountOf(type));
         });
         player.Tap("buy/button");
         player.WaitForText("can't hold any more costumes");

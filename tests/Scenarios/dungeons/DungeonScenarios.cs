@@ -221,7 +221,7 @@ public sealed class DungeonScenarios : IDisposable
             Characters.SelectHero(hero);
             Friends.AddFriendship(
                 hero.Service,
-                Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
+                Veterans.CreatePlayer(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
                 hero.Account
             );
         });

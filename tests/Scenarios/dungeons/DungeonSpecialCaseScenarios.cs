@@ -59,7 +59,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         string name = "";
         var ada = scenario.StartInTown("Ada", 24, prepare: (hero, _) =>
         {
-            var resident = Residents.Of(hero.Service, 1).MinBy(one => Math.Abs(one.Level - 14))!;
+            var resident = Residents.GetHeroes(hero.Service, 1).MinBy(one => Math.Abs(one.Level - 14))!;
             var costume = Costumes.Grant(resident, Costumes.KindsFor(resident)[0]);
             hero.Service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
             Friends.AddFriendship(hero.Service, resident.Account, hero.Account);
@@ -111,7 +111,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
             Characters.SelectHero(hero);
             Friends.AddFriendship(
                 hero.Service,
-                Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
+                Veterans.CreatePlayer(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
                 hero.Account
             );
         });

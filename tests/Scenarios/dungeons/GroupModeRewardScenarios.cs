@@ -144,7 +144,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     private long GoldOf(Player player)
     {
         long account = player.Account.a_lSerialNO;
-        return scenario.InService(service => new Ledger(service, account, "").Amount(gold));
+        return scenario.InService(service => new Ledger(service, account, "").AmountOf(gold));
     }
 
     private static void Idle(Player player) => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;

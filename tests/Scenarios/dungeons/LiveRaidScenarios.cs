@@ -280,7 +280,7 @@ public sealed class LiveRaidScenarios : IDisposable
         long account = raider.Account.a_lSerialNO;
         return scenario.InService(service =>
             $"{Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
-            + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, "
+            + $"{new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold)} gold, "
             + $"{Hero.FindCurrent(service, account)!.Experience}"
         );
     }

@@ -34,7 +34,7 @@ public sealed class RunRefundScenarios : SharedStage
     public void The_last_raid_key_is_usable_with_any_card_after_a_start_with_a_lost_reply(string card)
     {
         var player = Scenario.StartInTown(level: 20, prepare: (_, ledger) =>
-            ledger.Charge(raid_key, (int)ledger.Amount(raid_key) - 1)
+            ledger.Charge(raid_key, (int)ledger.AmountOf(raid_key) - 1)
         );
         var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
         (KQ_AccountMGR.a_inst.a_vRaidConfig = new()).ResetConfig(
@@ -56,7 +56,7 @@ public sealed class RunRefundScenarios : SharedStage
     public void The_daily_dungeon_key_is_usable_again_after_a_start_with_a_lost_reply(int odinHeld)
     {
         var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) =>
-            ledger.Charge(odin, (int)ledger.Amount(odin) - odinHeld)
+            ledger.Charge(odin, (int)ledger.AmountOf(odin) - odinHeld)
         );
         player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
         var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
@@ -100,7 +100,7 @@ public sealed class RunRefundScenarios : SharedStage
     public void The_last_Odin_is_usable_again_after_a_daily_dungeon_start_with_a_lost_reply()
     {
         var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) =>
-            ledger.Charge(odin, (int)ledger.Amount(odin) - 20)
+            ledger.Charge(odin, (int)ledger.AmountOf(odin) - 20)
         );
         player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
         var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());

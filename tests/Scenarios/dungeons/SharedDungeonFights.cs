@@ -155,7 +155,7 @@ internal sealed class LiveRaidFight : SharedFight
     private static object Paid(LocalService service, long account) =>
         (
             Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count,
-            new Ledger(service, account, "").Amount(KQ_ResourceType.gold)
+            new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold)
         );
 }
 

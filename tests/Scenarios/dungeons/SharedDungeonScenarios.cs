@@ -301,7 +301,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.Back();
         bo.SettleInTown().AssertInSync();
         long account = bo.Account.a_lSerialNO;
-        Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>
+        Assert.Contains(scenario.InService(service => Mailbox.GetMails(service, account)), mail =>
             mail is { Resource: ancient_token, Count: 60 }
         );
         var log = bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG).ToList());

@@ -24,9 +24,9 @@ public sealed class ClaimScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            ledger.Send(new Mail("text_key_mail_gift", gold, 100));
-            ledger.Send(Mail.WithItem(Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+            ledger.SendMail(new Mail("text_key_mail_gift", gold, 100));
+            ledger.SendMail(Mail.WithItem(Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
         });
         player.Tap("mail");
         player.WaitAndTap("collect");
@@ -113,7 +113,7 @@ public sealed class ClaimScenarios : IDisposable
         {
             Missions.Store(hero.Service.Db, hero.Account, new(GearFound, GearFound, true, false, 0, 1));
             while (!hero.Record.IsFullInventory(1))
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.normal));
+                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.normal));
         });
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
@@ -195,9 +195,9 @@ public sealed class ClaimScenarios : IDisposable
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
             for (int count = 0; count < 10; count++)
-                ledger.Send(new Mail("text_key_mail_gift", gold, 100 + count));
+                ledger.SendMail(new Mail("text_key_mail_gift", gold, 100 + count));
             foreach (int id in Achievements)
                 Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, 0, 1));
         });

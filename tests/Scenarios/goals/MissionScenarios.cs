@@ -235,7 +235,7 @@ public sealed class MissionScenarios : IDisposable
         const int Sword = 2110100;
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 2, prepare: (hero, ledger) =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+            ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
         );
         player
             .Account.GetCharacterDB()!
@@ -476,16 +476,16 @@ public sealed class MissionScenarios : IDisposable
             {
                 HoldDailySet(hero, 101, 107, 108, 109, 110);
                 Missions.Store(hero.Service.Db, hero.Account, new(AncientPiece, AncientPiece, false, false, 0, 0));
-                Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+                Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
                 var pieces = AncientSets.PiecesOf(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
                 foreach (
                     var part in (KQ_EquipPart[])
                         [KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring]
                 )
                 {
-                    ledger.Send(
+                    ledger.SendMail(
                         Mail.WithItem(
-                            Items.Make(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)
+                            Items.CreateItem(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)
                         )
                     );
                 }
@@ -579,7 +579,7 @@ public sealed class MissionScenarios : IDisposable
         player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
         player.AssertInSync();
         long account = player.Account.a_lSerialNO;
-        Assert.Single(scenario.InService(service => Mailbox.Of(service, account)), mail => mail.ShopId == 201010);
+        Assert.Single(scenario.InService(service => Mailbox.GetMails(service, account)), mail => mail.ShopId == 201010);
 
         void ChooseIce(Action meanwhile)
         {

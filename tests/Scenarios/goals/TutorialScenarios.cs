@@ -226,7 +226,7 @@ public sealed class TutorialScenarios : IDisposable
             var spare = hero
                 .Record.a_vITEMs.OfType<KQ_GearItem>()
                 .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none);
-            Array.ForEach(spare.ToArray(), item => ledger.Remove(hero, item));
+            Array.ForEach(spare.ToArray(), item => ledger.RemoveItem(hero, item));
         });
 
         Follow(player, Reinforce);

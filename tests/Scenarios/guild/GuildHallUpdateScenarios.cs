@@ -326,7 +326,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
             scenario.InService(service =>
             {
                 int guild = Guilds
-                    .Admit(service, Veterans.Make(service, $"Host{invited}", 1, $"{invited}").Account, "Nightjar")
+                    .Admit(
+                        service,
+                        Veterans.CreatePlayer(service, $"Host{invited}", 1, $"{invited}").Account,
+                        "Nightjar"
+                    )
                     .Id;
                 service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, {invited}, {service.Now})");
             });

@@ -427,8 +427,14 @@ public sealed class GuildScenarios
         scenario.InService(service =>
         {
             for (int number = 10; number < 31; number++)
-                Guilds.Admit(service, Veterans.Make(service, $"M{number}", 1, $"d{number}").Account, $"Inn{number}");
-            long asking = Veterans.Make(service, "Cy", 20, "cy").Account;
+            {
+                Guilds.Admit(
+                    service,
+                    Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account,
+                    $"Inn{number}"
+                );
+            }
+            long asking = Veterans.CreatePlayer(service, "Cy", 20, "cy").Account;
             service.Db.Execute($"INSERT INTO guild_application VALUES ({asking}, 1, 0, {service.Now})");
         });
         var ada = Enter(scenario, "Ada", "Inn10");
@@ -462,7 +468,7 @@ public sealed class GuildScenarios
         scenario.InService(service =>
             Enumerable
                 .Range(0, 19)
-                .Select(n => Guilds.Admit(service, Veterans.Make(service, $"M{n}", 1, $"d{n}").Account, "Dawn"))
+                .Select(n => Guilds.Admit(service, Veterans.CreatePlayer(service, $"M{n}", 1, $"d{n}").Account, "Dawn"))
                 .ToList()
         );
         var ada = Enter(scenario, "Ada", "Dawn");

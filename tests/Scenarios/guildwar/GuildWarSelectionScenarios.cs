@@ -38,7 +38,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         {
             for (int rank = 1; rank <= 25; rank++)
             {
-                long owner = Veterans.Make(service, $"Rival{rank}", 1, $"rival{rank}").Account;
+                long owner = Veterans.CreatePlayer(service, $"Rival{rank}", 1, $"rival{rank}").Account;
                 WarStandings.AddBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 900000 - rank);
             }
         });

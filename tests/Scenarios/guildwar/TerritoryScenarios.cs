@@ -214,8 +214,8 @@ public sealed class TerritoryScenarios
         var spent = scenario.InService(service =>
         {
             var ledger = new Ledger(service, own, "test");
-            ledger.Charge(KQ_ResourceType.Territory_key, ledger.Amount(KQ_ResourceType.Territory_key));
-            ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+            ledger.Charge(KQ_ResourceType.Territory_key, ledger.AmountOf(KQ_ResourceType.Territory_key));
+            ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
             Guild.FindByMember(service, newcomer)!.Appoint(newcomer, KQ_GuildMemberPositionType.owner);
             return JsonNode.Array(ledger.ChangedResources.Select(row => row.Node));
         });
@@ -233,7 +233,7 @@ public sealed class TerritoryScenarios
         long Enlist(int level) =>
             scenario.InService(service =>
             {
-                long account = Veterans.Make(service, $"Mate{level}", level, $"mate{level}").Account;
+                long account = Veterans.CreatePlayer(service, $"Mate{level}", level, $"mate{level}").Account;
                 Guilds.Admit(service, account, "Dawn");
                 return account;
             });
@@ -253,7 +253,7 @@ public sealed class TerritoryScenarios
         {
             for (int rank = 1; rank <= 25; rank++)
             {
-                long owner = Veterans.Make(service, $"Rival{rank}", 1, $"rival{rank}").Account;
+                long owner = Veterans.CreatePlayer(service, $"Rival{rank}", 1, $"rival{rank}").Account;
                 WarStandings.AddBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 9000 - rank);
             }
         });
@@ -290,7 +290,7 @@ public sealed class TerritoryScenarios
         var ada = Enter(scenario, "Dawn", level: 20);
         scenario.InService(service =>
         {
-            Guilds.Admit(service, Veterans.Make(service, "Mate10", 10, "mate10").Account, "Dawn");
+            Guilds.Admit(service, Veterans.CreatePlayer(service, "Mate10", 10, "mate10").Account, "Dawn");
         });
         bo.TapSideButton("guild");
         bo.RunTo(Hall).WaitForText("3 / 20");

@@ -117,9 +117,15 @@ public sealed class InventoryScenarios : IDisposable
         Open(
             (hero, ledger) =>
             {
-                var plain = Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), legend);
+                var plain = Items.CreateItem(
+                    Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
+                    legend
+                );
                 plain.a_dicItemOptions.Clear();
-                Assert.True(ledger.Grant(hero, plain) && ledger.Grant(hero, Items.Make(plain.a_vItemData!, legend)));
+                Assert.True(
+                    ledger.GrantItem(hero, plain)
+                        && ledger.GrantItem(hero, Items.CreateItem(plain.a_vItemData!, legend))
+                );
             }
         );
         player.TapItem(Spare.Single(item => item.a_eGrade == legend && item.a_dicItemOptions.Count == 0));
@@ -139,11 +145,11 @@ public sealed class InventoryScenarios : IDisposable
         Open(
             (hero, ledger) =>
             {
-                Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+                Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
                 for (int count = 0; count < 30; count++)
                     Give(hero, ledger, KQ_EquipPart.weapon, normal);
-                ledger.Send(
-                    Mail.WithItem(Items.Make(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend))
+                ledger.SendMail(
+                    Mail.WithItem(Items.CreateItem(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend))
                 );
             }
         );
@@ -170,11 +176,14 @@ public sealed class InventoryScenarios : IDisposable
         Open(
             (hero, ledger) =>
             {
-                Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+                Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
                 Array.ForEach([normal, normal], grade => Give(hero, ledger, KQ_EquipPart.weapon, grade));
-                ledger.Send(
+                ledger.SendMail(
                     Mail.WithItem(
-                        Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), imperishability)
+                        Items.CreateItem(
+                            Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
+                            imperishability
+                        )
                     )
                 );
             }
@@ -274,7 +283,7 @@ public sealed class InventoryScenarios : IDisposable
             {
                 while (!hero.Record.IsFullInventory())
                     Give(hero, ledger, KQ_EquipPart.ring, normal);
-                ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+                ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
                 ledger.Pay(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
             }
         );
@@ -310,10 +319,10 @@ public sealed class InventoryScenarios : IDisposable
                     .Take(10)
                     .ToList();
                 group = set[0].a_iSetGroup;
-                set.ForEach(row => ledger.Grant(hero, Items.Make(row, mythology)));
-                ledger.Grant(
+                set.ForEach(row => ledger.GrantItem(hero, Items.CreateItem(row, mythology)));
+                ledger.GrantItem(
                     hero,
-                    Items.Make(Rows(hero).Last(row => row.a_eEquipPartID == KQ_EquipPart.ring), imperishability)
+                    Items.CreateItem(Rows(hero).Last(row => row.a_eEquipPartID == KQ_EquipPart.ring), imperishability)
                 );
             }
         );
@@ -454,7 +463,7 @@ public sealed class InventoryScenarios : IDisposable
     private static void Give(Hero hero, Ledger ledger, KQ_EquipPart part, KQ_ItemGradeType grade)
     {
         var rows = Rows(hero).Where(row => row.a_eEquipPartID == part).ToList();
-        ledger.Grant(hero, Items.Make(rows[hero.Record.a_vITEMs.Count * 3 % rows.Count], grade));
+        ledger.GrantItem(hero, Items.CreateItem(rows[hero.Record.a_vITEMs.Count * 3 % rows.Count], grade));
     }
 
     private string? ArrowOf(string panel) => player.Widget($"{panel}/arrow").Get<Sprite>()!.SpriteName;

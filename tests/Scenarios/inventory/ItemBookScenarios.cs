@@ -169,10 +169,10 @@ public sealed class ItemBookScenarios : IDisposable
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (hero, ledger) =>
         {
             foreach (
-                var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame && ledger.Amount(type) > 0)
+                var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame && ledger.AmountOf(type) > 0)
             )
             {
-                ledger.Charge(type, ledger.Amount(type));
+                ledger.Charge(type, ledger.AmountOf(type));
             }
             foreach (
                 var (type, count) in ((KQ_ResourceType, int)[])[(fire_halcon, 12_999), (ice_halcon, 45), (ori_ingot, 5)]

@@ -100,7 +100,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Begin([], hero =>
         {
             var ledger = new Ledger(hero.Service, hero.Account, "test");
-            ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+            ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
             ledger.Pay(KQ_ResourceType.odin, 69);
         });
         var grown = new SceneObject("grown").Add<KQ_GameObjCtrl>();
@@ -132,7 +132,7 @@ public sealed class ItemRequestScenarios : IDisposable
         var (serial, nameKey, skill) = scenario.InService(service =>
         {
             var weapon = Veterans
-                .Make(service, "Oriana", 90, "another device", slot: 1)
+                .CreatePlayer(service, "Oriana", 90, "another device", slot: 1)
                 .Record.GetGearItem(KQ_EquipPart.weapon)!;
             return (
                 weapon.a_lGUID,

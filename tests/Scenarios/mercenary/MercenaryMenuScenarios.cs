@@ -37,7 +37,7 @@ public sealed class MercenaryMenuScenarios
         scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
         ada.WaitFor(() => ada.Account.GetCharacterDB()!.a_vMercenaryTitleDatas.Count == 1);
         long account = ada.Account.a_lSerialNO;
-        Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>
+        Assert.Contains(scenario.InService(service => Mailbox.GetMails(service, account)), mail =>
             mail is { Heading: "text_key_mail_mercenary_selection", Resource: KQ_ResourceType.odin, Count: 500 }
         );
         string weekly = Localization.Get("text_key_mercenary_week_selection_8");

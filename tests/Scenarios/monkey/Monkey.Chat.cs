@@ -78,7 +78,7 @@ public sealed partial class Monkey
         if (call == "mail")
         {
             var gift = new Mail("text_key_mail_gift", KQ_ResourceType.gold, 10);
-            run.Scenario.InService(service => new Ledger(service, Serial, "monkey").SendAndNotify(gift));
+            run.Scenario.InService(service => new Ledger(service, Serial, "monkey").SendMailAndNotify(gift));
         }
         else if (companion != null)
         {

@@ -212,7 +212,12 @@ public sealed partial class Monkey
                 .Where(row => row.a_iSetGroup == 0 && hero.Record.CheckClassCode(row.a_iClassCode))
                 .ToList();
             for (bool fits = true; fits && !hero.Record.IsFullInventory(); )
-                fits = ledger.Grant(hero, Orvane.Service.Items.Make(run.OneOf(kinds), KQ_ItemGradeType.normal));
+            {
+                fits = ledger.GrantItem(
+                    hero,
+                    Orvane.Service.Items.CreateItem(run.OneOf(kinds), KQ_ItemGradeType.normal)
+                );
+            }
             hero.Save();
         });
         Player.Client.MakeCurrent();

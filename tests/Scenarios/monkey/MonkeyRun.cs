@@ -68,7 +68,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed });
             scenario.Meets = BeginsFromNothing ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
-            scenario.Service.RoomServer.Heard += message => Reach.Note(Reach.Messages, $"{message}");
+            scenario.Service.RoomServer.MessageReceived += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) =>
                 monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
             play();
@@ -175,7 +175,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
     private void MakeNewcomer(LocalService service, string nickname, string device)
     {
-        var hero = Veterans.Make(service, nickname, 1, device, (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
+        var hero = Veterans.CreatePlayer(service, nickname, 1, device, (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
         var intro = hero.Record.GetStageDB(KQ_TutorialMGR.IntroStageID)!;
         (intro.a_iSucceeded[(int)KQ_StageResult.NotBad], intro.a_timeLastClear) = (1, service.Now);
         hero.Save();
@@ -186,7 +186,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     private void MakeVeteran(LocalService service, string nickname, string device)
     {
         var (level, slot) = (OneOf(Levels), (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
-        var hero = Veterans.Make(
+        var hero = Veterans.CreatePlayer(
             service,
             nickname,
             OneOf(Levels),
@@ -235,7 +235,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
                 var type in (KQ_ResourceType[])[KQ_ResourceType.gold, KQ_ResourceType.odin, KQ_ResourceType.adv_point]
             )
             {
-                ledger.Charge(type, ledger.Amount(type) * 49 / 50);
+                ledger.Charge(type, ledger.AmountOf(type) * 49 / 50);
             }
         }
 
@@ -244,7 +244,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             monkeys.Count > 1
                 ? Guild.FindByMember(service, monkeys[0].Serial)?.Name
                 : OneOf(null, null, null, "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
-        var residents = Residents.Of(service, 1);
+        var residents = Residents.GetHeroes(service, 1);
         if (guild != null && Guilds.Admit(service, account.Serial, guild) is { Size: 1 } own)
         {
             residents.TakeLast(3).ToList().ForEach(resident => Guilds.Admit(service, resident.Account, guild));

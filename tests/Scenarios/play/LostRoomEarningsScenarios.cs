@@ -28,7 +28,7 @@ public sealed class LostRoomEarningsScenarios : SharedStage
 
         Assert.Equal(
             gold + 300,
-            Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.gold))
+            Scenario.InService(service => new Ledger(service, id, "").AmountOf(KQ_ResourceType.gold))
         );
     }
 }

@@ -56,7 +56,7 @@ public partial class Player
     public long Perform(int damage)
     {
         long id = Account.a_lSerialNO;
-        Faults.Feats[(id, damage)] = true;
+        Faults.UncheckedHits[(id, damage)] = true;
         return id;
     }
 

@@ -42,7 +42,7 @@ public sealed class RaceConditionScenarios : IDisposable
                         [KQ_ResourceType.adv_point, KQ_ResourceType.arena_key, KQ_ResourceType.Plunder_key]
                 )
                 {
-                    ledger.Charge(type, ledger.Amount(type));
+                    ledger.Charge(type, ledger.AmountOf(type));
                 }
             }
         );

@@ -41,11 +41,11 @@ public sealed class ResultWindowScenarios : IDisposable
             var hero = Service.Hero.FindCurrent(service, Service.Account.FindByNickname(service.Db, "Aldric")!.Serial)!;
             var (ledger, record) = (new Ledger(service, hero.Account, ""), hero.Record.GetStageDB(StageID)!);
             return new Wealth(
-                ledger.Amount(KQ_ResourceType.gold),
+                ledger.AmountOf(KQ_ResourceType.gold),
                 hero.Experience,
                 hero.Record.a_vITEMs.Count,
-                ledger.Amount(KQ_ResourceType.adv_point),
-                ledger.Amount(KQ_ResourceType.odin),
+                ledger.AmountOf(KQ_ResourceType.adv_point),
+                ledger.AmountOf(KQ_ResourceType.odin),
                 record.a_iSucceeded.Sum(),
                 record.a_iFailed
             );

@@ -165,7 +165,7 @@ public sealed class StoredResultScenarios : StageEnd
         ada.Pass(4);
         Assert.Equal((120, 120), (Gold() - before, Shown()));
 
-        long Gold() => scenario.InService(service => new Ledger(service, account, "").Amount(KQ_ResourceType.gold));
+        long Gold() => scenario.InService(service => new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold));
 
         long Shown() =>
             long.Parse(

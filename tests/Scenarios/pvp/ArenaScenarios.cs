@@ -42,7 +42,7 @@ public sealed class ArenaScenarios : IDisposable
         long account = player.Account.a_lSerialNO;
         scenario.Advance(TimeSpan.FromDays(7));
         var mail = scenario.InService(service =>
-            Mailbox.Of(service, account).Single(one => one.Heading == "text_key_mail_arena_reward")
+            Mailbox.GetMails(service, account).Single(one => one.Heading == "text_key_mail_arena_reward")
         );
         Assert.Equal((odin, 180), (mail.Resource, mail.Count));
     }
@@ -379,7 +379,7 @@ public sealed class ArenaScenarios : IDisposable
         var player = scenario.StartHero(level: level, prepare: (hero, ledger) =>
         {
             TutorialScenarios.Owing(KQ_TutorialTYPE.Arena)(hero, ledger);
-            ledger.Charge(arena_key, ledger.Amount(arena_key));
+            ledger.Charge(arena_key, ledger.AmountOf(arena_key));
         });
         for (int time = 0; time < 2; time++)
         {

@@ -181,7 +181,7 @@ public sealed class BattlefieldScenarios : IDisposable
                 .Select(player => player.Account.a_lSerialNO)
                 .Select(account =>
                     scenario
-                        .InService(service => Mailbox.Of(service, account))
+                        .InService(service => Mailbox.GetMails(service, account))
                         .Any(mail => mail is { Resource: fame, Count: 40 })
                 )
         );

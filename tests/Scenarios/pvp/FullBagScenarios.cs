@@ -115,6 +115,6 @@ public sealed class FullBagScenarios : MeleeCourt
     {
         var row = hero.Record.m_vITEMs.First(item => item.a_vItemData != null).a_vItemData!;
         while (!hero.Record.IsFullInventory())
-            ledger.Grant(hero, Items.Make(row, KQ_ItemGradeType.normal));
+            ledger.GrantItem(hero, Items.CreateItem(row, KQ_ItemGradeType.normal));
     }
 }

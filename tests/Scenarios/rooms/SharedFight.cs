@@ -105,7 +105,7 @@ internal abstract class SharedFight
     protected static object DropsOf(LocalService service, long account, KQ_ResourceType type) =>
         service.Db.QueryScalar<int>(
             $"SELECT coalesce(sum(count), 0) FROM drop_store WHERE account = {account} AND resource = {(int)type}"
-        ) + Mailbox.Of(service, account).Where(mail => mail.Resource == type).Sum(mail => mail.Count);
+        ) + Mailbox.GetMails(service, account).Where(mail => mail.Resource == type).Sum(mail => mail.Count);
 
     /// <param name="Prepare">While all are there.</param>
     /// <param name="Decide">By one who stays, while the others are away.</param>

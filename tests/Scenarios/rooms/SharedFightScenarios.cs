@@ -322,7 +322,7 @@ public sealed class SharedFightScenarios : SharedStage
         long id = IdOf(ada);
         Assert.Equal(
             ada.Account.a_iHPPotion,
-            Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion))
+            Scenario.InService(service => new Ledger(service, id, "").AmountOf(KQ_ResourceType.hp_potion))
         );
 
         ada.Strike(hero, hero.a_iMaxHP);
@@ -346,7 +346,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Quit(ada);
         Scenario.Service.Restart();
         var (heldGold, level) = Scenario.InService(service =>
-            (new Ledger(service, id, "").Amount(KQ_ResourceType.gold), Service.Hero.FindCurrent(service, id)!.Level)
+            (new Ledger(service, id, "").AmountOf(KQ_ResourceType.gold), Service.Hero.FindCurrent(service, id)!.Level)
         );
         Assert.True(heldGold >= gold + earned && level >= 21, $"{heldGold - gold} of {earned} gold, level {level}");
     }
@@ -470,7 +470,7 @@ public sealed class SharedFightScenarios : SharedStage
             (left, left),
             (
                 ada.Account.a_iHPPotion,
-                Scenario.InService(service => (int)new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion))
+                Scenario.InService(service => (int)new Ledger(service, id, "").AmountOf(KQ_ResourceType.hp_potion))
             )
         );
     }

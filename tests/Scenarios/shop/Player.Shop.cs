@@ -50,7 +50,7 @@ public sealed partial class Scenario
     {
         foreach (var (type, amount) in wealth)
         {
-            ledger.Charge(type, ledger.Amount(type));
+            ledger.Charge(type, ledger.AmountOf(type));
             ledger.Pay(type, amount);
         }
     }

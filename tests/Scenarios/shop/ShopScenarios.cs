@@ -153,7 +153,7 @@ public sealed class ShopScenarios : IDisposable
         var tooHigh = price.Colour;
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
-            new Ledger(service, account, "gift").Send(new Mail("text_key_mail_gift", odin, 500))
+            new Ledger(service, account, "gift").SendMail(new Mail("text_key_mail_gift", odin, 500))
         );
         player.Tap("mail");
         player.WaitAndTap("collectAll");
@@ -273,7 +273,10 @@ public sealed class ShopScenarios : IDisposable
             (player.Shop.m_vPackageStrip.Count, player.Account.a_lOdin, player.Account.a_iLevelupMail)
         );
         long account = player.Account.a_lSerialNO;
-        Assert.Equal(3, scenario.InService(service => Mailbox.Of(service, account).Count(mail => mail.Item != null)));
+        Assert.Equal(
+            3,
+            scenario.InService(service => Mailbox.GetMails(service, account).Count(mail => mail.Item != null))
+        );
 
         BuyPackage(player, 6030, "15-Day Supply");
         player.Picture("supply");

@@ -21,7 +21,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, ledger) =>
                 Array.ForEach([Ring, Armour, Sword], id =>
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
                 )
         );
         var character = player.Account.GetCharacterDB()!;
@@ -53,7 +53,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, ledger) =>
                 Array.ForEach([Sword, Sword, Ring], id =>
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
                 )
         );
         player
@@ -91,7 +91,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         scenario.Meets = Meets.Attendance;
         var player = scenario
             .StartHero(level: 10, prepare: (hero, ledger) =>
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
             )
             .RunTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => player.CanTap("stampDay") && player.Seek("popup_wait") == null, Player.FramesToAScene);
@@ -152,7 +152,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, ledger) =>
                 Array.ForEach(items, id =>
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
                 )
         );
         player
@@ -166,7 +166,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         var player = scenario.StartInTown(
             prepare: (hero, ledger) =>
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
         );
         var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
         var worn = character.GetGearItem(KQ_EquipPart.weapon)!;
@@ -202,7 +202,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         var player = scenario.StartInTown(
             prepare: (hero, ledger) =>
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
         );
         var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);

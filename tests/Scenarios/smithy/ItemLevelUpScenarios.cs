@@ -216,7 +216,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Begin([new(advanced, 5), new(advanced, 8), new(normal, 20)], (hero, ledger) =>
         {
             for (int i = 0; !hero.Record.IsFullInventory(); i++)
-                ledger.Grant(hero, Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, i % 5 == 0 ? advanced : normal));
+            {
+                ledger.GrantItem(
+                    hero,
+                    Service.Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, i % 5 == 0 ? advanced : normal)
+                );
+            }
         });
         Player.Tap("organize");
         Player.Step(20);

@@ -124,7 +124,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 5);
             while (fullBag && !hero.Record.IsFullInventory())
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, normal));
+                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, normal));
         });
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
     }

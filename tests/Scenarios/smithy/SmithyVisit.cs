@@ -32,9 +32,9 @@ public abstract class SmithyVisit : IDisposable
             {
                 foreach (var piece in pieces)
                 {
-                    var item = Items.Make(KQ_ItemData.GetItemData(piece.Id)!, piece.Grade);
+                    var item = Items.CreateItem(KQ_ItemData.GetItemData(piece.Id)!, piece.Grade);
                     (item.a_iUpgrade, item.a_iReinforce) = (piece.Level, piece.Step);
-                    Assert.True(ledger.Grant(hero, item));
+                    Assert.True(ledger.GrantItem(hero, item));
                     serials.Add(item.a_lGUID);
                 }
 

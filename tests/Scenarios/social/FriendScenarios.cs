@@ -229,7 +229,7 @@ public sealed class FriendScenarios
         var ada = scenario.StartInTown("Ada");
         long own = ada.Account.a_lSerialNO;
         scenario.InService(service =>
-            Friends.AddFriendship(service, own, Veterans.Make(service, "Bo", 42, "bo").Account)
+            Friends.AddFriendship(service, own, Veterans.CreatePlayer(service, "Bo", 42, "bo").Account)
         );
         scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, 2);
         ada.TapSideButton("friends");
@@ -271,7 +271,11 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
         {
-            Friends.AddFriendship(hero.Service, hero.Account, Veterans.Make(hero.Service, "Bo", 20, "bo").Account);
+            Friends.AddFriendship(
+                hero.Service,
+                hero.Account,
+                Veterans.CreatePlayer(hero.Service, "Bo", 20, "bo").Account
+            );
             long month = KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now);
             Missions.Store(hero.Service.Db, hero.Account, new(Mission, GiftsInAMonth, false, false, month, 0));
         });
@@ -392,7 +396,7 @@ public sealed class FriendScenarios
         Assert.Equal(
             5,
             scenario.InService(service =>
-                Mailbox.Of(service, account).Count(mail => mail.Resource == KQ_ResourceType.friendship)
+                Mailbox.GetMails(service, account).Count(mail => mail.Resource == KQ_ResourceType.friendship)
             )
         );
         ada.AssertInSync();

@@ -59,7 +59,7 @@ public sealed class MailScenarios : IDisposable
         {
             var gear = hero.Record.a_vITEMs.OfType<KQ_GearItem>().First();
             held = gear.a_vItemData;
-            ledger.Send(Mail.WithItem(Items.Make(held!, KQ_ItemGradeType.rare)));
+            ledger.SendMail(Mail.WithItem(Items.CreateItem(held!, KQ_ItemGradeType.rare)));
         });
         ada.Tap("mail");
         ada.WaitAndTap("goods");
@@ -71,7 +71,7 @@ public sealed class MailScenarios : IDisposable
     public void New_mail_appears_in_the_open_mailbox()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail)
+            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail)
         );
         long account = ada.Account.a_lSerialNO;
         ada.Tap("mail");
@@ -79,7 +79,9 @@ public sealed class MailScenarios : IDisposable
         for (int number = 1; number <= 3; number++)
         {
             scenario.InService(service =>
-                new Ledger(service, account, "scenario").SendAndNotify(new Mail("text_key_mail_friendship", gold, 7))
+                new Ledger(service, account, "scenario").SendMailAndNotify(
+                    new Mail("text_key_mail_friendship", gold, 7)
+                )
             );
             ada.WaitFor(() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count == number);
         }
@@ -90,10 +92,10 @@ public sealed class MailScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", 5, prepare: (hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            ledger.Pay(hp_potion, ledger.RoomFor(hp_potion));
+            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+            ledger.Pay(hp_potion, ledger.RemainingCapacityOf(hp_potion));
             for (int count = 0; count < 300; count++)
-                ledger.Send(new Mail("text_key_mail_gift", count == 7 ? hp_potion : gold, 1));
+                ledger.SendMail(new Mail("text_key_mail_gift", count == 7 ? hp_potion : gold, 1));
         });
         long before = ada.Account.a_lGold;
         ada.Tap("mail");
@@ -133,7 +135,7 @@ public sealed class MailScenarios : IDisposable
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         var (from, to) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         scenario.InService(service =>
-            new Ledger(service, to, "scenario").SendAndNotify(
+            new Ledger(service, to, "scenario").SendMailAndNotify(
                 new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
                 {
                     Type = KQ_MailType.Exchange_FeePayment,

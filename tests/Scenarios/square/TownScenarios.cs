@@ -276,7 +276,7 @@ public sealed class TownScenarios : IDisposable
         Assert.False(player.CanTap("arena"));
 
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => Veterans.Raise(Hero.FindCurrent(service, account)!, 17));
+        scenario.InService(service => Veterans.RaiseToLevel(Hero.FindCurrent(service, account)!, 17));
         player.Run(player.Account.Load(null));
 
         player.WaitFor(() => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"), 60);

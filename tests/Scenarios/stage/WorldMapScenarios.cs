@@ -318,7 +318,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void A_run_paid_with_the_last_points_still_starts_after_a_lost_reply()
     {
         var player = Prepare(
-            OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.Amount(adv_point) - 3)),
+            OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.AmountOf(adv_point) - 3)),
             2
         );
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
@@ -414,7 +414,7 @@ public sealed class WorldMapScenarios : IDisposable
             {
                 ledger.Pay(suppress_boost, 7);
                 while (!hero.Record.IsFullInventory(20))
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
             }), 2);
         player.Tap("sweepMany");
         player.WaitAndTap("saveRule");
@@ -643,7 +643,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = Prepare(OnMap(level: 3, (hero, ledger) =>
             {
                 while (!hero.Record.IsFullInventory(1))
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
             }), 2);
         player.Tap("repeat");
         player.WaitAndTap("saveRule");
@@ -712,7 +712,7 @@ public sealed class WorldMapScenarios : IDisposable
     [InlineData("sweep")]
     public void A_boost_is_not_selected_again_automatically_after_the_last_one_was_used(string way)
     {
-        var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.Amount(gold_boost) - 1));
+        var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.AmountOf(gold_boost) - 1));
         Prepare(player, 2).Tap("goldBoost/slot");
         if (way == "sweep")
         {
@@ -758,7 +758,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = Prepare(OnMap(level: 12, (hero, ledger) =>
             {
                 while (!hero.Record.IsFullInventory(4))
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
             }), 2);
         player.Tap("itemBoost/slot");
         player.Tap("start");

@@ -137,9 +137,9 @@ public sealed class InitialFocusScenarios : IDisposable
                 }
             )
             {
-                var item = Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
+                var item = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, grade);
                 (item.a_iUpgrade, item.a_iReinforce) = (level, step);
-                ledger.Grant(hero, item);
+                ledger.GrantItem(hero, item);
             }
         });
         player.Feed.ReactionSeconds = 0.35f;

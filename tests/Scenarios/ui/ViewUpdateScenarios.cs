@@ -145,9 +145,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             var ledger = new Ledger(service, account, "scenario");
             foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null))
                 ledger.Pay(type, 3);
-            ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+            ledger.GrantItem(hero, Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
             hero.Save();
-            ledger.SendAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
+            ledger.SendMailAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
         scenario.Advance(TimeSpan.FromHours(25));
         player.Ask(() => player.Account.Start(player.Account.Load(null)));

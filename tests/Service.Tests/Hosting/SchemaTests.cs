@@ -12,10 +12,13 @@ public class SchemaTests : RunningService
         using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
         {
             old.Open();
-            string steps = string.Join(';', Schema.Migrations.Take(Schema.Counted.Count).Select(step => step.Script));
+            string steps = string.Join(
+                ';',
+                Schema.Migrations.Take(Schema.MigrationsBeforeNames.Count).Select(step => step.Script)
+            );
             new SqliteCommand(
                 $"""
-                {steps}; PRAGMA user_version = {Schema.Counted.Count};
+                {steps}; PRAGMA user_version = {Schema.MigrationsBeforeNames.Count};
                 INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
                 VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00');
                 INSERT INTO resource VALUES (1, 1, 700, '2026-01-01 00:00:00');
@@ -34,7 +37,7 @@ public class SchemaTests : RunningService
         Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
         service.RunInTransaction(() =>
         {
-            Assert.Equal(700, new Ledger(service, 1, "test").Amount(KQ_ResourceType.gold));
+            Assert.Equal(700, new Ledger(service, 1, "test").AmountOf(KQ_ResourceType.gold));
             Books.AssertBalanced(service.Db, 1);
             Assert.True(Account.FindByNickname(service.Db, "Pip2", 1)!.IsResident);
         });

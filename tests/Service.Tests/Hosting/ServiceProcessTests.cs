@@ -198,12 +198,12 @@ public sealed class ServiceProcessTests : IDisposable
         // A torn copy is no way out, and is not offered as one.
         File.WriteAllText(spare, "torn too");
         Assert.Null(store.BackupDate);
-        lease.Hurry();
+        lease.RetryNow();
         Assert.True(SpinWait.SpinUntil(() => lease.Failure != null, Patience));
         Assert.Equal(logs, Directory.GetFiles(Path.Combine(folder.Path, "logs")));
 
         store.StartOver();
-        lease.Hurry();
+        lease.RetryNow();
         Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
         Assert.Null(lease.Failure);
         Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);

@@ -102,7 +102,7 @@ public class FightTests : RunningService
         Assert.Equal(1, (int)bundle.m_btTEAM);
         Assert.Equal((id, held - 2), (bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID, OnRules(Potions)));
 
-        long Potions() => new Ledger(Service, id, "").Amount(KQ_ResourceType.hp_potion);
+        long Potions() => new Ledger(Service, id, "").AmountOf(KQ_ResourceType.hp_potion);
 
         CS_DEFEND_REQ Own(byte action, long value, int life) =>
             new()

@@ -20,7 +20,7 @@ public sealed class RoomAbuseTests : RunningService
     public RoomAbuseTests()
     {
         Service.FaultInjection.TrustsReportedHealth = true;
-        Service.RoomServer.Heard += _ => heard++;
+        Service.RoomServer.MessageReceived += _ => heard++;
         (ada, bo) = (Enter("Ada"), Enter("Bo"));
     }
 

@@ -58,8 +58,11 @@ public sealed class Caller
             (hero, ledger) =>
             {
                 var weapon = hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
-                var spares = Enumerable.Range(0, 3).Select(_ => Items.Make(weapon, KQ_ItemGradeType.normal)).ToList();
-                spares.ForEach(spare => ledger.Grant(hero, spare));
+                var spares = Enumerable
+                    .Range(0, 3)
+                    .Select(_ => Items.CreateItem(weapon, KQ_ItemGradeType.normal))
+                    .ToList();
+                spares.ForEach(spare => ledger.GrantItem(hero, spare));
                 Spares.AddRange(spares.Select(spare => spare.a_lGUID));
             }
         );
@@ -89,7 +92,7 @@ public sealed class Caller
             )
             .ToString();
 
-    /// <summary>Changes the hero or the account on the rules thread, and saves the hero.</summary>
+    /// <summary>Changes the hero or the account on the service thread, and saves the hero.</summary>
     public T Arrange<T>(Func<Hero, Ledger, T> change) =>
         Service.RunInTransaction(() =>
         {

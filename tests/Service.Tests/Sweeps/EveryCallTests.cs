@@ -75,7 +75,7 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
                 + $"{KQ_AccountCtrl.GetResultCode(JsonNode.Parse(whole))}. "
                 + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does."
         );
-        if (CallRouter.MarkOf(CallTable.NameOf(call)).IsIdempotent)
+        if (CallRouter.AttributeOf(CallTable.NameOf(call)).IsIdempotent)
         {
             Assert.DoesNotContain("ledger_entry", later);
         }
@@ -119,7 +119,7 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
         static int Pieces(LocalService service, long account) =>
             service.RunInTransaction(() =>
                 Hero.GetAll(service, account).Sum(hero => hero.Record.a_vITEMs.Count)
-                + Mailbox.Of(service, account).Count(mail => mail.Item != null)
+                + Mailbox.GetMails(service, account).Count(mail => mail.Item != null)
             );
     }
 
@@ -127,7 +127,7 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
     {
         var weapon = hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
         while (!hero.Record.IsFullInventory())
-            ledger.Grant(hero, Items.Make(weapon, KQ_ItemGradeType.normal));
+            ledger.GrantItem(hero, Items.CreateItem(weapon, KQ_ItemGradeType.normal));
     }
 
     private static SweptService? WorldApart(KQ_API call) => Caller.MarkOf(call).MovesClock ? new() : null;

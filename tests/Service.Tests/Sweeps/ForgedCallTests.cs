@@ -133,5 +133,5 @@ public sealed class ForgedCallTests : RunningService
         Assert.Contains("408", answer.ReadLine());
     }
 
-    private long Gold => caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.gold));
+    private long Gold => caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.gold));
 }

@@ -96,7 +96,7 @@ public class ServiceProtectionTests : RunningService
 
         // However long this is, no more than two reads' worth may come in.
         Thread.Sleep(300);
-        int waiting = Service.WorkWaiting;
+        int waiting = Service.PendingWorkCount;
         gate.Set();
         Assert.InRange(waiting, 0, 2 * CPacket.MaxSize / CPacket.m_wHeaderSize);
         Assert.All([bystander, flooder], session => Assert.Empty(session.Drain()));

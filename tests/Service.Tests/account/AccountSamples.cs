@@ -56,7 +56,7 @@ internal static class AccountSamples
             (hero, ledger) =>
             {
                 StageRun.StartWithoutCharging(hero, StageRun.FindStageData(KQ_TutorialMGR.IntroStageID)!);
-                return new { lExp = hero.Experience + 10, lGold = ledger.Amount(KQ_ResourceType.gold) + 10 };
+                return new { lExp = hero.Experience + 10, lGold = ledger.AmountOf(KQ_ResourceType.gold) + 10 };
             }
         );
 }

@@ -24,9 +24,9 @@ public sealed class AncientCallTests : RunningService
         caller.Arrange(
             (hero, ledger) =>
             {
-                hero.Record.EquipGEAR(hero.Item(worn), KQ_CharacterDB.GearSets[2]);
+                hero.Record.EquipGEAR(hero.GetItem(worn), KQ_CharacterDB.GearSets[2]);
                 ledger.Pay(ancient_bless, 3000);
-                ledger.Charge(gold, ledger.Amount(gold) - 1999);
+                ledger.Charge(gold, ledger.AmountOf(gold) - 1999);
                 foreach (int set in AncientSets.IDsOf(hero.Record, KQ_InfluenceType.Deva))
                     AncientForce.Liberate(hero.Record, set);
             }
@@ -105,7 +105,7 @@ public sealed class AncientCallTests : RunningService
             {
                 ledger.Pay(ancient_bless, 5000);
                 ledger.Pay(gold, 1_000_000);
-                return ledger.Amount(gold);
+                return ledger.AmountOf(gold);
             }
         );
         caller.Send(kq_save_resource_ancient, Feeding(OtherSet, 2990));
@@ -117,8 +117,8 @@ public sealed class AncientCallTests : RunningService
                 (hero, ledger) =>
                     (
                         hero.Record.GetAncientByGroupID(OtherSet)!.a_lResources[0],
-                        ledger.Amount(ancient_bless),
-                        ledger.Amount(gold)
+                        ledger.AmountOf(ancient_bless),
+                        ledger.AmountOf(gold)
                     )
             )
         );
@@ -221,7 +221,7 @@ public sealed class AncientCallTests : RunningService
             {
                 var piece = AncientKit.CreatePiece(AncientSets.PiecesOf(Set)[part]);
                 change?.Invoke(piece);
-                Assert.True(ledger.Grant(hero, piece));
+                Assert.True(ledger.GrantItem(hero, piece));
                 return piece.a_lGUID;
             }
         );
@@ -247,7 +247,7 @@ public sealed class AncientResidentTests() : RunningService(new ServiceSetup { R
     {
         var residents = Service.RunInTransaction(() =>
             Residents
-                .Of(Service, 1)
+                .GetHeroes(Service, 1)
                 .ConvertAll(hero =>
                     (hero.Level, Sets: hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate))
                 )

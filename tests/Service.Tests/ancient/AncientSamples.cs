@@ -36,7 +36,7 @@ internal static class AncientSamples
                 (hero, ledger) =>
                 {
                     var piece = AncientKit.CreatePiece(AncientSets.PiecesOf(Set)[0]);
-                    ledger.Grant(hero, piece);
+                    ledger.GrantItem(hero, piece);
                     return piece.a_lGUID;
                 }
             )

@@ -34,7 +34,7 @@ public sealed class DungeonTests : RunningService
     )
     {
         if (lacking != item)
-            OnRules(() => Books().TryCharge(lacking, Books().Amount(lacking)));
+            OnRules(() => Books().TryCharge(lacking, Books().AmountOf(lacking)));
         string before = Holdings();
 
         Assert.Equal(code, ResultOf(Start(stage, rate)));
@@ -118,8 +118,8 @@ public sealed class DungeonTests : RunningService
         }
 
         Service.Advance(TimeSpan.FromHours(2));
-        var mails = OnRules(() => Mailbox.Of(Service, player.Account));
-        Assert.Equal(7, OnRules(() => Books().Amount(ancient_token)));
+        var mails = OnRules(() => Mailbox.GetMails(Service, player.Account));
+        Assert.Equal(7, OnRules(() => Books().AmountOf(ancient_token)));
         Assert.Single(mails, mail => mail.Resource == (KQ_ResourceType)603);
         Assert.DoesNotContain(mails, mail => mail.Resource == ancient_token);
     }
@@ -156,26 +156,26 @@ public sealed class DungeonTests : RunningService
                 )
                 .a_iID
         );
-        long before = OnRules(() => Books().Amount(odin));
+        long before = OnRules(() => Books().AmountOf(odin));
         Service.Advance(Service.Now.Date.AddDays(1).AddSeconds(2) - Service.Now);
-        Assert.Equal((0, before), (ResultOf(Start(stage, 1)), OnRules(() => Books().Amount(odin))));
+        Assert.Equal((0, before), (ResultOf(Start(stage, 1)), OnRules(() => Books().AmountOf(odin))));
 
         Finish(stage, success: 0);
         Service.Advance(TimeSpan.FromSeconds(10));
         Start(stage, 1);
-        Assert.True(OnRules(() => Books().Amount(odin)) < before);
+        Assert.True(OnRules(() => Books().AmountOf(odin)) < before);
     }
 
     [Fact]
     public void A_trial_pays_even_if_the_clock_has_gone_back()
     {
-        var (held, experience) = OnRules(() => (Books().Amount(gold), Hero.FindById(Service, hero)!.Experience));
+        var (held, experience) = OnRules(() => (Books().AmountOf(gold), Hero.FindById(Service, hero)!.Experience));
         player.Change(kq_stage_start, "01", player.Name, player.Account, hero, 1010100, 0, 0, 0, 0, 0, 0, 0, 0);
         OnRules(() => Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}"));
 
         player.Change(kq_save_stageresource_result, "01", player.Account, hero, experience, held + 500, 0);
 
-        Assert.Equal(held + 500, OnRules(() => Books().Amount(gold)));
+        Assert.Equal(held + 500, OnRules(() => Books().AmountOf(gold)));
     }
 
     [Fact]
@@ -215,7 +215,7 @@ public sealed class DungeonTests : RunningService
     public void Boss_drops_are_collected_free_once_per_opening_and_never_twice()
     {
         var session = player.Enter(login => login.nMapID = 0);
-        long held = OnRules(() => Books().Amount(odin));
+        long held = OnRules(() => Books().AmountOf(odin));
         Assert.Equal(1, Take(pays: false));
         Drop();
         Assert.Equal([0, 1], new[] { Take(pays: true), Take(pays: true) });
@@ -227,8 +227,8 @@ public sealed class DungeonTests : RunningService
         Drop();
 
         Assert.Equal(0, Take(pays: false));
-        Assert.Equal((21, held - 10), OnRules(() => (Books().Amount(ancient_token), Books().Amount(odin))));
-        Assert.Single(OnRules(() => Mailbox.Of(Service, player.Account)), mail =>
+        Assert.Equal((21, held - 10), OnRules(() => (Books().AmountOf(ancient_token), Books().AmountOf(odin))));
+        Assert.Single(OnRules(() => Mailbox.GetMails(Service, player.Account)), mail =>
             mail is { Resource: ancient_token, Count: 7 }
         );
 

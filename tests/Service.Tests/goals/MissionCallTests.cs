@@ -54,7 +54,7 @@ public sealed class MissionCallTests : RunningService
         foreach (int place in (int[])[1, 2, 3, 4, 1, 2])
             Send(new(100 + place, 112 + place, false, false, Today, 0));
 
-        var mails = OnRules(() => Mailbox.Of(Service, caller.Account))
+        var mails = OnRules(() => Mailbox.GetMails(Service, caller.Account))
             .Where(mail => mail.Heading == "text_key_mail_mission");
         Assert.Equal(
             [(KQ_ResourceType.hp_potion, 5, 0), (KQ_ResourceType.item, 1, 201006)],
@@ -72,7 +72,7 @@ public sealed class MissionCallTests : RunningService
             Send(new(100 + place, 112 + place, false, false, Today, 0));
 
         Assert.Equal([-1, -1], [Claim(101), Claim(102)]);
-        Assert.Single(OnRules(() => Mailbox.Of(Service, caller.Account)), mail =>
+        Assert.Single(OnRules(() => Mailbox.GetMails(Service, caller.Account)), mail =>
             mail.Heading == "text_key_mail_mission"
         );
     }
@@ -105,7 +105,7 @@ public sealed class MissionCallTests : RunningService
                 new(row.a_iID, row.a_iID, true, false, 0, 0)
             );
             bool isBundle = row.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
-            long ice = caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.ice_halcon));
+            long ice = caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.ice_halcon));
             Assert.Equal(-1, Claim(row.a_iID, element: isBundle ? 255 : 2));
 
             var reply = caller.Send(
@@ -126,7 +126,7 @@ public sealed class MissionCallTests : RunningService
             {
                 Assert.Equal(
                     ice + row.a_iRewardValue,
-                    caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.ice_halcon))
+                    caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.ice_halcon))
                 );
             }
         }
@@ -215,7 +215,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void A_tutorials_stage_is_free_until_one_run_of_it_has_ended()
     {
-        long Points() => caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.adv_point));
+        long Points() => caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.adv_point));
         int Lessons() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
         void Start() =>
             Assert.Equal(0, ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 })));

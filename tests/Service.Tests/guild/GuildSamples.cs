@@ -16,7 +16,9 @@ internal static class GuildSamples
                 Guilds
                     .Admit(
                         caller.Service,
-                        Veterans.Make(caller.Service, $"Host{caller.Account}", 1, $"host{caller.Account}").Account,
+                        Veterans
+                            .CreatePlayer(caller.Service, $"Host{caller.Account}", 1, $"host{caller.Account}")
+                            .Account,
                         $"Inn{caller.Account}"
                     )
                     .Id

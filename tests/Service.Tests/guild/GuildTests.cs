@@ -88,7 +88,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         OnRules(() =>
             Enumerable
                 .Range(0, 19)
-                .Select(n => Guilds.Admit(Service, Veterans.Make(Service, $"M{n}", 1, $"d{n}").Account, "Full"))
+                .Select(n => Guilds.Admit(Service, Veterans.CreatePlayer(Service, $"M{n}", 1, $"d{n}").Account, "Full"))
                 .ToList()
         );
         int[] results = await Task.WhenAll(
@@ -343,7 +343,12 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     {
         using var folder = new TempFolder();
         string file = Path.Combine(folder.Path, "old.db");
-        using (var old = new Database(file, [.. Schema.Migrations.Where(step => Schema.Counted.Contains(step.Name))]))
+        using (
+            var old = new Database(
+                file,
+                [.. Schema.Migrations.Where(step => Schema.MigrationsBeforeNames.Contains(step.Name))]
+            )
+        )
         {
             old.Execute(
                 $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')"

@@ -429,7 +429,7 @@ public class PlunderTests : RunningService
     private List<string> Mails(Warrior who) =>
         OnRules(() =>
             Mailbox
-                .Of(Service, who.Id)
+                .GetMails(Service, who.Id)
                 .FindAll(mail => mail.Heading.Contains("plunder"))
                 .ConvertAll(mail => $"{mail.Heading.Split('_')[^1]} {mail.Count}")
         );

@@ -37,8 +37,8 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
         // Whoever takes others along before he can know that he has paid gets his key back.
         Assert.Equal(Amount(bo, Territory_key) - 1, Amount(ada, Territory_key));
-        OnRules(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).Amount(Territory_key)));
-        OnRules(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).Amount(odin) - 59));
+        OnRules(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).AmountOf(Territory_key)));
+        OnRules(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).AmountOf(odin) - 59));
         Finish(ada, 0);
         Assert.Equal([-102, 0], new[] { Join(ada), Join(ada, withOdin: true) }.Select(BarePlayer.ResultOf));
         Finish(ada, 0);
@@ -253,7 +253,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         string Paid(BarePlayer who) =>
             string.Join(
                 ", ",
-                OnRules(() => Mailbox.Of(Service, who.Account))
+                OnRules(() => Mailbox.GetMails(Service, who.Account))
                     .Where(mail => mail.Heading.StartsWith("text_key_mail_territory"))
                     .Select(mail => $"{mail.Resource} {mail.Count}")
             );
@@ -304,7 +304,9 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         {
             foreach (int rank in Enumerable.Range(1, count))
             {
-                long owner = Veterans.Make(Service, $"Rival{territory}x{rank}", 1, $"rival{territory}x{rank}").Account;
+                long owner = Veterans
+                    .CreatePlayer(Service, $"Rival{territory}x{rank}", 1, $"rival{territory}x{rank}")
+                    .Account;
                 WarStandings.AddBattle(
                     Service,
                     Guilds.Admit(Service, owner, $"Foe{territory}x{rank}").Id,
@@ -328,7 +330,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
     private Ledger LedgerOf(BarePlayer who) => new(Service, who.Account, "test");
 
-    private long Amount(BarePlayer who, KQ_ResourceType type) => OnRules(() => LedgerOf(who).Amount(type));
+    private long Amount(BarePlayer who, KQ_ResourceType type) => OnRules(() => LedgerOf(who).AmountOf(type));
 
     private JsonNode Update(BarePlayer who, KQ_API call, params object[] values) =>
         who.Change(call, [1, who.Name, who.Account, heroes[who], .. values]);

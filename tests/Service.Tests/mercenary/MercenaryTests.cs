@@ -146,7 +146,7 @@ public sealed class MercenaryTests : RunningService
             [500, 300, 200, 10_000],
             ((BarePlayer[])[bo, ada, cy, di]).Select(player =>
                 OnRules(() =>
-                    Mailbox.Of(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count
+                    Mailbox.GetMails(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count
                 )
             )
         );

@@ -105,7 +105,7 @@ public class ArenaTests : RunningService
         OnRules(() =>
             new Ledger(Service, ada.Player.Account, "test") is var ledger
             && ledger.TryCharge(arena_key, 4)
-            && ledger.TryCharge(odin, ledger.Amount(odin) - 19)
+            && ledger.TryCharge(odin, ledger.AmountOf(odin) - 19)
         );
         Assert.Equal((-19, -18), (BarePlayer.ResultOf(ada.Seek()), BarePlayer.ResultOf(ada.Seek(fee: 0))));
     }
@@ -256,7 +256,7 @@ public class ArenaTests : RunningService
             players.Select(one =>
                 OnRules(() =>
                     Mailbox
-                        .Of(Service, one.Player.Account)
+                        .GetMails(Service, one.Player.Account)
                         .Where(mail => mail.Heading == "text_key_mail_arena_reward")
                         .Sum(mail => mail.Count)
                 )

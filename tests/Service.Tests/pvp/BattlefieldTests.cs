@@ -172,7 +172,7 @@ public class BattlefieldTests : RunningService
                 OnRules(() =>
                     (int)
                         Mailbox
-                            .Of(Service, player.Login.lUserID)
+                            .GetMails(Service, player.Login.lUserID)
                             .Where(mail => mail is { Resource: KQ_ResourceType.fame, Count: 40 or 80 })
                             .Sum(mail => mail.Count)
                 )

@@ -173,7 +173,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         ada.Room.AwaitClose();
 
         Assert.Equal((0, 400), Claim(ada));
-        var mail = Assert.Single(OnRules(() => Mailbox.Of(Service, ada.Player.Account)), one =>
+        var mail = Assert.Single(OnRules(() => Mailbox.GetMails(Service, ada.Player.Account)), one =>
             one.Heading == "text_key_mail_melee_reward"
         );
         Assert.Equal((free_fight_buff_ticket, 1), (mail.Resource, mail.Count));
@@ -262,7 +262,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         Assert.Equal(0, BarePlayer.ResultOf(reply));
         return OnRules(() =>
             (
-                new Ledger(Service, one.Player.Account, "").Amount(free_fight_buff_ticket),
+                new Ledger(Service, one.Player.Account, "").AmountOf(free_fight_buff_ticket),
                 MercenaryRecord.Load(Hero.FindById(Service, one.Hero)!).MeleePoints
             )
         );

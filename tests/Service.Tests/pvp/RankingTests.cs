@@ -14,7 +14,7 @@ public class RankingTests : RunningService
         Service.RunInTransaction(() =>
             Enumerable
                 .Range(0, 22)
-                .Select(n => Veterans.Make(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2)))
+                .Select(n => Veterans.CreatePlayer(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2)))
                 .ToList()
         );
         Service.RunInTransaction(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'H21'"));

@@ -38,7 +38,7 @@ public sealed class EconomyTests : RunningService
             var all = charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType).ToList();
             HashSet<KQ_ResourceType> paid =
             [
-                .. all.Where(type => ledger.Amount(type) > 0),
+                .. all.Where(type => ledger.AmountOf(type) > 0),
                 .. Catalogue.Rows(Service).SelectMany(Goods).Select(goods => goods.Type),
                 .. charts
                     .GetRows<KQ_MissionData>(KQ_ChartType.Mission)
@@ -131,7 +131,7 @@ public sealed class EconomyTests : RunningService
             {
                 for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)
                 {
-                    var item = Items.Make(row, grade);
+                    var item = Items.CreateItem(row, grade);
                     var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
                     var fed = item.Copy(copy => Growth.AddExperience(copy, Growth.ExperienceOf(item)));
                     Assert.True(
@@ -216,7 +216,9 @@ public sealed class EconomyTests : RunningService
         [
             gold,
             .. Enum.GetValues<KQ_ResourceType>()
-                .Where(type => type is not (KQ_ResourceType.item or KQ_ResourceType.count) && ledger.Amount(type) > 0),
+                .Where(type =>
+                    type is not (KQ_ResourceType.item or KQ_ResourceType.count) && ledger.AmountOf(type) > 0
+                ),
             .. stages
                 .Select(stage => stage.a_vExtraRewardDATA)
                 .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
@@ -258,7 +260,7 @@ public sealed class EconomyTests : RunningService
         double Times(Prize prize) => (double)row.Count * prize.Weight / prizes.Sum(each => each.Weight);
         return prizes.Select(prize =>
             prize.Grade is { } grade
-                ? (gold, Times(prize) * Items.Make(dearest, grade).SalePrice)
+                ? (gold, Times(prize) * Items.CreateItem(dearest, grade).SalePrice)
                 : (prize.Resource, Times(prize) * (prize.Least + Math.Max(prize.Least, prize.Most)) / 2)
         );
     }

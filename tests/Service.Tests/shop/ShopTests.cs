@@ -246,19 +246,19 @@ public sealed class ShopTests : RunningService
 
     private int PriceOf(int id) => KQ_JSONCtrl.GetINT(RowOf("table1", id), "PriceValue");
 
-    private long Amount(KQ_ResourceType type) => ada.Arrange((_, ledger) => ledger.Amount(type));
+    private long Amount(KQ_ResourceType type) => ada.Arrange((_, ledger) => ledger.AmountOf(type));
 
     private long Entries() =>
         OnRules(() => Service.Db.QueryScalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
 
     private List<Mail> MailOf(string heading) =>
-        OnRules(() => Mailbox.Of(Service, ada.Account).FindAll(mail => mail.Heading == heading));
+        OnRules(() => Mailbox.GetMails(Service, ada.Account).FindAll(mail => mail.Heading == heading));
 
     private void Hold(KQ_ResourceType type, long amount) =>
         ada.Arrange(
             (_, ledger) =>
             {
-                ledger.Charge(type, ledger.Amount(type));
+                ledger.Charge(type, ledger.AmountOf(type));
                 ledger.Pay(type, amount);
             }
         );
@@ -268,7 +268,12 @@ public sealed class ShopTests : RunningService
             (hero, ledger) =>
             {
                 while (!hero.Record.IsFullInventory(leaving + 1))
-                    ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+                {
+                    ledger.GrantItem(
+                        hero,
+                        Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal)
+                    );
+                }
             }
         );
 }

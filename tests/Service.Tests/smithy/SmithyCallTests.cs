@@ -204,7 +204,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.All(cases, one => Assert.Equal(one.Code, ResultOf(caller.Send(one.Call, one.Values))));
         Assert.Equal(before, Holdings());
 
-        caller.Arrange((_, ledger) => ledger.Charge(odin, ledger.Amount(odin)));
+        caller.Arrange((_, ledger) => ledger.Charge(odin, ledger.AmountOf(odin)));
         Assert.Equal(-103, ResultOf(caller.Send(kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = twin })));
     }
 
@@ -319,7 +319,7 @@ public sealed class SmithyCallTests : RunningService
         var seen = new SortedSet<int>();
         for (int i = 0; i < 30; i++)
         {
-            caller.Arrange((hero, _) => hero.Item(item).a_iReinforce = step);
+            caller.Arrange((hero, _) => hero.GetItem(item).a_iReinforce = step);
             var reply = caller.Send(
                 kq_reinforce,
                 new
@@ -342,17 +342,17 @@ public sealed class SmithyCallTests : RunningService
         caller.Arrange(
             (hero, ledger) =>
             {
-                var item = Items.Make(KQ_ItemData.GetItemData(id)!, grade);
+                var item = Items.CreateItem(KQ_ItemData.GetItemData(id)!, grade);
                 item.a_iUpgrade = level;
                 change?.Invoke(item);
-                Assert.True(ledger.Grant(hero, item));
+                Assert.True(ledger.GrantItem(hero, item));
                 return item.a_lGUID;
             }
         );
 
-    private KQ_GearItem Look(long serial) => caller.Arrange((hero, _) => hero.Item(serial));
+    private KQ_GearItem Look(long serial) => caller.Arrange((hero, _) => hero.GetItem(serial));
 
-    private long Amount(KQ_ResourceType type) => caller.Arrange((_, ledger) => ledger.Amount(type));
+    private long Amount(KQ_ResourceType type) => caller.Arrange((_, ledger) => ledger.AmountOf(type));
 
     private string Holdings() =>
         caller.Arrange(

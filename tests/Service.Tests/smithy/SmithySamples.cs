@@ -15,7 +15,7 @@ internal static class SmithySamples
     [Sample(KQ_API.kq_option_trans)]
     public static object Option(Caller caller)
     {
-        caller.Arrange((hero, _) => hero.Item(caller.Spares[0]).a_dicItemOptions.Clear());
+        caller.Arrange((hero, _) => hero.GetItem(caller.Spares[0]).a_dicItemOptions.Clear());
         return Ripen(caller, KQ_ItemGradeType.ancient);
     }
 
@@ -32,7 +32,7 @@ internal static class SmithySamples
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.gold, 5_000_000);
-                foreach (var item in caller.Spares.Select(serial => hero.Item(serial)))
+                foreach (var item in caller.Spares.Select(serial => hero.GetItem(serial)))
                     (item.a_eGrade, item.a_iUpgrade) = (grade, Smithing.BaseMaxLevel);
             }
         );

@@ -155,7 +155,7 @@ public class ChatTests : RunningService
         {
             for (int mail = 0; mail < 300; mail++)
             {
-                new Ledger(Service, ada.Account, "test").SendAndNotify(
+                new Ledger(Service, ada.Account, "test").SendMailAndNotify(
                     new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1)
                 );
             }

@@ -79,7 +79,7 @@ public class FriendTests : RunningService
                 Friends.AddFriendship(
                     Service,
                     ada.Account,
-                    Veterans.Make(Service, $"Pal{friends}", 1, $"pal{friends}").Account
+                    Veterans.CreatePlayer(Service, $"Pal{friends}", 1, $"pal{friends}").Account
                 )
             );
             Assert.Equal(friends, ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count);
@@ -112,7 +112,7 @@ public class FriendTests : RunningService
         {
             var friends = Enumerable
                 .Range(0, count)
-                .Select(number => Veterans.Make(Service, $"Pal{number}", 1, $"pal{number}").Account)
+                .Select(number => Veterans.CreatePlayer(Service, $"Pal{number}", 1, $"pal{number}").Account)
                 .ToList();
             friends.ForEach(friend => Friends.AddFriendship(Service, friend, player.Account));
             return friends;

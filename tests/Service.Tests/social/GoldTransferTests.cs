@@ -29,11 +29,14 @@ public class GoldTransferTests : RunningService
                 Send(ada, Exchange_FeeCollect, bo),
             ]
         );
-        Assert.Equal("text_key_ui_send_gold_basic_msg", OnRules(() => Mailbox.Of(Service, bo.Account)[^1].Heading));
+        Assert.Equal(
+            "text_key_ui_send_gold_basic_msg",
+            OnRules(() => Mailbox.GetMails(Service, bo.Account)[^1].Heading)
+        );
 
         Ledger Ledger() => new(Service, ada.Account, "test");
 
-        long Empty(KQ_ResourceType type) => Ledger().TryCharge(type, Ledger().Amount(type)) ? 0 : 1;
+        long Empty(KQ_ResourceType type) => Ledger().TryCharge(type, Ledger().AmountOf(type)) ? 0 : 1;
     }
 
     [Theory]
@@ -95,7 +98,9 @@ public class GoldTransferTests : RunningService
             var weapon = Hero.FindById(Service, saber)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
             return (
                 Veterans.CreateHero(Service, ada.Account, 30, slot: 1).Serial,
-                new Ledger(Service, ada.Account, "test").Send(Mail.WithItem(Items.Make(weapon, KQ_ItemGradeType.rare)))
+                new Ledger(Service, ada.Account, "test").SendMail(
+                    Mail.WithItem(Items.CreateItem(weapon, KQ_ItemGradeType.rare))
+                )
             );
         });
         Assert.Equal((-6, 0), (Collect(ada, other, mail), Collect(ada, saber, mail)));

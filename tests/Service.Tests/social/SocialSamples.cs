@@ -13,7 +13,7 @@ internal static class SocialSamples
                 {
                     v3 = caller.Account,
                     v4 = caller.HeroSerial,
-                    v5 = caller.Arrange((_, ledger) => ledger.Send(new Mail("", KQ_ResourceType.gold, 500))),
+                    v5 = caller.Arrange((_, ledger) => ledger.SendMail(new Mail("", KQ_ResourceType.gold, 500))),
                     v6 = 0,
                 }
             ),
@@ -50,6 +50,6 @@ internal static class SocialSamples
         caller.Arrange(
             (hero, _) =>
                 Account.FindByNickname(hero.Service.Db, $"{caller.Player.Name}2")?.Serial
-                ?? Veterans.Make(caller.Service, $"{caller.Player.Name}2", 1, $"{caller.Player.Name}2").Account
+                ?? Veterans.CreatePlayer(caller.Service, $"{caller.Player.Name}2", 1, $"{caller.Player.Name}2").Account
         );
 }

@@ -142,7 +142,7 @@ public sealed class LostReplyRefundTests : RunningService
             {
                 foreach (var stage in hero.Record.a_dicSTAGEs.Values)
                     stage.a_iSucceeded[0]++;
-                ledger.Charge(daily_key, ledger.Amount(daily_key) - 1);
+                ledger.Charge(daily_key, ledger.AmountOf(daily_key) - 1);
             }
         );
         long gems = Held(odin);

@@ -136,7 +136,12 @@ public sealed class StageCallTests : RunningService
                 var record = holder.Record.GetStageDB(WithCard)!;
                 (record.a_iSucceeded[0], record.a_eExtraRewardSTATE) = (1, KQ_ExtraRewardSTATE.waiting);
                 while (!holder.Record.IsFullInventory())
-                    ledger.Grant(holder, Items.Make(holder.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+                {
+                    ledger.GrantItem(
+                        holder,
+                        Items.CreateItem(holder.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal)
+                    );
+                }
             }
         );
         var early = Claim(WithCard);
@@ -145,7 +150,7 @@ public sealed class StageCallTests : RunningService
             (Number(early, 1, "btClearReward"), Number(early, 2, "RewardsTYPE"))
         );
 
-        Arrange((holder, ledger) => ledger.Remove(holder, (KQ_GearItem)holder.Record.a_vITEMs[^1]));
+        Arrange((holder, ledger) => ledger.RemoveItem(holder, (KQ_GearItem)holder.Record.a_vITEMs[^1]));
         var reply = Claim(WithCard);
         Assert.Equal((2, 1), (Number(reply, 1, "btClearReward"), reply.Rows("table3").Count));
     }
@@ -385,7 +390,7 @@ public sealed class StageCallTests : RunningService
         Arrange(
             (_, ledger) =>
             {
-                ledger.Charge(type, ledger.Amount(type));
+                ledger.Charge(type, ledger.AmountOf(type));
                 ledger.Pay(type, amount);
             }
         );
@@ -401,7 +406,7 @@ public sealed class StageCallTests : RunningService
 
     private KQ_GearItem Rolled(int stage, KQ_ItemGradeType grade = KQ_ItemGradeType.normal) =>
         OnRules(() =>
-            Items.Make(
+            Items.CreateItem(
                 StageRun
                     .FindStageData(stage)!
                     .a_vDropGroup!.PickITEM(Hero.FindById(Service, hero)!.Record.a_vClassData)!,

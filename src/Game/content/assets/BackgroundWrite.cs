@@ -1,27 +1,33 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// One write at a time, left to another thread unless its file is needed sooner. The client does not end before it.
+/// Writes a file on another thread. There is only one write at a time. Code that needs the file calls
+/// <see cref="Finish"/> first. When the client ends, it waits for the write.
 /// </summary>
 internal sealed class BackgroundWrite : IDisposable
 {
     private readonly Lock gate = new();
-    private Action? due;
 
-    /// <summary>A refusal costs a line in the log, as with <see cref="Storage.Try"/>.</summary>
+    /// <summary>The write that has not begun yet, or null.</summary>
+    private Action? pendingWrite;
+
+    /// <summary>
+    /// Starts a write. Finishes an earlier one before. If the disk refuses the write, a warning is logged.
+    /// </summary>
+    /// <param name="what">What is done, for the warning: "save the configuration".</param>
     public Job Start(string what, Action write)
     {
         var vClient = Client.Current;
         lock (gate)
         {
             Finish();
-            due = () =>
+            pendingWrite = () =>
             {
                 try
                 {
                     write();
                 }
-                catch (Exception failure) when (Storage.IsRefusal(failure))
+                catch (Exception failure) when (Storage.IsDiskError(failure))
                 {
                     vClient.Post(() => Log.Warning($"Could not {what}: {failure.Message}"));
                 }
@@ -31,11 +37,15 @@ internal sealed class BackgroundWrite : IDisposable
         return Job.Run(Finish);
     }
 
-    /// <summary>Holds the caller for at most the one write.</summary>
+    /// <summary>Waits for the write. If it has not begun yet, runs it on this thread.</summary>
     public void Finish()
     {
         lock (gate)
-            Interlocked.Exchange(ref due, null)?.Invoke();
+        {
+            var vWrite = pendingWrite;
+            pendingWrite = null;
+            vWrite?.Invoke();
+        }
     }
 
     public void Dispose() => Finish();

@@ -1,50 +1,55 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What an update has fetched before all of it was there: a line for each file that is stored, and the beginnings of
-/// large ones. However the game ends meanwhile, the next start goes on from it.
+/// Remembers which files of an update have been downloaded, and keeps the beginnings of files that are not complete. If
+/// the game ends during an update, the next start continues there.
 /// </summary>
 internal sealed class DownloadJournal(string dataFolder)
 {
     private readonly Lock gate = new();
     private readonly string folder = Path.Combine(dataFolder, "Download");
 
+    /// <summary>A text file with a line for each downloaded file: its version, a space and its path.</summary>
     private string ListFile => Path.Combine(folder, "stored.txt");
 
-    /// <summary>Where the beginning of a file is kept until the rest has come.</summary>
-    public string PartOf(string strFile, int iVersion) =>
+    /// <summary>Returns the path under which the beginning of a file is kept until it is complete.</summary>
+    public string GetPartPath(string strFile, int iVersion) =>
         Path.Combine(folder, $"{iVersion}-{Uri.EscapeDataString(strFile)}.part");
 
-    /// <summary>The version of each file that has been stored, by its path.</summary>
+    /// <summary>
+    /// Returns the version of each downloaded file. The dictionary key is the path. If the list cannot be read, returns
+    /// an empty dictionary, and everything is downloaded again.
+    /// </summary>
     public Dictionary<string, int> Read()
     {
-        Dictionary<string, int> dicStored = [];
+        Dictionary<string, int> dicVersions = [];
         try
         {
-            // A line without its end was being written when the game broke off.
-            foreach (var strLine in File.Exists(ListFile) ? File.ReadAllText(ListFile).Split('\n')[..^1] : [])
+            if (!File.Exists(ListFile))
+                return dicVersions;
+
+            // Each line ends in "\n". What follows the last one is empty, or was cut off when the game was closed.
+            string[] strLines = File.ReadAllText(ListFile).Split('\n');
+            foreach (string strLine in strLines.SkipLast(1))
             {
-                if (
-                    strLine.Split(' ', 2) is [var strVersion, var strFile]
-                    && int.TryParse(strVersion, out var iVersion)
-                )
-                {
-                    dicStored[strFile] = iVersion;
-                }
+                string[] strParts = strLine.Split(' ', 2);
+                if (strParts.Length == 2 && int.TryParse(strParts[0], out int iVersion))
+                    dicVersions[strParts[1]] = iVersion;
             }
         }
-        catch (Exception failure) when (Storage.IsRefusal(failure))
+        catch (Exception failure) when (Storage.IsDiskError(failure))
         {
             Log.Warning($"What has been downloaded before is fetched again: {failure.Message}");
         }
 
-        return dicStored;
+        return dicVersions;
     }
 
     /// <summary>
-    /// Any thread may call it. A disk that refuses the line costs no more than one file's second download.
+    /// Adds a downloaded file. Any thread can call this. If the line cannot be written, the file may be downloaded
+    /// again.
     /// </summary>
-    public void Note(string strFile, int iVersion)
+    public void Add(string strFile, int iVersion)
     {
         try
         {
@@ -54,7 +59,7 @@ internal sealed class DownloadJournal(string dataFolder)
                 File.AppendAllText(ListFile, $"{iVersion} {strFile}\n");
             }
         }
-        catch (Exception failure) when (Storage.IsRefusal(failure)) { }
+        catch (Exception failure) when (Storage.IsDiskError(failure)) { }
     }
 
     public void Clear() => Storage.Try("clear what is left of a download", () => Storage.RemoveFolderAt(folder));

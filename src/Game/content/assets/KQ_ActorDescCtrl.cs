@@ -1,11 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>Stands in a cutscene where an actor is to appear.</summary>
+/// <summary>A placeholder in a cutscene. <see cref="KQ_ActorLoaderCtrl"/> replaces it by an actor.</summary>
 public class KQ_ActorDescCtrl : KQ_SimpleComp
 {
-    /// <summary>The actor's template.</summary>
+    /// <summary>Template of the actor.</summary>
     public SceneObject? m_vActor;
 
-    /// <summary>Makes the actor under this placeholder; none without a template.</summary>
+    /// <summary>Creates the actor below the placeholder. Returns null if there is no template.</summary>
     public SceneObject? Load() => m_vActor.OrNull()?.Clone(Owner);
 }

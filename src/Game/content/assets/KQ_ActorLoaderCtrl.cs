@@ -1,19 +1,21 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Makes a cutscene's actors when it is created, and gives them to its tracks in place of their placeholders.
+/// Creates the actors of a cutscene. The tracks of the cutscene refer to placeholders, which are replaced by the
+/// actors.
 /// </summary>
 public class KQ_ActorLoaderCtrl : KQ_SimpleComp
 {
-    /// <summary>A track whose actors are all placeholders.</summary>
+    /// <summary>A track with several placeholders.</summary>
     public MultiActorTrack? m_vMultiActorGroup;
 
-    /// <summary>A track whose one actor is a placeholder.</summary>
+    /// <summary>A track with one placeholder.</summary>
     public ActorTrack? m_vActorGroup;
 
-    /// <summary>One more placeholder, whose actor no track moves.</summary>
+    /// <summary>A placeholder for an actor that no track moves.</summary>
     public KQ_ActorDescCtrl? m_vActorDESC;
 
+    /// <summary>Creates the actor of a placeholder. Returns null if the object is no placeholder.</summary>
     public SceneObject? Load(SceneObject? vPlaceholder) =>
         (vPlaceholder.OrNull()?.Get<KQ_ActorDescCtrl>()).OrNull()?.Load();
 

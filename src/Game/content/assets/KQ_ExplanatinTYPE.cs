@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The content modes that explain themselves on the first visit.</summary>
+/// <summary>The modes that explain their rules when the player opens them for the first time.</summary>
 public enum KQ_ExplanatinTYPE
 {
     Suppression = 0,

@@ -1,22 +1,33 @@
 namespace Orvane.Game;
 
-// The bar of the whole update and the bar of the current file.
+// The progress bars: one for the whole update, and one for the current file.
 public partial class KQ_PatchUI
 {
-    // Opening a bundle reports nothing before its end, so the bar is let run ahead.
-    private const float BundleBoost = 1.2f;
+    /// <summary>
+    /// While the content is being opened, the bar shows a little more than the known progress. Files report progress
+    /// only when they are open, so the bar would be too slow.
+    /// </summary>
+    private const float OpeningSpeedUp = 1.2f;
 
-    /// <summary>The whole update, with the name of its phase and its percentage.</summary>
+    /// <summary>Progress of the whole update.</summary>
     public ProgressBar? m_vProgressBar;
+
+    /// <summary>What the update does now.</summary>
     public Label? m_vProgressLabel;
+
+    /// <summary>Progress of the whole update in percent.</summary>
     public Label? m_vProgressNUM;
 
-    /// <summary>The current file, with its name and its percentage.</summary>
+    /// <summary>Progress of the current file.</summary>
     public ProgressBar? m_vDownloadBar;
+
+    /// <summary>Name of the current file.</summary>
     public Label? m_vDownloadLabel;
+
+    /// <summary>Progress of the current file in percent.</summary>
     public Label? m_vDownloadNUM;
 
-    /// <summary>Without the reset flag the bar never goes back.</summary>
+    /// <param name="bReset">False if the bar must not go back.</param>
     public void ResetProgressValue(ProgressBar? vBar, Label? vNUM, float fValue, bool bReset)
     {
         if (vBar.Exists())
@@ -26,7 +37,8 @@ public partial class KQ_PatchUI
     public void ResetProgressValue(float fValue, bool bReset) =>
         ResetProgressValue(m_vProgressBar, m_vProgressNUM, fValue, bReset);
 
-    public void ResetDownloadValue(float fValue) => ResetProgressValue(m_vDownloadBar, m_vDownloadNUM, fValue, true);
+    public void ResetDownloadValue(float fValue) =>
+        ResetProgressValue(m_vDownloadBar, m_vDownloadNUM, fValue, bReset: true);
 
     public void EnableProgressBar(ProgressBar? vBar, bool bEnable) => vBar.OrNull()?.Owner.SetActive(bEnable);
 
@@ -34,17 +46,20 @@ public partial class KQ_PatchUI
 
     public void EnableDownloadBar(bool bEnable) => EnableProgressBar(m_vDownloadBar, bEnable);
 
+    /// <summary>Updates the bars in each frame.</summary>
     private void ShowProgress()
     {
         if (a_eSTEP == STEP.LoadABs)
         {
-            ResetProgressValue(BundleBoost * KQ_Progress.a_inst.GetValue(), true);
+            ResetProgressValue(OpeningSpeedUp * KQ_Progress.a_inst.GetValue(), bReset: true);
         }
         else if (a_eSTEP == STEP.DownloadPatch && !m_bStopped && m_vPatchFiles.Count > 0)
         {
-            var fFile = KQ_Progress.a_inst.GetValue();
-            ResetProgressValue((fFile - m_dicPatchFiles.Count) / (m_vPatchFiles.Count + storedBefore) + 1, false);
-            ResetDownloadValue(fFile);
+            float fFileProgress = KQ_Progress.a_inst.GetValue();
+            int iFileCount = m_vPatchFiles.Count + m_iFilesOfEarlierStarts;
+            float fMissingFiles = m_dicPatchFiles.Count - fFileProgress;
+            ResetProgressValue(1 - fMissingFiles / iFileCount, bReset: false);
+            ResetDownloadValue(fFileProgress);
         }
     }
 }

@@ -2,50 +2,66 @@ using System.Net;
 
 namespace Orvane.Game;
 
-// Fetches the listed files in two routines, and unpacks them on other threads.
+// Downloads the files of an update. Two coroutines work through the list at the same time. Other threads unpack the
+// files.
 public partial class KQ_PatchUI
 {
     private const int m_iProgressNULL = -1;
+
+    /// <summary>Number of coroutines that download files.</summary>
     private const int m_iCoCount = 2;
-    private const int Attempts = 2;
 
-    /// <summary>So many files a routine has under way once its first has come, and as many being stored.</summary>
-    private const int FilesAhead = 4;
+    /// <summary>How often a file is requested before the download counts as failed.</summary>
+    private const int MaxAttempts = 2;
 
+    /// <summary>
+    /// The most files that a coroutine requests at the same time, after its first file has arrived. Also the most files
+    /// that it unpacks at the same time.
+    /// </summary>
+    private const int MaxParallelFiles = 4;
+
+    /// <summary>All files of the update.</summary>
     private readonly List<PatchItemNode> m_vPatchFiles = [];
 
-    /// <summary>The files not yet stored, by their place in the list.</summary>
+    /// <summary>The files that are still missing. The dictionary key is the index in the list of all files.</summary>
     private readonly Dictionary<int, PatchItemNode> m_dicPatchFiles = [];
 
-    /// <summary>The place in the list that each routine took last.</summary>
+    /// <summary>For each coroutine, the index of the file that it has requested last.</summary>
     private readonly int[] m_vPatchIDs = new int[m_iCoCount];
 
-    /// <summary>What each routine waits for.</summary>
+    /// <summary>For each coroutine, the download that it waits for, or null.</summary>
     private readonly Download?[] m_vAwaited = new Download?[m_iCoCount];
 
-    /// <summary>The routine whose file the bars follow.</summary>
+    /// <summary>The coroutine whose file the progress bar shows.</summary>
     private int m_iProgressID = m_iProgressNULL;
+
+    /// <summary>Index of the next file to request.</summary>
     private int m_iPatchID;
 
     /// <summary>
-    /// Files of earlier starts that the list no longer names. They count, so the bar goes on from where it stood.
+    /// Number of files that were downloaded at earlier starts and that the list no longer contains. They are counted,
+    /// so that the progress bar continues where it was.
     /// </summary>
-    private int storedBefore;
+    private int m_iFilesOfEarlierStarts;
 
-    /// <summary>A file could not be had, so no further one is begun. Those under way may still arrive.</summary>
+    /// <summary>True if a file has failed. Then no more files are requested, but running downloads continue.</summary>
     private bool m_bERROR;
 
-    /// <summary>The player has been asked what to do about it.</summary>
+    /// <summary>True while the player is asked what to do after a failure.</summary>
     private bool m_bStopped;
-    private bool diskRefused;
-    private bool listIsOld;
+
+    /// <summary>True if the disk has refused to store a file.</summary>
+    private bool m_isDiskError;
+
+    /// <summary>True if the service no longer has a file of the list, so that a new list must be loaded.</summary>
+    private bool m_isListOutdated;
 
     private DownloadJournal m_vJournal => field ??= new(KQ_ResMGR.a_strDataPath);
 
-    /// <summary>Escapes only the file's name: the folders before it stand as the service wrote them.</summary>
+    /// <summary>Escapes the name of a file for a web address. The service has already escaped its folders.</summary>
     public static string EscapeURL(string strPath)
     {
-        var strName = FileNameOf(strPath);
+        string strName = GetFileName(strPath);
         return strPath[..^strName.Length] + Uri.EscapeDataString(strName);
     }
 
@@ -54,28 +70,32 @@ public partial class KQ_PatchUI
     public void DoStartPatch()
     {
         ResetFormatKEY(m_vProgressLabel, m_strDownloadPatch);
-        ResetProgressValue(0, true);
+        ResetProgressValue(0, bReset: true);
         DownloadPatchFiles();
     }
 
     public void DownloadPatchFiles() => Start(ContinueDownload());
 
-    /// <summary>One pass over the files that are not yet stored.</summary>
+    /// <summary>
+    /// Downloads all missing files, and then opens the content. If a file fails, asks the player whether to retry.
+    /// </summary>
     public IEnumerator ContinueDownload()
     {
         a_eSTEP = STEP.DownloadPatch;
-        m_bERROR = m_bStopped = diskRefused = listIsOld = false;
+        m_bERROR = false;
+        m_bStopped = false;
+        m_isDiskError = false;
+        m_isListOutdated = false;
         m_iProgressID = m_iProgressNULL;
         m_iPatchID = 0;
         EnableProgressBar(true);
 
-        var strFolder = KQ_ResMGR.a_strDataPath + "/";
-        foreach (
-            var vDownload in Enumerable
-                .Range(0, m_iCoCount)
-                .Select(iIndex => Start(DownloadPatchFile(iIndex, strFolder)))
-                .ToList()
-        )
+        string strFolder = KQ_ResMGR.a_strDataPath + "/";
+        var vDownloads = new List<Coroutine>();
+        for (int i = 0; i < m_iCoCount; i++)
+            vDownloads.Add(Start(DownloadPatchFile(i, strFolder)));
+
+        foreach (var vDownload in vDownloads)
         {
             yield return vDownload;
             m_bERROR |= vDownload.Failed;
@@ -86,59 +106,72 @@ public partial class KQ_PatchUI
         {
             m_bStopped = true;
             EnableProgressBar(false);
-            var strReason = diskRefused ? "text_key_error_storage" : CannotConnect;
-            var strRetry = listIsOld ? nameof(GetPatchList) : nameof(DownloadPatchFiles);
-            Ask(strReason, (Retry, Call(strRetry)), (Quit, Call(nameof(CancelDownloadAndQuit))));
+            string strReasonKey = m_isDiskError ? "text_key_error_storage" : CannotConnect;
+            string strOnRetry = m_isListOutdated ? nameof(GetPatchList) : nameof(DownloadPatchFiles);
+            ShowQuestion(strReasonKey, (Retry, Call(strOnRetry)), (Quit, Call(nameof(CancelDownloadAndQuit))));
             yield break;
         }
 
-        ResetProgressValue(1, true);
+        ResetProgressValue(1, bReset: true);
         ListFiles([]);
         LoadGlobalAssetBundles();
     }
 
+    /// <summary>Downloads files of the list one after the other, until there are no more or a file fails.</summary>
+    /// <param name="iIndex">Number of this coroutine.</param>
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
-        // PERF: each wait costs a frame, and most files are tiny. So the next ones are asked for ahead, and files are
-        // stored meanwhile.
-        Queue<Download> vComing = [];
-        Queue<Coroutine> vStoring = [];
+        // PERF: each wait takes at least a frame, and most files are very small. So the next files are requested while
+        // this coroutine waits, and the files that have arrived are unpacked at the same time.
+        Queue<Download> vRequested = [];
+        Queue<Coroutine> vUnpacking = [];
+
+        // If the service cannot be reached, the first file shows it. So only this file is requested at first.
+        int iMaxRequests = 1;
         try
         {
-            for (var iMost = 1; AskAhead(iIndex, strFolder, vComing, iMost) is { } vNext; iMost = FilesAhead)
+            while (true)
             {
-                yield return Fetch(iIndex, vNext);
-                if (vNext.Fault is { } strFault)
+                RequestFiles(iIndex, strFolder, vRequested, iMaxRequests);
+                iMaxRequests = MaxParallelFiles;
+                if (m_bERROR || vRequested.Count == 0)
+                    break;
+
+                var vNext = vRequested.Peek();
+                yield return WaitForDownload(iIndex, vNext);
+                if (vNext.Fault != null)
                 {
-                    Fail(vNext.File, strFault);
+                    Fail(vNext.File, vNext.Fault);
                     break;
                 }
 
-                vComing.Dequeue();
-                if (vStoring.Count == FilesAhead)
-                    yield return vStoring.Dequeue();
-                vStoring.Enqueue(Start(Store(vNext)));
+                vRequested.Dequeue();
+                if (vUnpacking.Count == MaxParallelFiles)
+                    yield return vUnpacking.Dequeue();
+                vUnpacking.Enqueue(Start(Store(vNext)));
             }
         }
         finally
         {
-            foreach (var vGiven in vComing)
-                vGiven.Request.Dispose();
+            foreach (var vUnused in vRequested)
+                vUnused.Request.Dispose();
         }
 
-        foreach (var vLast in vStoring)
+        foreach (var vLast in vUnpacking)
             yield return vLast;
     }
 
     /// <summary>
-    /// Saves the highest version of which no file is missing, so that the next start goes on from there.
+    /// Saves how far the update has come, and quits the game. The saved version is the highest one of which all files
+    /// are complete, so the next start continues with the following one.
     /// </summary>
     public void CancelDownloadAndQuit()
     {
-        foreach (var vFile in m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).Concat(m_dicPatchFiles.Values))
+        var vLastRequested = m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).OfType<PatchItemNode>();
+        foreach (var vFile in vLastRequested.Concat(m_dicPatchFiles.Values))
         {
-            if (vFile != null)
-                m_iLatestVersion = Math.Min(m_iLatestVersion, Math.Max(vFile.a_iVersion, 1) - 1);
+            int iVersionBefore = Math.Max(vFile.a_iVersion, 1) - 1;
+            m_iLatestVersion = Math.Min(m_iLatestVersion, iVersionBefore);
         }
 
         m_iLatestVersion = Math.Max(m_iLatestVersion, KQ_ResMGR.a_iBundleVersion);
@@ -146,13 +179,16 @@ public partial class KQ_PatchUI
         QuitApplication();
     }
 
-    private static string FileNameOf(string strRemotePath) => strRemotePath[(strRemotePath.LastIndexOf('/') + 1)..];
+    private static string GetFileName(string strRemotePath) => strRemotePath[(strRemotePath.LastIndexOf('/') + 1)..];
 
+    /// <summary>
+    /// Reads the list of files. Files that an earlier start has already downloaded do not count as missing.
+    /// </summary>
     private void ListFiles(IReadOnlyList<JsonNode> vRows)
     {
         m_vPatchFiles.Clear();
         m_dicPatchFiles.Clear();
-        var dicStored = m_vJournal.Read();
+        var dicStoredVersions = m_vJournal.Read();
         foreach (var vRow in vRows)
         {
             var vFile = new PatchItemNode(
@@ -160,151 +196,167 @@ public partial class KQ_PatchUI
                 KQ_JSONCtrl.Get(vRow, "strLocalPath", ""),
                 KQ_JSONCtrl.GetINT(vRow, "iVersion")
             );
-            var iPlace = m_vPatchFiles.Count;
-            m_dicPatchFiles[iPlace] = vFile;
+            int iIndex = m_vPatchFiles.Count;
+            m_dicPatchFiles[iIndex] = vFile;
             m_vPatchFiles.Add(vFile);
-            if (
-                dicStored.GetValueOrDefault(vFile.a_strLocalPath, -1) == vFile.a_iVersion
-                && File.Exists(Path.Join(KQ_ResMGR.a_strDataPath, vFile.a_strLocalPath))
-            )
-            {
-                CountStored(iPlace);
-            }
+
+            bool isDownloaded = dicStoredVersions.GetValueOrDefault(vFile.a_strLocalPath, -1) == vFile.a_iVersion;
+            if (isDownloaded && File.Exists(Path.Join(KQ_ResMGR.a_strDataPath, vFile.a_strLocalPath)))
+                MarkAsStored(iIndex);
         }
 
-        storedBefore = dicStored.Keys.Except(m_vPatchFiles.Select(vFile => vFile.a_strLocalPath)).Count();
+        var vListedPaths = m_vPatchFiles.Select(vFile => vFile.a_strLocalPath);
+        m_iFilesOfEarlierStarts = dicStoredVersions.Keys.Except(vListedPaths).Count();
     }
 
-    private void CountStored(int iPlace)
+    private void MarkAsStored(int iIndex)
     {
-        if (m_dicPatchFiles.Remove(iPlace, out var vFile) && m_iLatestVersion < vFile.a_iVersion)
+        bool isRemoved = m_dicPatchFiles.Remove(iIndex, out var vFile);
+        if (isRemoved && m_iLatestVersion < vFile!.a_iVersion)
             m_iLatestVersion = Math.Min(vFile.a_iVersion, m_iStorageVersion);
     }
 
-    private int? TakeNextFile(int iRoutine)
+    /// <summary>Reserves the next missing file for a coroutine. Returns its index, or null if there is none.</summary>
+    private int? TakeNextFile(int iCoroutine)
     {
         while (m_iPatchID < m_vPatchFiles.Count)
         {
-            if (m_dicPatchFiles.ContainsKey(m_iPatchID))
-                return m_vPatchIDs[iRoutine] = m_iPatchID++;
+            int iIndex = m_iPatchID;
             m_iPatchID++;
+            if (m_dicPatchFiles.ContainsKey(iIndex))
+            {
+                m_vPatchIDs[iCoroutine] = iIndex;
+                return iIndex;
+            }
         }
 
         return null;
     }
 
     /// <summary>
-    /// Sees to it that so many files are under way, and gives the first of them; none after a failure or at the end.
+    /// Requests more files, until a coroutine has enough running downloads or there are no more files.
     /// </summary>
-    private Download? AskAhead(int iRoutine, string strFolder, Queue<Download> vComing, int iMost)
+    private void RequestFiles(int iCoroutine, string strFolder, Queue<Download> vRequested, int iMaxRequests)
     {
-        while (!m_bERROR && vComing.Count < iMost && TakeNextFile(iRoutine) is { } iPlace)
+        while (!m_bERROR && vRequested.Count < iMaxRequests)
         {
-            var vFile = m_vPatchFiles[iPlace];
-            if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is { } strPath)
-            {
-                vComing.Enqueue(
-                    new Download(
-                        iPlace,
-                        vFile,
-                        strPath,
-                        m_strPathURL + EscapeURL(vFile.a_strRemotePath),
-                        m_vJournal.PartOf(vFile.a_strLocalPath, vFile.a_iVersion)
-                    )
-                );
-            }
-            else
+            if (TakeNextFile(iCoroutine) is not { } iIndex)
+                return;
+
+            var vFile = m_vPatchFiles[iIndex];
+            if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is not { } strPath)
             {
                 Fail(vFile, $"its target \"{vFile.a_strLocalPath}\" is no file inside the data folder");
+                return;
             }
-        }
 
-        return !m_bERROR && vComing.TryPeek(out var vNext) ? vNext : null;
+            string strAddress = m_strPathURL + EscapeURL(vFile.a_strRemotePath);
+            string strPartPath = m_vJournal.GetPartPath(vFile.a_strLocalPath, vFile.a_iVersion);
+            vRequested.Enqueue(new Download(iIndex, vFile, strPath, strAddress, strPartPath));
+        }
     }
 
-    private IEnumerator Fetch(int iRoutine, Download vNext)
+    /// <summary>Waits until a file has arrived or has failed, and shows its progress meanwhile.</summary>
+    private IEnumerator WaitForDownload(int iCoroutine, Download vDownload)
     {
-        if (vNext is { IsDone: true, Fault: null })
+        if (vDownload is { IsDone: true, Fault: null })
             yield break;
 
-        m_vAwaited[iRoutine] = vNext;
-        FollowFile();
-        yield return Receive(vNext);
-        m_vAwaited[iRoutine] = null;
-        FollowFile();
+        m_vAwaited[iCoroutine] = vDownload;
+        SelectShownFile();
+        yield return Receive(vDownload);
+        m_vAwaited[iCoroutine] = null;
+        SelectShownFile();
     }
 
-    /// <summary>Waits for the answer, and once for another if the first does not come.</summary>
-    private IEnumerator Receive(Download vNext)
+    /// <summary>Waits for a file. If it fails, requests it again if that is worthwhile.</summary>
+    private IEnumerator Receive(Download vDownload)
     {
-        do
+        while (true)
         {
-            var vWatchdog = Start(CheckAlive(vNext.Request));
-            yield return vNext.Request.WaitForWWW();
-            vWatchdog.Stop();
-        } while (vNext.Fault is { } strFault && AskAgain(vNext, strFault));
+            var vTimeout = Start(CheckAlive(vDownload.Request));
+            yield return vDownload.Request.WaitForWWW();
+            vTimeout.Stop();
+            if (vDownload.Fault == null)
+                yield break;
+
+            bool isRequestedAgain = TryRequestAgain(vDownload, vDownload.Fault);
+            if (!isRequestedAgain)
+                yield break;
+        }
     }
 
-    private bool AskAgain(Download vFailed, string strFault)
+    /// <summary>
+    /// Requests a failed file again. Returns false if that would not help, because the service has refused the file, or
+    /// if the file was requested often enough.
+    /// </summary>
+    private bool TryRequestAgain(Download vFailed, string strFault)
     {
-        // Whoever refuses a file would do so again at once, and one that is gone from there is gone from the list too.
         var eRefusal = vFailed.Request.a_eRefusal;
-        listIsOld |= eRefusal == HttpStatusCode.NotFound;
-        if (m_bERROR || eRefusal != null || vFailed.Attempt == Attempts)
+        if (eRefusal == HttpStatusCode.NotFound)
+            m_isListOutdated = true;
+        if (m_bERROR || eRefusal != null || vFailed.Attempt == MaxAttempts)
             return false;
 
         Log.Warning($"The update file \"{vFailed.File.a_strRemotePath}\" is asked for again: {strFault}");
-        vFailed.Begin();
+        vFailed.RequestAgain();
         return true;
     }
 
-    /// <summary>Lets the bars follow another file once theirs has come.</summary>
-    private void FollowFile()
+    /// <summary>When the file that the progress bar shows has arrived, shows another one.</summary>
+    private void SelectShownFile()
     {
-        if (m_iProgressID != m_iProgressNULL && m_vAwaited[m_iProgressID] != null)
+        bool isStillWaiting = m_iProgressID != m_iProgressNULL && m_vAwaited[m_iProgressID] != null;
+        if (isStillWaiting)
             return;
 
         KQ_Progress.a_inst.Init(0, 1, 0, 1);
         EnableDownloadBar(false);
-        m_iProgressID = Array.FindIndex(m_vAwaited, vFile => vFile != null);
+        m_iProgressID = Array.FindIndex(m_vAwaited, vDownload => vDownload != null);
         if (m_iProgressID == m_iProgressNULL)
             return;
 
-        var vFollowed = m_vAwaited[m_iProgressID]!;
-        KQ_Progress.a_inst.Add(vFollowed);
-        m_vDownloadLabel.OrNull()?.Text = FileNameOf(vFollowed.File.a_strRemotePath);
+        var vShown = m_vAwaited[m_iProgressID]!;
+        KQ_Progress.a_inst.Add(vShown);
+        m_vDownloadLabel.OrNull()?.Text = GetFileName(vShown.File.a_strRemotePath);
         EnableDownloadBar(true);
     }
 
+    /// <summary>Unpacks a downloaded file into the data folder. Runs on another thread.</summary>
     private static void Unpack(byte[] vPacked, string strPath, string strDataFolder)
     {
         Storage.RemoveFolderAt(strPath);
         Encryptor.Compress(vPacked, strPath, false, strDataFolder);
     }
 
+    /// <summary>
+    /// Unpacks a file that has arrived. If it is damaged, downloads it again. A refusal of the disk ends the update.
+    /// </summary>
     private IEnumerator Store(Download vDownload)
     {
-        var (vFile, strDataFolder) = (vDownload.File, KQ_ResMGR.a_strDataPath);
+        var vFile = vDownload.File;
+        string strDataFolder = KQ_ResMGR.a_strDataPath;
         try
         {
             while (vDownload.Fault is null)
             {
-                var vPacked = vDownload.Request.a_vBytes!;
+                byte[] vPacked = vDownload.Request.a_vBytes!;
                 vDownload.Request.Dispose();
-                var vStoring = Job.Run(() =>
+                var vUnpacking = Job.Run(() =>
                 {
                     Unpack(vPacked, vDownload.Path, strDataFolder);
-                    m_vJournal.Note(vFile.a_strLocalPath, vFile.a_iVersion);
+                    m_vJournal.Add(vFile.a_strLocalPath, vFile.a_iVersion);
                 });
-                yield return vStoring;
-                if (vStoring.Error is not { } vFailure)
+                yield return vUnpacking;
+                if (vUnpacking.Error is not { } vFailure)
                 {
-                    CountStored(vDownload.Place);
+                    MarkAsStored(vDownload.Index);
                     yield break;
                 }
 
-                diskRefused |= Storage.IsRefusal(vFailure);
-                if (diskRefused || !AskAgain(vDownload, vFailure.Message))
+                m_isDiskError |= Storage.IsDiskError(vFailure);
+                bool isRequestedAgain = !m_isDiskError && TryRequestAgain(vDownload, vFailure.Message);
+                if (!isRequestedAgain)
                 {
                     Fail(vFile, vFailure.Message);
                     yield break;
@@ -321,22 +373,27 @@ public partial class KQ_PatchUI
         }
     }
 
+    /// <summary>Notes that a file has failed. No more files are requested then.</summary>
     private void Fail(PatchItemNode vFile, string strReason)
     {
         m_bERROR = true;
         Log.Warning($"The update file \"{vFile.a_strRemotePath}\" was not stored: {strReason}");
     }
 
-    /// <summary>
-    /// One file of the patch list: where it is on the server, where it goes, and the bundle version it belongs to.
-    /// </summary>
+    /// <summary>A file of the update.</summary>
+    /// <param name="a_strRemotePath">Path on the service.</param>
+    /// <param name="a_strLocalPath">Path in the data folder.</param>
+    /// <param name="a_iVersion">Version of the content to which the file belongs.</param>
     public sealed record PatchItemNode(string a_strRemotePath, string a_strLocalPath, int a_iVersion);
 
-    /// <summary>A file under way to its place in the list and on the disk.</summary>
-    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL, string strPart)
+    /// <summary>A file that is being downloaded.</summary>
+    /// <param name="iIndex">Index in the list of all files.</param>
+    /// <param name="strPath">Where the file is stored.</param>
+    /// <param name="strPartPath">Where the beginning of the file is kept until it is complete.</param>
+    private sealed class Download(int iIndex, PatchItemNode vFile, string strPath, string strURL, string strPartPath)
         : IHasProgress
     {
-        public int Place => iPlace;
+        public int Index => iIndex;
 
         public PatchItemNode File => vFile;
 
@@ -344,19 +401,19 @@ public partial class KQ_PatchUI
 
         public int Attempt { get; private set; } = 1;
 
-        public KQ_WWW Request { get; private set; } = new(strURL, strPartFile: strPart);
+        public KQ_WWW Request { get; private set; } = new(strURL, strPartFile: strPartPath);
 
         public bool IsDone => Request.IsDone;
 
         public float Progress => Request.a_fProgress;
 
-        /// <summary>Why it has not come; null once it has, and as long as it may.</summary>
+        /// <summary>Why the download has failed. Null while it is running, and if it has succeeded.</summary>
         public string? Fault => Request.a_bERROR ? Request.a_strError ?? "nothing more came for some seconds" : null;
 
-        public void Begin()
+        public void RequestAgain()
         {
             Request.Dispose();
-            Request = new(strURL, strPartFile: strPart);
+            Request = new(strURL, strPartFile: strPartPath);
             Attempt++;
         }
     }

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The screen that brings the content up to date at every start: permission, network, service, download, bundles.
+/// The screen that updates the game's content at each start. It asks for the permission to write files, checks the
+/// network, asks the service which files are new, downloads them, and opens the content. Then it goes on to the login.
 /// </summary>
 [OptionalColumns("URL", Call = KQ_API.kq_service_status)]
 [OptionalColumns("iVersion", "strLocalPath", "strRemotePath", Call = KQ_API.kq_get_patch_list)]
@@ -31,29 +32,38 @@ public partial class KQ_PatchUI : KQ_UIBase
     [TextKey]
     private const string Quit = "text_key_ui_quit";
     private const string m_strPatchRoot = "Android";
-    private const int Closed = 0;
-    private const int Maintenance = 1;
+
+    /// <summary>
+    /// Status of a service that is closed. Every other status except maintenance means that it is open.
+    /// </summary>
+    private const int StatusClosed = 0;
+    private const int StatusMaintenance = 1;
 
     private static readonly IReadOnlyList<string> m_strSDWritePermission =
     [
         "android.permission.WRITE_EXTERNAL_STORAGE",
     ];
 
-    /// <summary>Run when the screen starts; one of them must be <see cref="CheckRuntimePermission"/>.</summary>
+    /// <summary>Runs when the screen starts. The layout must list <see cref="CheckRuntimePermission"/>.</summary>
     public List<Callback> m_vOnStartUI = [];
 
-    /// <summary>Shows the client's version.</summary>
+    /// <summary>The version of the game and its content.</summary>
     public Label? m_vVersionNUM;
 
-    /// <summary>Shown when everything is done; it leads on to the login scene.</summary>
+    /// <summary>Opens the login scene. It is shown when the content is ready.</summary>
     [Needed]
     public SceneObject? m_vFinishCtrl;
 
-    /// <summary>Shown while the service is being asked, before there is any progress to show.</summary>
+    /// <summary>Shown while the screen waits for a reply of the service.</summary>
     public SceneObject? m_vCheckingCtrl;
 
+    /// <summary>Web address of the folder with the files of the update.</summary>
     private string m_strPathURL = "";
+
+    /// <summary>The version of the content on the service.</summary>
     private int m_iStorageVersion;
+
+    /// <summary>The version that the installed content has after the files that have been downloaded so far.</summary>
     private int m_iLatestVersion;
 
     public enum STEP
@@ -72,23 +82,24 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void PlayMovie() { }
 
+    /// <summary>Starts the update. On some devices, the player must first allow the game to write files.</summary>
     public void CheckRuntimePermission()
     {
         a_eSTEP = STEP.CheckPermission;
         Device.Current.Permissions.Check(
             m_strSDWritePermission,
-            Answer(nameof(OnRPGranted)),
-            Answer(nameof(OnCheckRPDenied))
+            CreateAction(nameof(OnRPGranted)),
+            CreateAction(nameof(OnCheckRPDenied))
         );
     }
 
-    public void OnCheckRPDenied() => Ask(m_strPermissionMSG, ("text_key_ui_ok", Call(nameof(RequestRP))));
+    public void OnCheckRPDenied() => ShowQuestion(m_strPermissionMSG, ("text_key_ui_ok", Call(nameof(RequestRP))));
 
     public void RequestRP() =>
         Device.Current.Permissions.Request(
             m_strSDWritePermission,
-            Answer(nameof(OnRPGranted)),
-            Answer(nameof(OnRequestRPDenied))
+            CreateAction(nameof(OnRPGranted)),
+            CreateAction(nameof(OnRequestRPDenied))
         );
 
     public void OnRequestRPDenied() => AskRetryOrQuit(m_strPermissionDeniedMSG, Call(nameof(RequestRP)));
@@ -104,40 +115,48 @@ public partial class KQ_PatchUI : KQ_UIBase
             CheckService();
     }
 
+    /// <summary>Asks the service whether it is open.</summary>
     public void CheckService()
     {
         m_vCheckingCtrl.OrNull()?.SetActive(true);
         KQ_APICtrl.Exec(KQ_API.kq_service_status, Call(nameof(OnFinishCheckService)), KQ_ResMGR.a_iTrialNO);
     }
 
+    /// <summary>Continues if the service is open. Otherwise tells the player why they cannot play.</summary>
     public void OnFinishCheckService(JsonNode? vData, bool bError, string? strError)
     {
         m_vCheckingCtrl.OrNull()?.SetActive(false);
-        if (!Succeeded(vData, bError))
+        if (!IsSuccess(vData, bError))
         {
             AskRetryOrQuit(CannotConnect, Call(nameof(CheckService)));
             return;
         }
 
         var vStatus = vData?["table0"]?[0];
-        switch (KQ_JSONCtrl.GetINT(vStatus, "Result"))
+        int iStatus = KQ_JSONCtrl.GetINT(vStatus, "Result");
+        if (iStatus == StatusMaintenance)
         {
-            case Maintenance:
-                DoMaintenanceMSG();
-                break;
-            case Closed:
-                AskRetryOrQuit("text_key_error_closed", Call(nameof(CheckService)));
-                break;
-            case var _ when TrustedAddress(vStatus) is { } strAddress:
-                KQ_APICtrl.SetURL(strAddress);
-                GetPatchList();
-                break;
-            default:
-                AskRetryOrQuit(CannotConnect, Call(nameof(CheckService)));
-                break;
+            DoMaintenanceMSG();
+            return;
         }
+
+        if (iStatus == StatusClosed)
+        {
+            AskRetryOrQuit("text_key_error_closed", Call(nameof(CheckService)));
+            return;
+        }
+
+        if (FindTrustedAddress(vStatus) is not { } strAddress)
+        {
+            AskRetryOrQuit(CannotConnect, Call(nameof(CheckService)));
+            return;
+        }
+
+        KQ_APICtrl.SetURL(strAddress);
+        GetPatchList();
     }
 
+    /// <summary>Asks the service which files are newer than the installed content.</summary>
     public void GetPatchList()
     {
         a_eSTEP = STEP.CheckNetwork;
@@ -151,44 +170,55 @@ public partial class KQ_PatchUI : KQ_UIBase
         );
     }
 
+    /// <summary>Downloads the listed files. If there are none, opens the installed content.</summary>
     public void OnPatchList(JsonNode? vData, bool bError, string? strError)
     {
         m_vCheckingCtrl.OrNull()?.SetActive(false);
+        if (!IsSuccess(vData, bError))
+        {
+            AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
+            return;
+        }
+
         var vHead = vData?["table0"]?[0];
         var vFiles = vData?.Rows("table1") ?? [];
-        if (!Succeeded(vData, bError))
-        {
-            AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
-        }
-        else if (KQ_JSONCtrl.GetINT(vHead, "Result") != 0)
+        bool isVersionAccepted = KQ_JSONCtrl.GetINT(vHead, "Result") == 0;
+        if (!isVersionAccepted)
         {
             OnAppVersionMismatch();
+            return;
         }
-        else if (vFiles.Count == 0)
+
+        if (vFiles.Count == 0)
         {
             LoadGlobalAssetBundles();
+            return;
         }
-        else if (FileFolderOf(vHead) is { } strFolder)
-        {
-            m_strPathURL = strFolder;
-            m_iStorageVersion = KQ_JSONCtrl.GetINT(vHead, "ibundleVersion");
-            if (m_iStorageVersion < KQ_ResMGR.a_iBundleVersion)
-                ForgetInstalledContent();
-            ListFiles(vFiles);
-            DownloadAfterNetworkScan();
-        }
-        else
+
+        if (FindFileFolder(vHead) is not { } strFolder)
         {
             AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
+            return;
         }
+
+        m_strPathURL = strFolder;
+        m_iStorageVersion = KQ_JSONCtrl.GetINT(vHead, "ibundleVersion");
+
+        // The installed content can be newer than the service, for example after a change to another service.
+        if (m_iStorageVersion < KQ_ResMGR.a_iBundleVersion)
+            ForgetInstalledContent();
+        ListFiles(vFiles);
+        DownloadAfterNetworkScan();
     }
 
+    /// <summary>Tells the player that the service needs a newer version of the game.</summary>
     public void OnAppVersionMismatch()
     {
         Time.Scale = 0;
         DoVersionErrorMSG();
     }
 
+    /// <summary>Starts the download. If the player pays for mobile data, asks before.</summary>
     public void DownloadAfterNetworkScan()
     {
         var onAgain = Call(nameof(DownloadAfterNetworkScan));
@@ -198,7 +228,7 @@ public partial class KQ_PatchUI : KQ_UIBase
                 DoStartPatch();
                 break;
             case Reachability.CarrierData:
-                Ask(
+                ShowQuestion(
                     "text_key_ui_network_state2",
                     (Retry, onAgain),
                     ("text_key_ui_continue", Call(nameof(DoStartPatch))),
@@ -213,9 +243,15 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void LoadGlobalAssetBundles() => Start(LoadGlobalABs());
 
+    /// <summary>
+    /// Opens the content after the update, and then goes on to the login. If a file is damaged, offers to download it
+    /// again.
+    /// </summary>
     public IEnumerator LoadGlobalABs()
     {
         var vResources = KQ_ResMGR.a_inst;
+
+        // From here on, the next start has nothing to continue.
         yield return vResources.SaveLocalConfigInBackground(m_iLatestVersion);
         m_vJournal.Clear();
         ResetVersionLabel();
@@ -256,18 +292,20 @@ public partial class KQ_PatchUI : KQ_UIBase
     public void ResetVersionLabel() => m_vVersionNUM.OrNull()?.Text = KQ_ResMGR.a_strAppVersion;
 
     /// <summary>
-    /// Only a running download can be left by the back key, and only through the question whether to quit.
+    /// The "Back" key asks whether to quit, but only during a download. Pressed again, it closes the question. The
+    /// question also closes when the download ends.
     /// </summary>
     public override void OnTouchBackButton()
     {
-        var bDownloading = a_eSTEP == STEP.DownloadPatch;
-        var bBack = bDownloading && Input.Back;
-        if (m_vQuitMsgUI.Exists() && (bBack || !bDownloading || m_bStopped))
+        bool isDownloading = a_eSTEP == STEP.DownloadPatch;
+        bool isBackPressed = isDownloading && Input.Back;
+        bool isOver = !isDownloading || m_bStopped;
+        if (m_vQuitMsgUI.Exists() && (isBackPressed || isOver))
         {
             DestroyUI(m_vQuitMsgUI);
             CloseQuitMsgUI();
         }
-        else if (bBack && !m_bStopped)
+        else if (isBackPressed && !m_bStopped)
         {
             OnQuitApplication();
         }
@@ -294,27 +332,36 @@ public partial class KQ_PatchUI : KQ_UIBase
         ShowProgress();
     }
 
-    private static bool Succeeded(JsonNode? vAnswer, bool bFailed) =>
-        !bFailed && KQ_JSONCtrl.GetINT(vAnswer, "result", -1) == 0;
+    private static bool IsSuccess(JsonNode? vReply, bool bFailed) =>
+        !bFailed && KQ_JSONCtrl.GetINT(vReply, "result", -1) == 0;
 
     /// <summary>
-    /// The row's address, if the account's calls and the game's content can't be read or swapped on the way there.
+    /// Returns the web address in a row, or null if it is not safe. Only an encrypted connection, or one to this
+    /// computer, is safe. With any other, others could read the account's data or replace the content.
     /// </summary>
-    private static string? TrustedAddress(JsonNode? vRow) =>
-        KQ_JSONCtrl.Get(vRow, "URL") is { } strText
-        && PageAddress.IsWeb(strText, out var vAddress)
-        && (vAddress.Scheme == Uri.UriSchemeHttps || vAddress.IsLoopback)
-            ? strText
-            : null;
-
-    private static string? FileFolderOf(JsonNode? vHead)
+    private static string? FindTrustedAddress(JsonNode? vRow)
     {
-        var strTail = KQ_JSONCtrl.Get(vHead, "PathTail", "");
-        return TrustedAddress(vHead) is { } strServer
-            ? $"{strServer}{m_strPatchRoot}/{(strTail.Length > 0 ? strTail + "/" : "")}"
-            : null;
+        if (KQ_JSONCtrl.Get(vRow, "URL") is not { } strText || !PageAddress.IsWeb(strText, out var vAddress))
+            return null;
+
+        bool isSafe = vAddress.Scheme == Uri.UriSchemeHttps || vAddress.IsLoopback;
+        return isSafe ? strText : null;
     }
 
+    /// <summary>
+    /// Returns the web address of the folder with the files of the update, or null if it is not safe.
+    /// </summary>
+    private static string? FindFileFolder(JsonNode? vHead)
+    {
+        if (FindTrustedAddress(vHead) is not { } strServer)
+            return null;
+
+        string strSubfolder = KQ_JSONCtrl.Get(vHead, "PathTail", "");
+        string strPath = $"{strServer}{m_strPatchRoot}/";
+        return strSubfolder.Length > 0 ? $"{strPath}{strSubfolder}/" : strPath;
+    }
+
+    /// <summary>Makes the update download all files again.</summary>
     private void ForgetInstalledContent()
     {
         KQ_ResMGR.a_inst.ForgetInstalledContent();
@@ -331,19 +378,25 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     private void AskRetryOrQuit(string strMessageKey, Callback onRetry) => AskOrQuit(strMessageKey, Retry, onRetry);
 
-    // Nothing can be done behind any box of this screen, so Back leaves it open.
-    private void Ask(string strMessageKey, params (string Caption, Callback Action)[] vButtons) =>
-        KQ_MessageBoxCtrl.RequireAnswer(
-            MessageBox(
-                (KQ_MBType)(vButtons.Length - 1),
-                Localization.Get(strMessageKey),
-                [.. vButtons.Select(vButton => vButton.Caption)],
-                [.. vButtons.Select(vButton => new[] { vButton.Action })]
-            )
+    /// <summary>
+    /// Shows a question. The player must press one of the buttons, because nothing else on this screen can be used.
+    /// </summary>
+    private void ShowQuestion(string strMessageKey, params (string CaptionKey, Callback OnClick)[] vButtons)
+    {
+        var vBox = MessageBox(
+            (KQ_MBType)(vButtons.Length - 1),
+            Localization.Get(strMessageKey),
+            [.. vButtons.Select(vButton => vButton.CaptionKey)],
+            [.. vButtons.Select(vButton => new[] { vButton.OnClick })]
         );
+        KQ_MessageBoxCtrl.RequireAnswer(vBox);
+    }
 
+    /// <summary>Creates a callback that calls a method of this screen.</summary>
     private Callback Call(string strOperation) => new(this, strOperation);
 
-    // The system may answer after the screen has gone, and a callback does nothing then.
-    private Action Answer(string strOperation) => () => Call(strOperation).Run();
+    /// <summary>
+    /// Creates an action for the device that calls a method of this screen. Does nothing if the screen has been closed.
+    /// </summary>
+    private Action CreateAction(string strOperation) => () => Call(strOperation).Run();
 }

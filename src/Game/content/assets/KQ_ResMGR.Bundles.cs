@@ -1,12 +1,13 @@
 namespace Orvane.Game;
 
-// The bundle directory, the global bundles and the bundle of the current scene.
+// Opens bundles, which are files with assets. The global bundles are always open. Others are opened for a scene. A
+// directory file lists which bundle contains an asset or a scene.
 public partial class KQ_ResMGR
 {
     public const string m_strAssetBundleConfig = "/AssetBundleConfig.quib";
     public const string m_strAssetBundleDir = "/Assets/";
 
-    /// <summary>The file names of the global bundles, by <see cref="BUNDLE_TYPE"/>.</summary>
+    /// <summary>File names of the global bundles. The index is a <see cref="BUNDLE_TYPE"/>.</summary>
     public static readonly IReadOnlyList<string> m_vGlobalAssetNames =
     [
         "default",
@@ -20,9 +21,17 @@ public partial class KQ_ResMGR
     ];
 
     private readonly Bundle?[] m_vGlobalAssets = new Bundle?[(int)BUNDLE_TYPE.Count];
+
+    /// <summary>The bundle of each scene. The dictionary key is the scene.</summary>
     private readonly Dictionary<string, string> m_dicSceneBundleDir = [];
+
+    /// <summary>The bundle of each asset. The dictionary key is the path of the asset in lower case.</summary>
     private readonly Dictionary<string, string> m_dicAssetBundleDir = [];
+
+    /// <summary>The bundle of the current scene, or null if the scene is built into the program.</summary>
     private Bundle? m_vSceneAsset;
+
+    /// <summary>Name of the current scene's bundle.</summary>
     private string? m_strSceneAsset;
 
     public enum BUNDLE_TYPE
@@ -35,7 +44,7 @@ public partial class KQ_ResMGR
         Atlas = 5,
         PatchUI = 6,
 
-        /// <summary>Assets are looked for only in the bundles before this one.</summary>
+        /// <summary>Only the bundles before this one contain assets that can be loaded by their path.</summary>
         PrefabTypeCount = PatchUI,
         LoadUI = 7,
         Count = 8,
@@ -64,12 +73,12 @@ public partial class KQ_ResMGR
         a_strStreamingAssetsURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.PatchUI);
 
     /// <summary>
-    /// Whether the directory or a global bundle could not be read from the data folder since the last repair.
+    /// True if the directory or a global bundle could not be read. The update then downloads everything again.
     /// </summary>
     public bool a_bContentDamaged { get; private set; }
 
     /// <summary>
-    /// Reads the directory: the downloaded one, or the shipped one when there is no other that can be read.
+    /// Reads the directory of bundles: the downloaded one, or the installed one if there is none or it is damaged.
     /// </summary>
     public IEnumerator InitializeAssetBundle()
     {
@@ -83,25 +92,29 @@ public partial class KQ_ResMGR
         if (vDirectory == null)
             yield return ReadDirectory(a_strFirstAssetBundleConfigURL, vRead => vDirectory = vRead);
 
-        // Only now: until the new directory is here, the screen that shows the progress lives on the old one.
-        UseDirectory(vDirectory);
+        // The old directory is replaced only now, because the current screen needs it to load its assets.
+        SetDirectory(vDirectory);
     }
 
+    /// <summary>Opens the bundle with the basic widgets, such as message boxes.</summary>
+    /// <param name="vWWW">The request for the bundle's file.</param>
     public IEnumerator InitBaseAsset(KQ_WWW vWWW)
     {
         yield return vWWW.WaitForWWW();
         var vBundle = vWWW.a_vAssetBundle;
         if (!vBundle.Exists() && vWWW.a_strURL != a_strFirstBaseAssetURL)
         {
-            // Without this bundle there is no message box, and so no way to offer its repair.
-            using var vShipped = new KQ_WWW(a_strFirstBaseAssetURL);
-            yield return vShipped.WaitForWWW();
-            vBundle = vShipped.a_vAssetBundle;
+            // The downloaded file is damaged. The installed one is needed to show a message box that offers to repair
+            // it.
+            using var vInstalled = new KQ_WWW(a_strFirstBaseAssetURL);
+            yield return vInstalled.WaitForWWW();
+            vBundle = vInstalled.a_vAssetBundle;
         }
 
         m_vGlobalAssets[(int)BUNDLE_TYPE.Base] = vBundle;
     }
 
+    /// <summary>Opens the bundle with the scene of the update.</summary>
     public IEnumerator InitPatchUIAsset(KQ_WWW vWWW)
     {
         yield return vWWW.WaitForWWW();
@@ -111,7 +124,8 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// Opens a global bundle from the data folder. One that is open already serves until its successor has opened.
+    /// Opens a global bundle from the data folder. If it is open already, the old version is used until the new one is
+    /// open.
     /// </summary>
     public IEnumerator InitGlobalAssetBundle(BUNDLE_TYPE eType)
     {
@@ -120,7 +134,8 @@ public partial class KQ_ResMGR
 
         var vOpening = BeginOpening(NameOf(eType));
         yield return vOpening;
-        if (Opened(vOpening, NameOf(eType)) is { } vBundle)
+        var vBundle = GetBundleOrWarn(vOpening, NameOf(eType));
+        if (vBundle != null)
         {
             m_vGlobalAssets[(int)eType].OrNull()?.Unload(destroyLoaded: false);
             m_vGlobalAssets[(int)eType] = vBundle;
@@ -145,6 +160,7 @@ public partial class KQ_ResMGR
 
     public IEnumerator ReloadBaseAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.Base);
 
+    /// <summary>Closes all bundles and destroys everything that was loaded from them.</summary>
     public void ClearGlobalAssetBundles()
     {
         foreach (var vBundle in m_vGlobalAssets)
@@ -156,11 +172,12 @@ public partial class KQ_ResMGR
         ReclaimMemory();
     }
 
-    /// <summary>Opens the bundle that holds the scene, unless it is the open one.</summary>
+    /// <summary>Opens the bundle of a scene, and closes that of the scene before.</summary>
     public IEnumerator PreLoadSceneBundle(string strScene)
     {
-        var strName = m_dicSceneBundleDir.GetValueOrDefault(strScene);
-        if (strName == m_strSceneAsset && m_vSceneAsset.Exists())
+        string? strName = m_dicSceneBundleDir.GetValueOrDefault(strScene);
+        bool isOpen = strName == m_strSceneAsset && m_vSceneAsset.Exists();
+        if (isOpen)
             yield break;
 
         Bundle? vOpened = null;
@@ -168,7 +185,7 @@ public partial class KQ_ResMGR
         {
             var vOpening = BeginOpening(strName);
             yield return vOpening;
-            vOpened = Opened(vOpening, strName);
+            vOpened = GetBundleOrWarn(vOpening, strName);
         }
 
         m_vSceneAsset.OrNull()?.Unload(destroyLoaded: false);
@@ -176,20 +193,21 @@ public partial class KQ_ResMGR
         m_strSceneAsset = strName;
     }
 
-    /// <summary>
-    /// The downloaded file of the bundle that holds the asset; null when the directory does not list it.
-    /// </summary>
-    public string? GetBundlePath(string strPath) =>
-        BundleNameOf(strPath) is { } strName ? a_strAssetsPath + strName : null;
+    /// <summary>Returns the file of the bundle with an asset, or null if no bundle has it.</summary>
+    public string? GetBundlePath(string strPath)
+    {
+        string? strName = FindBundleOf(strPath);
+        return strName == null ? null : a_strAssetsPath + strName;
+    }
 
-    /// <summary>Opens a bundle file at once; null, with a line in the log, when it is missing or damaged.</summary>
+    /// <summary>Opens a bundle at once. If the file is missing or damaged, logs a warning and returns null.</summary>
     public static Bundle? TryOpenBundle(string strFile)
     {
         try
         {
             return Bundle.Open(strFile);
         }
-        catch (Exception failure) when (Storage.IsRefusal(failure) || failure is InvalidDataException)
+        catch (Exception failure) when (Storage.IsDiskError(failure) || failure is InvalidDataException)
         {
             Log.Warning($"The bundle \"{Path.GetFileName(strFile)}\" can't be opened: {failure.Message}");
             return null;
@@ -197,7 +215,7 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// Forgets which content is installed, so that the patcher fetches all of it again, in this run or the next.
+    /// Makes the next update download all content again. It runs at the next start, or when the update is restarted.
     /// </summary>
     public void ForgetInstalledContent()
     {
@@ -205,12 +223,12 @@ public partial class KQ_ResMGR
         SaveLocalConfig(0);
     }
 
-    /// <summary>Before the content of the data folder is opened anew.</summary>
+    /// <summary>Call this before the content is opened again.</summary>
     public void ResetContentDamaged() => a_bContentDamaged = false;
 
     private static string NameOf(BUNDLE_TYPE eType) => m_vGlobalAssetNames[(int)eType];
 
-    // In the background, since a frame must not wait for it.
+    // PERF: the garbage collector runs on another thread, so that no frame has to wait for it.
     private static void ReclaimMemory() => GarbageCollector.CollectNow(GC.MaxGeneration);
 
     private static Job<Bundle> BeginOpening(string strName)
@@ -220,7 +238,8 @@ public partial class KQ_ResMGR
         return vOpening;
     }
 
-    private static Bundle? Opened(Job<Bundle> vOpening, string strName)
+    /// <summary>Returns the opened bundle. If it could not be opened, logs a warning and returns null.</summary>
+    private static Bundle? GetBundleOrWarn(Job<Bundle> vOpening, string strName)
     {
         if (vOpening.Error is { } vFailure)
             Log.Warning($"The bundle \"{strName}\" can't be opened: {vFailure.Message}");
@@ -228,7 +247,8 @@ public partial class KQ_ResMGR
         return vOpening.Value;
     }
 
-    private static IEnumerator ReadDirectory(string strAddress, Action<JsonNode?> onAnswer)
+    /// <param name="onRead">Gets the directory, or null if it cannot be read.</param>
+    private static IEnumerator ReadDirectory(string strAddress, Action<JsonNode?> onRead)
     {
         using var vRequest = new KQ_WWW(strAddress);
         yield return vRequest.WaitForWWW();
@@ -238,29 +258,36 @@ public partial class KQ_ResMGR
         if (vDecoding.Error is { } vFailure)
             Log.Warning($"The bundle directory {strAddress} can't be read: {vFailure.Message}");
 
-        onAnswer(vDecoding.Value);
+        onRead(vDecoding.Value);
     }
 
-    private static void ListUnder(
-        string strBundle,
+    /// <summary>
+    /// Adds the assets or scenes of a bundle to a directory. If a name appears twice, the first bundle wins.
+    /// </summary>
+    private static void AddContents(
+        Dictionary<string, string> dicDirectory,
         IReadOnlyList<JsonNode> vEncodedNames,
-        Dictionary<string, string> dicDirectory
+        string strBundle
     )
     {
-        foreach (var strName in vEncodedNames.Select(vEncoded => FieldText.Decode(vEncoded.Text)).OfType<string>())
-            dicDirectory.TryAdd(strName, strBundle);
+        foreach (var vEncodedName in vEncodedNames)
+        {
+            if (FieldText.Decode(vEncodedName.Text) is { } strName)
+                dicDirectory.TryAdd(strName, strBundle);
+        }
     }
 
-    private void UseDirectory(JsonNode? vDirectory)
+    private void SetDirectory(JsonNode? vDirectory)
     {
         m_dicSceneBundleDir.Clear();
         m_dicAssetBundleDir.Clear();
         foreach (var (strBundle, vContents) in vDirectory?.Members ?? [])
         {
-            ListUnder(strBundle, vContents.Rows("Scenes"), m_dicSceneBundleDir);
-            ListUnder(strBundle, vContents.Rows("Assets"), m_dicAssetBundleDir);
+            AddContents(m_dicSceneBundleDir, vContents.Rows("Scenes"), strBundle);
+            AddContents(m_dicAssetBundleDir, vContents.Rows("Assets"), strBundle);
         }
     }
 
-    private string? BundleNameOf(string strPath) => m_dicAssetBundleDir.GetValueOrDefault(strPath.ToLowerInvariant());
+    /// <summary>Returns the name of the bundle with an asset, or null if no bundle has it.</summary>
+    private string? FindBundleOf(string strPath) => m_dicAssetBundleDir.GetValueOrDefault(strPath.ToLowerInvariant());
 }

@@ -1,23 +1,25 @@
 namespace Orvane.Game;
 
-// Reads and writes the local configuration, whole or a few keys at a time.
+// Reads and writes the local configuration: a file with the player's options and other values of this device. It is
+// written completely, or only some of its values are changed.
 public partial class KQ_ResMGR
 {
     private const string Korean = "한국어";
     private const string English = "English";
-    private const string SetAsideSuffix = ".damaged";
+
+    /// <summary>Is added to the name of a file that cannot be read.</summary>
+    private const string DamagedSuffix = ".damaged";
 
     private static BackgroundWrite ConfigWrite => Client.State<BackgroundWrite>();
 
-    /// <summary>
-    /// Loads the texts, restores what the configuration holds and applies the settings that belong to the device.
-    /// </summary>
+    /// <summary>Loads the texts and the configuration, and applies the options to sound, graphics and device.</summary>
     public void LoadLocalConfig()
     {
         if (Load<TextAsset>("KQ_LOCALIZATION") is { } vTexts)
             Localization.Load(vTexts.Text);
 
-        if (ReadConfig() is { } vFile)
+        var vFile = ReadConfig();
+        if (vFile != null)
         {
             foreach (var vEntry in AllEntries())
                 vEntry.Read(vFile);
@@ -38,12 +40,12 @@ public partial class KQ_ResMGR
         a_bOFFLINE = false;
     }
 
+    /// <summary>Selects the language of the device.</summary>
     public void PickLanguage() =>
         Localization.Language = Device.Current.Language == DeviceLanguage.Korean ? Korean : English;
 
-    /// <summary>
-    /// Makes the version that of the installed content and writes every key. Keys of others stay in the file.
-    /// </summary>
+    /// <summary>Writes all values. Other values in the file are kept.</summary>
+    /// <param name="iVersion">The version of the installed content.</param>
     public void SaveLocalConfig(int iVersion)
     {
         m_iBundleVersion = iVersion;
@@ -51,25 +53,29 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// The same without waiting for the disk. The next use of the file waits instead, and so does the end of the game.
+    /// Writes all values on another thread. Reading or writing the file waits until this write has finished, and so
+    /// does the end of the game.
     /// </summary>
     public Job SaveLocalConfigSoon(int iVersion)
     {
         m_iBundleVersion = iVersion;
-        var (strPath, vFile) = (a_strConfigPath, ReadConfig() ?? JsonNode.Object());
-        Array.ForEach(AllEntries(), vEntry => vEntry.Write(vFile));
+        string strPath = a_strConfigPath;
+        var vFile = ReadConfig() ?? JsonNode.Object();
+        foreach (var vEntry in AllEntries())
+            vEntry.Write(vFile);
         return ConfigWrite.Start("save the configuration", () => KQ_JSONCtrl.SaveToFile(strPath, vFile));
     }
 
-    /// <summary>The same as a routine that ends when the file is written.</summary>
+    /// <summary>Writes all values on another thread. The coroutine ends when the file has been written.</summary>
     public IEnumerator SaveLocalConfigInBackground(int iVersion)
     {
-        // PERF: the first save of a run is mostly compiling, so it gets a frame of its own.
+        // PERF: .NET must compile the code at the first save, so the save begins in a new frame.
         m_iBundleVersion = iVersion;
         yield return null;
         yield return SaveLocalConfigSoon(iVersion);
     }
 
+    /// <summary>Saves that the player has seen the explanation of a mode.</summary>
     public void SaveCheckExplanation(KQ_ExplanatinTYPE eTYPE)
     {
         if (ExplanationEntries().ElementAtOrDefault((int)eTYPE) is { } vEntry)
@@ -78,11 +84,11 @@ public partial class KQ_ResMGR
 
     public void SaveSuppresionAutoSellCode(int iCode)
     {
-        if (iCode != a_iSuppressionAutoSellCode)
-        {
-            a_iSuppressionAutoSellCode = iCode;
-            SaveNumber(m_strKeyAutoSellCode, iCode);
-        }
+        if (iCode == a_iSuppressionAutoSellCode)
+            return;
+
+        a_iSuppressionAutoSellCode = iCode;
+        SaveNumber(m_strKeyAutoSellCode, iCode);
     }
 
     public void SaveFeedbackRelation() => SaveEntries(FeedbackEntries());
@@ -97,14 +103,15 @@ public partial class KQ_ResMGR
 
     public void SaveClassLevel() => SaveEntries(ClassLevelEntries());
 
+    /// <summary>Sets and saves whether the smithy no longer asks before an attempt of this kind.</summary>
     public void SaveReinforceInfo(KQ_ReinforceCostType eType, byte btEnable)
     {
-        if (ReinforceEntries().ElementAtOrDefault((int)eType) is { } vEntry && ReadConfig() is { } vFile)
-        {
-            KQ_JSONCtrl.Set(vFile, vEntry.Key, btEnable);
-            vEntry.Read(vFile);
-            WriteConfig(vFile, []);
-        }
+        if (ReinforceEntries().ElementAtOrDefault((int)eType) is not { } vEntry || ReadConfig() is not { } vFile)
+            return;
+
+        KQ_JSONCtrl.Set(vFile, vEntry.Key, btEnable);
+        vEntry.Read(vFile);
+        WriteConfig(vFile, []);
     }
 
     public void SaveRealtimeduelInvite() => SaveNumber(m_strKeyRealTimeDuelInvite, a_bRealtimeDuelInvite ? 1 : 0);
@@ -116,74 +123,90 @@ public partial class KQ_ResMGR
 
     public void SaveBattleFieldAutoUsePotionValue(int iValue) => SaveNumber(m_strKeyBattleAutoUsePotion, iValue);
 
-    /// <summary>Sets and saves the switch of that kind of stage, if it has one.</summary>
+    /// <summary>
+    /// Sets and saves whether the game uses potions by itself in a mode. Does nothing if the mode has no such option.
+    /// </summary>
     public void SaveAutoUsePotionState(KQ_StageType eType, int iState)
     {
-        if (Array.Find(HabitEntries(), vOne => vOne.Key == StageMode.Get(eType).AutoPotion?.Key) is { } vEntry)
-        {
-            var vChoice = JsonNode.Object();
-            KQ_JSONCtrl.Set(vChoice, vEntry.Key, iState);
-            vEntry.Read(vChoice);
-            SaveEntries([vEntry]);
-        }
+        string? strKey = StageMode.Get(eType).AutoPotion?.Key;
+        if (Array.Find(HabitEntries(), vEntry => vEntry.Key == strKey) is not { } vOption)
+            return;
+
+        // An entry can take its value only from a file.
+        var vFile = JsonNode.Object();
+        KQ_JSONCtrl.Set(vFile, vOption.Key, iState);
+        vOption.Read(vFile);
+        SaveEntries([vOption]);
     }
 
     public void SaveHasUsedPotion()
     {
-        if (!a_bHasUsedPotion)
-        {
-            a_bHasUsedPotion = true;
-            SaveNumber(m_strKeyHasDrunk, 1);
-        }
+        if (a_bHasUsedPotion)
+            return;
+
+        a_bHasUsedPotion = true;
+        SaveNumber(m_strKeyHasDrunk, 1);
     }
 
     public void SaveFoundGear() => SaveEntries([FoundGearEntry()]);
 
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);
 
-    /// <summary>Tells every guided explanation that is shown only once whether the player has seen it.</summary>
+    /// <summary>
+    /// Reads which messages the player has seen. The messages come from a table, so it must be loaded before.
+    /// </summary>
     public void LoadMessageReuse()
     {
         if (ReadConfig() is not { } vFile)
             return;
 
-        foreach (var vFirst in FirstMessageRows())
+        foreach (var vFirstStep in FirstMessageSteps())
         {
-            if (vFirst.a_strConfigKEY is { Length: > 0 } strKey)
-                vFirst.a_iReuse = KQ_JSONCtrl.GetINT(vFile, strKey);
+            if (vFirstStep.a_strConfigKEY is { Length: > 0 } strKey)
+                vFirstStep.a_iReuse = KQ_JSONCtrl.GetINT(vFile, strKey);
         }
     }
 
+    /// <summary>Saves that the player has seen a message. Does nothing if the message is always shown.</summary>
     public void SaveMessageReuse(int iMessageID)
     {
-        if (
-            KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var vRows)
-            && vRows is [{ a_strConfigKEY: { Length: > 0 } strKey } vFirst, ..]
-            && SaveNumber(strKey, 1)
-        )
-        {
-            vFirst.a_iReuse = 1;
-        }
+        var vFirstStep = KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMessageID)?.FirstOrDefault();
+        if (vFirstStep?.a_strConfigKEY is not { Length: > 0 } strKey)
+            return;
+
+        bool isSaved = SaveNumber(strKey, 1);
+        if (isSaved)
+            vFirstStep.a_iReuse = 1;
     }
 
-    /// <summary>True unless one of the keys belongs to an explanation that the player has not seen.</summary>
-    public bool CheckReuseMsgSET(string[] strKEYs) =>
-        strKEYs.All(strKey =>
-            FirstMessageRows().FirstOrDefault(vFirst => vFirst.a_strConfigKEY == strKey) is not { a_iReuse: 0 }
-        );
+    /// <summary>Returns true if the player has seen all messages with these names. Unknown names are ignored.</summary>
+    public bool CheckReuseMsgSET(string[] strKEYs)
+    {
+        foreach (string strKey in strKEYs)
+        {
+            var vFirstStep = FirstMessageSteps().FirstOrDefault(vStep => vStep.a_strConfigKEY == strKey);
+            if (vFirstStep is { a_iReuse: 0 })
+                return false;
+        }
+        return true;
+    }
 
-    /// <summary>For another player on this machine, who has chosen and been shown nothing yet.</summary>
+    /// <summary>
+    /// Resets everything that belongs to a player, because another player has signed in on this device. Options of the
+    /// device, such as the volume, are kept.
+    /// </summary>
     public void ForgetPlayer()
     {
-        var vNothing = JsonNode.Object();
+        // From an empty file, all entries take their default values.
+        var vEmptyFile = JsonNode.Object();
         foreach (var vEntry in PlayerEntries())
-            vEntry.Read(vNothing);
+            vEntry.Read(vEmptyFile);
 
         var vFile = ReadConfig();
-        foreach (var vFirst in FirstMessageRows())
+        foreach (var vFirstStep in FirstMessageSteps())
         {
-            vFirst.a_iReuse = 0;
-            if (vFile != null && vFirst.a_strConfigKEY is { Length: > 0 } strKey)
+            vFirstStep.a_iReuse = 0;
+            if (vFile != null && vFirstStep.a_strConfigKEY is { Length: > 0 } strKey)
                 KQ_JSONCtrl.Set(vFile, strKey, 0);
         }
 
@@ -191,20 +214,24 @@ public partial class KQ_ResMGR
             WriteConfig(vFile, PlayerEntries());
     }
 
-    private static IEnumerable<KQ_MessageData> FirstMessageRows() =>
+    /// <summary>Returns the first step of each message. It keeps whether the player has seen the message.</summary>
+    private static IEnumerable<KQ_MessageData> FirstMessageSteps() =>
         KQ_MessageData.a_dicMessageDATA.Values.Where(vRows => vRows.Count > 0).Select(vRows => vRows[0]);
 
     /// <summary>
-    /// What another build or service has left in the data folder fits neither this one's tables nor its versions.
+    /// Makes the update replace all content if the installed content comes from another build or service. Its tables
+    /// and versions would not fit.
     /// </summary>
     private void CheckContentSource()
     {
-        var (strBefore, strNow) = (m_strContentSource, Device.Current.ContentSource);
+        string strBefore = m_strContentSource;
+        string strNow = Device.Current.ContentSource;
         if (strNow.Length == 0 || strNow == strBefore)
             return;
 
         m_strContentSource = strNow;
-        if (strBefore.Length == 0)
+        bool isFirstStart = strBefore.Length == 0;
+        if (isFirstStart)
             return;
 
         Log.Info($"The installed content is that of {strBefore}, so that of {strNow} takes its place.");
@@ -219,7 +246,7 @@ public partial class KQ_ResMGR
             Localization.Language = strLanguage;
     }
 
-    /// <summary>Changes one key of an existing file; false when there is no file.</summary>
+    /// <summary>Changes one value in the file. Returns false if there is no file yet.</summary>
     private static bool SaveNumber(string strKey, int iValue)
     {
         if (ReadConfig() is not { } vFile)
@@ -230,6 +257,7 @@ public partial class KQ_ResMGR
         return true;
     }
 
+    /// <summary>Writes some values into the file. Does nothing if there is no file yet.</summary>
     private static void SaveEntries(IEnumerable<ConfigEntry> vEntries)
     {
         if (ReadConfig() is { } vFile)
@@ -237,7 +265,8 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// The stored configuration, or null. An unreadable file is moved aside, where no later save overwrites it.
+    /// Reads the file. Returns null if there is none, or if it is damaged. A damaged file gets another name, so that it
+    /// is not overwritten.
     /// </summary>
     private static JsonNode? ReadConfig()
     {
@@ -245,27 +274,23 @@ public partial class KQ_ResMGR
         if (!File.Exists(a_strConfigPath))
             return null;
 
-        if (
-            KQ_JSONCtrl.TryLoadFromFile(a_strConfigPath, out var vFile, out var strError)
-            && vFile.Kind == JsonKind.Object
-        )
-        {
+        bool isReadable = KQ_JSONCtrl.TryLoadFromFile(a_strConfigPath, out var vFile, out var strError);
+        if (isReadable && vFile!.Kind == JsonKind.Object)
             return vFile;
-        }
 
-        Log.Warning($"The configuration cannot be read and is kept as {a_strConfigPath}{SetAsideSuffix}. {strError}");
-        Storage.Try("set the configuration aside", () =>
-            File.Move(a_strConfigPath, a_strConfigPath + SetAsideSuffix, overwrite: true)
-        );
+        string strDamagedPath = a_strConfigPath + DamagedSuffix;
+        Log.Warning($"The configuration cannot be read and is kept as {strDamagedPath}. {strError}");
+        Storage.Try("set the configuration aside", () => File.Move(a_strConfigPath, strDamagedPath, overwrite: true));
         return null;
     }
 
+    /// <param name="vEntries">Values to write into the file before it is saved.</param>
     private static void WriteConfig(JsonNode vFile, IEnumerable<ConfigEntry> vEntries)
     {
         foreach (var vEntry in vEntries)
             vEntry.Write(vFile);
 
-        // On a full disk the earlier file stays whole and the game goes on with the values in memory.
+        // If the disk is full, the old file stays as it is, and the game continues with the values in memory.
         Storage.Try("save the configuration", () => KQ_JSONCtrl.SaveToFile(a_strConfigPath, vFile));
     }
 }

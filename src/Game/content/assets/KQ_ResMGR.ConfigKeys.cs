@@ -2,7 +2,8 @@ using static Orvane.Game.ConfigEntry;
 
 namespace Orvane.Game;
 
-// The keys of the local configuration. Their spelling and order are those of the files that players already have.
+// The values of the local configuration. Names and order must stay as they are, because players have such files
+// already.
 public partial class KQ_ResMGR
 {
     public const string m_strKeyLanguage = "Language";
@@ -22,6 +23,7 @@ public partial class KQ_ResMGR
     public const string m_strKeyHasDrunk = "HasDrunk";
     public const string m_strTutorialKEY = "Tutorial_{0}";
 
+    /// <summary>Names of the versions of downloaded pictures and texts.</summary>
     private static readonly IReadOnlyList<(string Key, KQ_WebDownloadType Type)> DownloadVersionKeys =
     [
         ("Banner Version", KQ_WebDownloadType.banner),
@@ -68,6 +70,7 @@ public partial class KQ_ResMGR
             Words("Content Source", () => m_strContentSource, strValue => m_strContentSource = strValue),
         ];
 
+    /// <summary>Who has signed in last, and how.</summary>
     private static ConfigEntry[] IdentityEntries(KQ_AccountCtrl vAccount) =>
         [
             Byte(
@@ -87,6 +90,7 @@ public partial class KQ_ResMGR
             ),
         ];
 
+    /// <summary>Options of the device, which are valid for all players.</summary>
     private ConfigEntry[] OptionEntries() =>
         [
             Number(
@@ -96,7 +100,7 @@ public partial class KQ_ResMGR
             ),
             Step(
                 m_strKeyBgmVolume,
-                TopVolumeStep,
+                MaxVolumeStep,
                 () => a_BackGroundMusicVolume,
                 iValue => a_BackGroundMusicVolume = iValue
             ),
@@ -124,13 +128,13 @@ public partial class KQ_ResMGR
                 () => a_BattleFieldAutoUsePotion,
                 dValue => a_BattleFieldAutoUsePotion = dValue
             ),
-            Step("EffectVolume", TopVolumeStep, () => a_EffectVolume, iValue => a_EffectVolume = iValue),
+            Step("EffectVolume", MaxVolumeStep, () => a_EffectVolume, iValue => a_EffectVolume = iValue),
             Number("HideHelmet", () => a_HelmetHide, iValue => a_HelmetHide = iValue),
             Number("Vibration", () => a_Vibration, iValue => a_Vibration = iValue),
         ];
 
     /// <summary>
-    /// What a player has chosen to spend and to leave to the game, in places that then no longer ask.
+    /// What the player has selected when they played last: automatic play, potions, boosts, and how they pay for duels.
     /// </summary>
     private ConfigEntry[] HabitEntries() =>
         [
@@ -157,6 +161,9 @@ public partial class KQ_ResMGR
             Number("UseItemBoost", () => a_iUseItemBoost, iValue => a_iUseItemBoost = iValue),
         ];
 
+    /// <summary>
+    /// What the player has selected for automatic sales and skills, and what they have found or used.
+    /// </summary>
     private ConfigEntry[] FieldHabitEntries() =>
         [
             Number(
@@ -173,7 +180,7 @@ public partial class KQ_ResMGR
     private static ConfigEntry FoundGearEntry() =>
         Words("FoundGear", () => KQ_ShiftItemMGR.a_inst.Found, strValue => KQ_ShiftItemMGR.a_inst.Found = strValue);
 
-    /// <summary>What belongs to the player and not to the machine.</summary>
+    /// <summary>All values that are reset when another player signs in.</summary>
     private ConfigEntry[] PlayerEntries() =>
         [
             .. HabitEntries(),
@@ -185,7 +192,9 @@ public partial class KQ_ResMGR
             .. Enumerable.Range(0, SlotCount).SelectMany(MercenaryTitleEntries),
         ];
 
-    /// <summary>In the order of <see cref="KQ_ExplanatinTYPE"/>.</summary>
+    /// <summary>
+    /// Which explanations of modes the player has seen. The index is a <see cref="KQ_ExplanatinTYPE"/>.
+    /// </summary>
     private ConfigEntry[] ExplanationEntries() =>
         [
             Flag(
@@ -205,7 +214,10 @@ public partial class KQ_ResMGR
             Flag("GuildExplanation", () => a_CheckGuildExplanation, bValue => a_CheckGuildExplanation = bValue),
         ];
 
-    /// <summary>In the order of <see cref="KQ_ReinforceCostType"/>.</summary>
+    /// <summary>
+    /// Whether the smithy no longer asks before it reinforces an item. The index is a
+    /// <see cref="KQ_ReinforceCostType"/>.
+    /// </summary>
     private ConfigEntry[] ReinforceEntries() =>
         [
             Byte("Reinforce_Normal", () => a_btReinforce_Normal, btValue => a_btReinforce_Normal = btValue),
@@ -213,6 +225,7 @@ public partial class KQ_ResMGR
             Byte("Reinforce_Back", () => a_btReinforce_Back, btValue => a_btReinforce_Back = btValue),
         ];
 
+    /// <summary>Whether and when the game asks the player for a review.</summary>
     private ConfigEntry[] FeedbackEntries() =>
         [
             Number("FBF", () => (int)a_eFeedbackFlag, iValue => a_eFeedbackFlag = (KQ_FeedbackFlag)iValue),
@@ -220,18 +233,23 @@ public partial class KQ_ResMGR
             Number("FBSC3_7", () => a_iFeedbackStageClear3_7, iValue => a_iFeedbackStageClear3_7 = iValue),
         ];
 
+    /// <summary>Which tutorials the player still has to finish.</summary>
     private static IEnumerable<ConfigEntry> TutorialEntries()
     {
         var vTutorials = KQ_TutorialMGR.a_inst;
-        return Enumerable
-            .Range(0, (int)KQ_TutorialTYPE.Count)
-            .Select(iType =>
-                Flag(
-                    string.Format(m_strTutorialKEY, iType),
-                    () => vTutorials.a_vCanINIT[iType] && vTutorials.a_vCanEXEC[iType],
-                    bValue => vTutorials.a_vCanINIT[iType] = vTutorials.a_vCanEXEC[iType] = bValue
-                )
+        for (int i = 0; i < (int)KQ_TutorialTYPE.Count; i++)
+        {
+            int iType = i;
+            yield return Flag(
+                string.Format(m_strTutorialKEY, iType),
+                () => vTutorials.a_vCanINIT[iType] && vTutorials.a_vCanEXEC[iType],
+                bValue =>
+                {
+                    vTutorials.a_vCanINIT[iType] = bValue;
+                    vTutorials.a_vCanEXEC[iType] = bValue;
+                }
             );
+        }
     }
 
     private static ConfigEntry DownloadVersionEntry(string strKey, KQ_WebDownloadType eType) =>
@@ -241,6 +259,7 @@ public partial class KQ_ResMGR
             iValue => KQ_ShopMGR.a_inst.SetWebDownVER(eType, iValue)
         );
 
+    /// <summary>For each hero, their level at the last visit to the skill screen.</summary>
     private IEnumerable<ConfigEntry> ClassLevelEntries() =>
         Enumerable
             .Range(0, SlotCount)
@@ -248,6 +267,7 @@ public partial class KQ_ResMGR
                 Number($"ClassLevel{iSlot}", () => a_iClassLevel[iSlot], iValue => a_iClassLevel[iSlot] = iValue)
             );
 
+    /// <summary>The mercenary title that a hero shows.</summary>
     private ConfigEntry[] MercenaryTitleEntries(int iSlot) =>
         [
             Number(
@@ -256,7 +276,7 @@ public partial class KQ_ResMGR
                 iValue => a_eTitleMercenaryType[iSlot] = (KQ_MercenaryKindType)iValue,
                 (int)KQ_MercenaryKindType.None
             ),
-            // Stored the other way round: 0 means weekly.
+            // In the file, 0 means weekly.
             Flag(
                 $"TitleMercenaryWeek_{iSlot}",
                 () => !a_bTitleMercenaryWeek[iSlot],

@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-// The names, colours and marks with which every screen shows grades, elements and ancient sets.
+// Names, colours and icons of grades, elements and ancient sets.
 public partial class KQ_ResMGR
 {
+    /// <summary>The index is a <see cref="KQ_ItemGradeType"/>.</summary>
     private static readonly IReadOnlyList<GradeLook> Grades =
     [
         new("text_key_rarity1", 0x5894A0FF),
@@ -15,6 +16,7 @@ public partial class KQ_ResMGR
         new("text_key_rarity8", 0xFF0000FF),
     ];
 
+    /// <summary>The index is a <see cref="KQ_ElementType"/>.</summary>
     private static readonly IReadOnlyList<ElementLook> Elements =
     [
         new(0xFF0000FF, "element_fire", "text_key_item_elementAP_fire", "text_key_item_elementDP_fire"),
@@ -27,6 +29,7 @@ public partial class KQ_ResMGR
     private static readonly GradeLook NoGrade = Grades[0] with { NameKey = "" };
     private static readonly ElementLook NoElement = new(0xB4000096, "", null, null);
 
+    /// <summary>The index is a <see cref="KQ_SellCondition"/>.</summary>
     private static readonly IReadOnlyList<string> m_strSellConditionKEYs =
     [
         "text_key_ui_key_no_use",
@@ -34,6 +37,7 @@ public partial class KQ_ResMGR
         "text_key_ui_under_2_option_del",
     ];
 
+    /// <summary>Marks of the ancient categories, in the order of the item book.</summary>
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> m_strAncientMark =
     [
@@ -43,6 +47,7 @@ public partial class KQ_ResMGR
         "sign_hero",
     ];
 
+    /// <summary>Simpler marks for small icons, in the same order.</summary>
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> m_strSimpleAncientMark =
     [
@@ -56,7 +61,7 @@ public partial class KQ_ResMGR
 
     public KQ_ItemIconCtrl? a_vItemIconCtrl => GetItemIconCtrl();
 
-    /// <summary>The text key of the grade's name.</summary>
+    /// <summary>Returns the text key of a grade's name.</summary>
     public static string GetGradeName(KQ_ItemGradeType eGrade) => LookOf(eGrade).NameKey;
 
     public static string GetSellConditionName(KQ_SellCondition eCondition) =>
@@ -72,17 +77,21 @@ public partial class KQ_ResMGR
 
     public static string GetElementIconName(KQ_ElementType eTYPE) => LookOf(eTYPE).Icon;
 
-    /// <summary>The text key of the element's attack, or for any other stat of its defence.</summary>
+    /// <summary>
+    /// Returns the text key of an element's attack, such as "Fire Attack". For all other stats, returns that of its
+    /// defence.
+    /// </summary>
     public static string GetElementStatName(KQ_ElementType eTYPE, KQ_StatType eStat) =>
         (eStat == KQ_StatType.ElementAP ? LookOf(eTYPE).AttackKey : LookOf(eTYPE).DefenceKey) ?? "";
 
-    /// <summary>The element's attack label in the element's colour.</summary>
+    /// <summary>Returns the name of an element's attack, with tags for the colour of the element.</summary>
     public static string GetElementAP(KQ_ElementType eTYPE) => InElementColor(eTYPE, LookOf(eTYPE).AttackKey);
 
-    /// <summary>The element's defence label in the element's colour.</summary>
+    /// <summary>Returns the name of an element's defence, with tags for the colour of the element.</summary>
     public static string GetElementDP(KQ_ElementType eTYPE) => InElementColor(eTYPE, LookOf(eTYPE).DefenceKey);
 
-    /// <summary>The sprite of an ancient set; the index is its influence type less one.</summary>
+    /// <summary>Returns the mark of an ancient category.</summary>
+    /// <param name="iIndex">The <see cref="KQ_InfluenceType"/> minus 1.</param>
     public static string GetAncientMarkICOM(int iIndex) => m_strAncientMark.ElementAtOrDefault(iIndex) ?? "";
 
     public static string GetSimpleAncientMarkICOM(int iIndex) =>
@@ -108,7 +117,11 @@ public partial class KQ_ResMGR
     private static string InElementColor(KQ_ElementType eElement, string? strKey) =>
         strKey == null ? "" : $"[{GetElementColorHex(eElement)}]{Localization.Get(strKey)}[-]";
 
+    /// <summary>How a grade is shown.</summary>
+    /// <param name="Rgba">The colour as 0xRRGGBBAA.</param>
     private sealed record GradeLook(string NameKey, uint Rgba);
 
+    /// <summary>How an element is shown.</summary>
+    /// <param name="Rgba">The colour as 0xRRGGBBAA.</param>
     private sealed record ElementLook(uint Rgba, string Icon, string? AttackKey, string? DefenceKey);
 }

@@ -1,10 +1,16 @@
 namespace Orvane.Game;
 
-// What one screen leaves for the next scene. None of it is saved.
+// Values that one screen sets for the next one. They are not saved.
 public partial class KQ_ResMGR
 {
     private readonly List<KQ_BOT> m_vBOT = [];
-    private double? m_dPlunderMyGuildCoreTime;
+
+    /// <summary>
+    /// When <see cref="a_iMyGuildCoreTime"/> was set, in seconds of the service's clock. Null if it was not.
+    /// </summary>
+    private double? m_dCoreTimeSetAt;
+
+    /// <summary>The value to which <see cref="a_iMyGuildCoreTime"/> was set.</summary>
     private int m_iPlunderMyGuildCoreWaiting;
     private KQ_RightTopNotify m_eRightTopNotify;
 
@@ -14,49 +20,60 @@ public partial class KQ_ResMGR
         set => a_inst.m_eRightTopNotify = value;
     }
 
-    /// <summary>The stage being prepared, entered or played.</summary>
+    /// <summary>
+    /// Id of the stage that the player prepares or plays. If it is an adventure, the hero remembers it as their last
+    /// one.
+    /// </summary>
     public int a_iCurrentStageID
     {
         get;
         set
         {
             field = value;
-            if (
-                KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, value) is
-                { a_eType: KQ_StageType.mission }
-            )
-            {
+            var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, value);
+            if (vStage?.a_eType == KQ_StageType.mission)
                 Account.GetCharacterDB()?.a_iLastAdventureID = value;
-            }
         }
     }
 
-    /// <summary>Whom to walk to when the town opens.</summary>
+    /// <summary>The NPC to whom the hero walks when the town opens, or "count" for none.</summary>
     public KQ_ContentsMoveNPCType a_eMoveToNPC { get; set; } = KQ_ContentsMoveNPCType.count;
 
-    /// <summary>Whether the arena battle being started is paid with odin.</summary>
+    /// <summary>True if the player pays for the next duel in the arena with odin.</summary>
     public bool a_bArenaPremiumStart { get; set; }
 
-    /// <summary>Whether a vote threw this player out of the last field battle.</summary>
+    /// <summary>True if the other players have voted this player out of the last battle.</summary>
     public bool a_bKickState { get; set; }
 
     public int[]? a_iMeleeStart { get; set; }
 
     public int[]? a_iMeleeDuration { get; set; }
 
-    /// <summary>A copy of the list of the next battle's bots.</summary>
+    /// <summary>The bots of the next fight. Each call returns a new array.</summary>
     public KQ_BOT[] a_vBOTs => [.. m_vBOT];
 
-    /// <summary>Counts the seconds up from the value last written; 0 before the first.</summary>
+    /// <summary>
+    /// Timer of the core of the player's guild in a plunder, in seconds. It continues to run after it was set. 0 if it
+    /// was never set.
+    /// </summary>
     public int a_iMyGuildCoreTime
     {
-        get =>
-            m_dPlunderMyGuildCoreTime is { } dRead
-                ? (int)(Account.a_dServerSeconds - dRead) + m_iPlunderMyGuildCoreWaiting
-                : 0;
-        set => (m_dPlunderMyGuildCoreTime, m_iPlunderMyGuildCoreWaiting) = (Account.a_dServerSeconds, value);
+        get
+        {
+            if (m_dCoreTimeSetAt is not { } dSetAt)
+                return 0;
+
+            int iSecondsSince = (int)(Account.a_dServerSeconds - dSetAt);
+            return m_iPlunderMyGuildCoreWaiting + iSecondsSince;
+        }
+        set
+        {
+            m_dCoreTimeSetAt = Account.a_dServerSeconds;
+            m_iPlunderMyGuildCoreWaiting = value;
+        }
     }
 
+    /// <summary>Adds a bot to the next fight.</summary>
     public void AddBOT(
         KQ_GearItem?[]? vBotITEMs,
         KQ_CharSkillBase?[]? vBOTSKILLs,

@@ -1,10 +1,10 @@
 namespace Orvane.Game;
 
-// Assets by path: the two caches, the bundles that the directory names, and what is built into the program.
+// Loads assets by their path. They are searched for in the caches, then in the bundles, and then in the program itself.
 public partial class KQ_ResMGR
 {
-    // PERF: reading and painting a template takes far longer than copying it, and would be felt when the popup first
-    // opens.
+    // PERF: popups that are prepared in advance. Otherwise the game would stop for a moment when one of them opens for
+    // the first time.
     private static readonly IReadOnlyList<string> SharedPopups =
     [
         "Prefabs/UI/Common/ui_icon_set",
@@ -19,12 +19,18 @@ public partial class KQ_ResMGR
         KQ_Constant.m_strMessageBoxPopupUI,
     ];
 
+    /// <summary>Bundles that were opened for the current scene. The dictionary key is the name of the bundle.</summary>
     private readonly Dictionary<string, Bundle?> m_dicAssetBundleCache = [];
+
+    /// <summary>Assets that stay in memory in all scenes. The dictionary key is the path.</summary>
     private readonly Dictionary<string, EngineObject?> m_dicGlobalCache = [];
+
+    /// <summary>Assets of the current scene. The dictionary key is the path.</summary>
     private readonly Dictionary<string, EngineObject> m_dicCache = [];
 
     /// <summary>
-    /// The asset itself, shared with everyone who asks; templates are of the class <see cref="SceneObject"/>.
+    /// Returns an asset, or null if there is none with this path. Each call returns the same object, so it must not be
+    /// changed. Templates are a <see cref="SceneObject"/>.
     /// </summary>
     public T? Load<T>(string? strPath)
         where T : EngineObject
@@ -32,8 +38,10 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strPath))
             return null;
 
-        if (m_dicGlobalCache.TryGetValue(strPath, out var vKnown) || m_dicCache.TryGetValue(strPath, out vKnown))
-            return (vKnown as T).OrNull();
+        bool isCached =
+            m_dicGlobalCache.TryGetValue(strPath, out var vCached) || m_dicCache.TryGetValue(strPath, out vCached);
+        if (isCached)
+            return (vCached as T).OrNull();
 
         var vLoaded = LoadAssetInAssetBundle<T>(strPath).OrNull() ?? Assets.Find<T>(strPath);
         if (vLoaded.Exists())
@@ -42,10 +50,13 @@ public partial class KQ_ResMGR
         return vLoaded;
     }
 
+    /// <summary>
+    /// Loads an asset from its bundle, which is opened if necessary. Returns null if no bundle has it.
+    /// </summary>
     public T? LoadAssetInAssetBundle<T>(string strPath)
         where T : EngineObject
     {
-        if (BundleNameOf(strPath) is not { } strName)
+        if (FindBundleOf(strPath) is not { } strName)
             return null;
 
         if (!TryGetOpened(strName, out var vBundle))
@@ -59,7 +70,8 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// Loads an asset and keeps it across scenes. One that is missing now stays missing until the next restart.
+    /// Loads an asset that stays in memory in all scenes. If it is missing now, later calls return null too, until the
+    /// game restarts.
     /// </summary>
     public T? LoadGlobalOBJ<T>(string? strPath)
         where T : EngineObject
@@ -72,7 +84,9 @@ public partial class KQ_ResMGR
         return vLoaded;
     }
 
-    /// <summary>A new copy of a template or a material. Assets that nobody can change are shared instead.</summary>
+    /// <summary>
+    /// Creates a copy of a template or a material. Other assets cannot be changed, so they are returned themselves.
+    /// </summary>
     public T? Instantiate<T>(string? strPath)
         where T : EngineObject =>
         Load<T>(strPath).OrNull() switch
@@ -84,9 +98,10 @@ public partial class KQ_ResMGR
 
     public SceneObject? Instantiate(SceneObject? vTemplate) => vTemplate.OrNull()?.Clone();
 
-    /// <summary>
-    /// A copy under the parent, at the template's place in the world or else at its place relative to the parent.
-    /// </summary>
+    /// <summary>Creates a copy of a template below a parent object.</summary>
+    /// <param name="bWorldPOS">
+    /// True to keep the template's position and rotation in the world. False to use them relative to the parent.
+    /// </param>
     public SceneObject? Instantiate(SceneObject? vTemplate, SceneObject? vParent, bool bWorldPOS)
     {
         if (!vTemplate.Exists())
@@ -102,7 +117,8 @@ public partial class KQ_ResMGR
         return vCopy;
     }
 
-    /// <summary>Closes the bundles opened for this scene's lookups and forgets what was loaded for it.</summary>
+    /// <summary>Closes the bundles of the current scene, and clears its cache.</summary>
+    /// <param name="bUnloadAll">True to destroy also the assets that were loaded from the bundles.</param>
     public void CachingDataClear(bool bUnloadAll)
     {
         foreach (var vBundle in m_dicAssetBundleCache.Values)
@@ -113,31 +129,34 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// Loads the paths for this scene. Half of the progress range follows the bundles to open, the rest the objects.
+    /// Loads assets in advance for the current scene. Opening their bundles fills the first half of the progress, and
+    /// loading the assets the second half.
     /// </summary>
+    /// <param name="fMIN">Where this work begins on the loading bar, from 0 to 1.</param>
+    /// <param name="fRANGE">How much of the loading bar this work fills.</param>
     public IEnumerator PreLoadOBJs(IEnumerable<string?>? vPaths, float fMIN, float fRANGE)
     {
-        var vTargets = (vPaths ?? []).OfType<string>().Where(NeedsLoading).Distinct().ToList();
-        if (vTargets.Count == 0)
+        var vMissingPaths = (vPaths ?? []).OfType<string>().Where(NeedsLoading).Distinct().ToList();
+        if (vMissingPaths.Count == 0)
             yield break;
 
-        var fEnd = fMIN + fRANGE;
-        var vNames = vTargets.Select(BundleNameOf).OfType<string>().Distinct().ToList();
+        float fEnd = fMIN + fRANGE;
+        var vBundleNames = vMissingPaths.Select(FindBundleOf).OfType<string>().Distinct().ToList();
         var dicBundles = new Dictionary<string, Bundle?>();
-        foreach (var strName in vNames)
+        foreach (string strName in vBundleNames)
         {
-            BeginProgressStep(ref fMIN, fRANGE * 0.5f / vNames.Count);
+            BeginProgressStep(ref fMIN, fRANGE * 0.5f / vBundleNames.Count);
             yield return PreLoadAssetBundle(dicBundles, strName);
         }
 
-        var fShare = (fEnd - fMIN) / vTargets.Count;
-        foreach (var strTarget in vTargets)
+        float fShare = (fEnd - fMIN) / vMissingPaths.Count;
+        foreach (string strPath in vMissingPaths)
         {
             BeginProgressStep(ref fMIN, fShare);
-            if (BundleNameOf(strTarget) is { } strName && dicBundles[strName].OrNull() is { } vBundle)
+            if (FindBundleOf(strPath) is { } strName && dicBundles[strName].OrNull() is { } vBundle)
             {
-                // One object a frame, so that the loading screen goes on moving.
-                yield return PreLoadAsset(vBundle, strTarget);
+                // Only one asset is loaded in each frame, so that the loading screen stays animated.
+                yield return PreLoadAsset(vBundle, strPath);
                 yield return null;
             }
         }
@@ -145,6 +164,8 @@ public partial class KQ_ResMGR
         KQ_Progress.a_inst.Clear();
     }
 
+    /// <summary>Opens a bundle in the background.</summary>
+    /// <param name="dicBundles">Gets the bundle, or null if it cannot be opened.</param>
     public IEnumerator PreLoadAssetBundle(Dictionary<string, Bundle?>? dicBundles, string? strName)
     {
         if (dicBundles == null || string.IsNullOrEmpty(strName) || dicBundles.ContainsKey(strName))
@@ -155,16 +176,23 @@ public partial class KQ_ResMGR
             var vOpening = BeginOpening(strName);
             yield return vOpening;
 
-            // A lookup may have opened it meanwhile.
+            // While this coroutine was waiting, Load may have opened the bundle too.
             if (TryGetOpened(strName, out vBundle))
+            {
                 vOpening.Value.OrNull()?.Unload(destroyLoaded: false);
+            }
             else
-                KeepOpened(strName, vBundle = Opened(vOpening, strName));
+            {
+                vBundle = GetBundleOrWarn(vOpening, strName);
+                KeepOpened(strName, vBundle);
+            }
         }
 
         dicBundles[strName] = vBundle;
     }
 
+    /// <summary>Loads an asset for the current scene, unless it is loaded already.</summary>
+    /// <param name="vBundle">The bundle with the asset. Null for an asset that is built into the program.</param>
     public IEnumerator PreLoadAsset(Bundle? vBundle, string? strPath)
     {
         if (strPath == null || !NeedsLoading(strPath))
@@ -178,7 +206,7 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// Loads what every scene after the login needs: the heroes' models, the item icon and the shared popups.
+    /// Loads what all scenes after the login need: models of heroes, icons of items, and common popups.
     /// </summary>
     public IEnumerator InitGlobalOBJs()
     {
@@ -187,6 +215,7 @@ public partial class KQ_ResMGR
         yield return PrepareSharedPopups();
     }
 
+    /// <summary>Loads the common popups, one in each frame.</summary>
     public IEnumerator PrepareSharedPopups()
     {
         foreach (var strPath in SharedPopups)
@@ -196,19 +225,20 @@ public partial class KQ_ResMGR
         }
     }
 
+    /// <summary>Begins the next part of the loading bar, and moves the start to the part after it.</summary>
     private static void BeginProgressStep(ref float fStart, float fWidth)
     {
         KQ_Progress.a_inst.Init(fStart, fWidth, 0, 1);
         fStart += fWidth;
     }
 
-    /// <summary>The place among the global bundles that lookups may use, or -1.</summary>
-    private static int GlobalSlotOf(string strName)
+    /// <summary>Returns the index of a global bundle that contains assets, or -1 if this bundle is none.</summary>
+    private static int FindGlobalBundle(string strName)
     {
-        for (var iSlot = 0; iSlot < (int)BUNDLE_TYPE.PrefabTypeCount; iSlot++)
+        for (int i = 0; i < (int)BUNDLE_TYPE.PrefabTypeCount; i++)
         {
-            if (m_vGlobalAssetNames[iSlot] == strName)
-                return iSlot;
+            if (m_vGlobalAssetNames[i] == strName)
+                return i;
         }
 
         return -1;
@@ -217,22 +247,26 @@ public partial class KQ_ResMGR
     private bool NeedsLoading(string strPath) =>
         strPath.Length > 0 && !m_dicGlobalCache.ContainsKey(strPath) && !m_dicCache.ContainsKey(strPath);
 
+    /// <summary>
+    /// Returns true if a bundle has been opened before. It is null if it belongs to the current scene and could not be
+    /// opened.
+    /// </summary>
     private bool TryGetOpened(string strName, out Bundle? vBundle)
     {
-        if (GlobalSlotOf(strName) is >= 0 and var iSlot)
-        {
-            vBundle = m_vGlobalAssets[iSlot];
-            return vBundle.Exists();
-        }
+        int iGlobal = FindGlobalBundle(strName);
+        if (iGlobal < 0)
+            return m_dicAssetBundleCache.TryGetValue(strName, out vBundle);
 
-        return m_dicAssetBundleCache.TryGetValue(strName, out vBundle);
+        vBundle = m_vGlobalAssets[iGlobal];
+        return vBundle.Exists();
     }
 
     private void KeepOpened(string strName, Bundle? vBundle)
     {
-        if (GlobalSlotOf(strName) is >= 0 and var iSlot)
-            m_vGlobalAssets[iSlot] = vBundle;
-        else
+        int iGlobal = FindGlobalBundle(strName);
+        if (iGlobal < 0)
             m_dicAssetBundleCache[strName] = vBundle;
+        else
+            m_vGlobalAssets[iGlobal] = vBundle;
     }
 }

@@ -1,56 +1,71 @@
 namespace Orvane.Game;
 
-// The player's options and remembered choices. A change holds at once; it reaches the file with its saver or the next
-// whole save.
+// The player's options, and what they have selected last. Changes apply at once. They are written to the configuration
+// by the Save methods in KQ_ResMGR.Config.cs.
 public partial class KQ_ResMGR
 {
+    /// <summary>The value of <see cref="a_iSuppressionAutoSellCode"/> while the automatic sale is off.</summary>
+    public const int AutoSellOff = 255;
+
+    /// <summary>Number of heroes that an account can have.</summary>
     private const int SlotCount = 3;
     private const int DefaultGraphicQuality = 2;
-    private const int TopVolumeStep = 4;
+    private const int MaxVolumeStep = 4;
     private const int FullVolume = 100;
-    public const int AutoSellOff = 255;
 
     public float a_fWarmingUP { get; set; }
 
     public int a_GraphicQuality { get; set; } = DefaultGraphicQuality;
 
-    /// <summary>The percentage of life at or below which subjugation stages use a potion.</summary>
+    /// <summary>
+    /// In the Trial of Valour, the game uses a potion if the hero has this percentage of their health or less.
+    /// </summary>
     public double a_SubjugateAutoUsePotion { get; set; } = 33;
 
-    /// <summary>The percentage of life at or below which battlefield stages use a potion.</summary>
+    /// <summary>
+    /// In the Battlefield, the game uses a potion if the hero has this percentage of their health or less.
+    /// </summary>
     public double a_BattleFieldAutoUsePotion { get; set; } = 33;
 
     public int a_HelmetHide { get; set; }
 
     public bool a_ControllerFixed { get; set; }
 
-    /// <summary>The master volume in percent.</summary>
+    /// <summary>Volume of the whole game in percent.</summary>
     public int a_iGameSoundVolume { get; set; } = FullVolume;
 
-    /// <summary>The music's volume, a step from 0 to 4.</summary>
+    /// <summary>Volume of the music, from 0 to 4.</summary>
     public int a_BackGroundMusicVolume
     {
         get;
-        set => Sounds.MusicVolume = (field = value) / (float)TopVolumeStep;
-    } = TopVolumeStep;
+        set
+        {
+            field = value;
+            Sounds.MusicVolume = value / (float)MaxVolumeStep;
+        }
+    } = MaxVolumeStep;
 
-    /// <summary>The effects' volume, a step from 0 to 4.</summary>
+    /// <summary>Volume of the effects, from 0 to 4.</summary>
     public int a_EffectVolume
     {
         get;
-        set => Sounds.EffectVolume = (field = value) / (float)TopVolumeStep;
-    } = TopVolumeStep;
+        set
+        {
+            field = value;
+            Sounds.EffectVolume = value / (float)MaxVolumeStep;
+        }
+    } = MaxVolumeStep;
 
     public int a_Vibration { get; set; } = 1;
 
     public int a_AutoExpeditionVibration { get; set; } = 1;
 
-    /// <summary>0 keeps the screen awake; anything else leaves its sleep to the device.</summary>
+    /// <summary>0 if the screen stays on. Otherwise the device can turn it off.</summary>
     public int a_AutoCloseScreen { get; set; }
 
     public bool a_bPlayMovie { get; set; } = true;
 
-    /// <summary>While on, the account sends no web calls and screens open no session.</summary>
+    /// <summary>True if the game sends no web calls and enters no rooms.</summary>
     public bool a_bOFFLINE { get; set; }
 
     public KQ_AutoPlayType a_eAutoPlayType { get; set; }
@@ -95,7 +110,7 @@ public partial class KQ_ResMGR
 
     public int a_iNaverCafeApp { get; set; }
 
-    /// <summary>By character slot: the level at the last visit to the skill screen.</summary>
+    /// <summary>For each hero, their level at the last visit to the skill screen.</summary>
     public int[] a_iClassLevel { get; set; } = new int[SlotCount];
 
     public bool a_bRealtimeDuelInvite { get; set; }
@@ -109,13 +124,14 @@ public partial class KQ_ResMGR
     public int a_iFeedbackStageClear3_7 { get; set; }
 
     /// <summary>
-    /// The highest grade to sell in the low byte, a <see cref="KQ_SellCondition"/> in the next; 255 sells nothing.
+    /// Settings of the automatic sale. The lowest byte is the highest grade that is sold, and the next byte is a
+    /// <see cref="KQ_SellCondition"/>.
     /// </summary>
     public int a_iSuppressionAutoSellCode { get; set; } = AutoSellOff;
 
     public bool a_bAutoAncientSkill { get; set; }
 
-    /// <summary>Whether the player has ever drunk a potion, and so knows how.</summary>
+    /// <summary>True if the player has used a potion before. Then the game does not explain potions any more.</summary>
     public bool a_bHasUsedPotion { get; set; }
 
     public KQ_MercenaryKindType[] a_eTitleMercenaryType { get; set; } =
@@ -131,32 +147,37 @@ public partial class KQ_ResMGR
 
     public bool a_bIsLowDevice { get; set; }
 
-    /// <summary>True until the town has opened the forum by itself, which it does once a run.</summary>
+    /// <summary>
+    /// True until the town has opened the forum by itself. It does this only once after the start of the game.
+    /// </summary>
     public bool m_bCafeOpenCheck { get; set; } = true;
 
     public bool a_bUseCafeWidget => !a_bIsLowDevice && a_iNaverCafeApp > 0;
 
     public bool a_UsingAncientForce => true;
 
-    /// <summary>Whether a newly found item falls under the player's rule for selling loot.</summary>
+    /// <summary>
+    /// Returns true if the player's settings for the automatic sale apply to a found item. Items without random options
+    /// are never sold.
+    /// </summary>
     public bool IsAutoSellItem(KQ_ItemBase? vITEM)
     {
-        if (
-            a_iSuppressionAutoSellCode == AutoSellOff
-            || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var iOptions }
-        )
-        {
+        if (a_iSuppressionAutoSellCode == AutoSellOff || vITEM?.a_vItemData == null)
             return false;
-        }
 
-        var eLimit = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
-        return vITEM.a_eGrade <= eLimit
-            && (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
-            {
-                KQ_SellCondition.none => true,
-                KQ_SellCondition.under3 => vITEM.a_eGrade < eLimit || iOptions < 3,
-                KQ_SellCondition.under2 => vITEM.a_eGrade < eLimit || iOptions < 2,
-                _ => false,
-            };
+        int iOptionCount = vITEM.a_dicItemOptions.Count;
+        var eHighestGrade = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
+        if (iOptionCount == 0 || vITEM.a_eGrade > eHighestGrade)
+            return false;
+
+        // The condition restricts only the highest grade.
+        bool isLowerGrade = vITEM.a_eGrade < eHighestGrade;
+        return (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
+        {
+            KQ_SellCondition.none => true,
+            KQ_SellCondition.under3 => isLowerGrade || iOptionCount < 3,
+            KQ_SellCondition.under2 => isLowerGrade || iOptionCount < 2,
+            _ => false,
+        };
     }
 }

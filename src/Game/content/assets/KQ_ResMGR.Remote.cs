@@ -1,50 +1,62 @@
 namespace Orvane.Game;
 
-// The pictures of the town and the shop, which come from the web as small bundles and are kept in the data folder.
+// Downloads pictures for the town and the shop. Each picture is a small bundle, which is kept in the data folder.
 public partial class KQ_ResMGR
 {
-    /// <summary>The seconds in which a download must make some progress.</summary>
+    /// <summary>A download is stopped if it makes no progress for so many seconds.</summary>
     public const float m_fAliveTime = 5;
 
+    /// <summary>What <see cref="LoadRemoteAssetFromWWW"/> does next.</summary>
     private REMOTE_ASSET_STEP m_eRemoteAssetSTEP;
 
     public enum REMOTE_ASSET_STEP
     {
         Download = 0,
+
+        /// <summary>The download has failed, and the player is asked whether to retry.</summary>
         Wait = 1,
         Completed = 2,
     }
 
-    /// <summary>Aborts a request that stands still. It counts game time, so it rests while time is stopped.</summary>
+    /// <summary>
+    /// Stops a request that makes no progress for some seconds. They are counted in game time, so a pause does not stop
+    /// it.
+    /// </summary>
     public static IEnumerator CheckAlive(KQ_WWW vWWW)
     {
-        float fBefore;
+        float fProgressBefore;
         do
         {
-            fBefore = vWWW.a_fProgress;
-            for (var fWaited = Time.Delta; fWaited < m_fAliveTime; fWaited += Time.Delta)
+            fProgressBefore = vWWW.a_fProgress;
+            for (float fWaited = Time.Delta; fWaited < m_fAliveTime; fWaited += Time.Delta)
             {
                 yield return null;
                 if (vWWW.a_bERROR)
                     yield break;
             }
-        } while (vWWW.a_fProgress > fBefore);
+        } while (vWWW.a_fProgress > fProgressBefore);
 
         vWWW.Dispose();
     }
 
-    /// <summary>The name of the picture's file in the player's language.</summary>
-    public string GetRemoteAssetName(string strName, KQ_WebDownloadType eType) =>
-        eType == KQ_WebDownloadType.localization
-            ? strName
-            : Localization.Language switch
-            {
-                Korean => strName,
-                "中文简体" => $"{strName}_CN",
-                "日本語" => $"{strName}_JP",
-                _ => $"{strName}_EN",
-            };
+    /// <summary>Returns the name of a picture's file for the player's language.</summary>
+    public string GetRemoteAssetName(string strName, KQ_WebDownloadType eType)
+    {
+        // There is only one file with texts. It contains all languages.
+        if (eType == KQ_WebDownloadType.localization)
+            return strName;
 
+        return Localization.Language switch
+        {
+            Korean => strName,
+            "中文简体" => $"{strName}_CN",
+            "日本語" => $"{strName}_JP",
+            _ => $"{strName}_EN",
+        };
+    }
+
+    /// <summary>Loads a picture that was downloaded before.</summary>
+    /// <param name="vAssets">Gets the picture. Stays as it is if the file is missing or damaged.</param>
     public IEnumerator LoadRemoteAssetFromLocal(List<EngineObject?> vAssets, KQ_WebDownData vData)
     {
         var strName = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
@@ -53,29 +65,37 @@ public partial class KQ_ResMGR
 
         var vOpening = Bundle.OpenAsync(strPath);
         yield return vOpening;
-        if (Opened(vOpening, strName) is { } vBundle)
-            yield return TakePicture(vBundle, strName, vAssets);
+        var vBundle = GetBundleOrWarn(vOpening, strName);
+        if (vBundle != null)
+            yield return LoadPicture(vBundle, strName, vAssets);
     }
 
     /// <summary>
-    /// Fetches one picture, offering retry or ignore when that fails. Only one of these may run at a time.
+    /// Downloads a picture. If that fails, asks the player whether to retry or to ignore it. Only one picture can be
+    /// downloaded at a time.
     /// </summary>
+    /// <param name="vAssets">Gets the picture. Stays as it is if the download has failed.</param>
+    /// <param name="vWaitUI">The wait popup. It is hidden while the player is asked.</param>
     public IEnumerator LoadRemoteAssetFromWWW(List<EngineObject?> vAssets, KQ_WebDownData vData, SceneObject? vWaitUI)
     {
-        var strName = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
+        string strName = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Download;
-        while (true)
+        while (m_eRemoteAssetSTEP != REMOTE_ASSET_STEP.Completed)
         {
-            vWaitUI.OrNull()?.SetActive(m_eRemoteAssetSTEP != REMOTE_ASSET_STEP.Wait);
-            if (m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Completed)
-                yield break;
-
-            yield return m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Wait
-                ? null
-                : DoLoadRemoteAssetFromWWW(vAssets, $"{vData.a_strURL}/{strName}", strName);
+            bool isWaiting = m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Wait;
+            vWaitUI.OrNull()?.SetActive(!isWaiting);
+            if (isWaiting)
+                yield return null;
+            else
+                yield return DoLoadRemoteAssetFromWWW(vAssets, $"{vData.a_strURL}/{strName}", strName);
         }
+
+        vWaitUI.OrNull()?.SetActive(true);
     }
 
+    /// <summary>
+    /// Downloads and stores a picture once. Sets the next step: completed, or waiting for the player.
+    /// </summary>
     public IEnumerator DoLoadRemoteAssetFromWWW(List<EngineObject?> vAssets, string strURL, string strName)
     {
         if (Storage.Resolve(a_strShopBannerPath, strName) is not { } strPath)
@@ -86,9 +106,9 @@ public partial class KQ_ResMGR
         }
 
         using var vRequest = new KQ_WWW(strURL);
-        var vWatchdog = Start(CheckAlive(vRequest));
+        var vTimeout = Start(CheckAlive(vRequest));
         yield return vRequest.WaitForWWW();
-        vWatchdog.Stop();
+        vTimeout.Stop();
         if (vRequest.a_bERROR)
         {
             Log.Warning($"The picture \"{strName}\" could not be fetched from {strURL}.");
@@ -99,7 +119,7 @@ public partial class KQ_ResMGR
         if (vRequest.a_vAssetBundle.OrNull() is { } vBundle && vRequest.a_vBytes is { } vBytes)
         {
             yield return StorePicture(strPath, vBytes);
-            yield return TakePicture(vBundle, strName, vAssets);
+            yield return LoadPicture(vBundle, strName, vAssets);
         }
 
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Completed;
@@ -107,6 +127,7 @@ public partial class KQ_ResMGR
 
     public void ResetRemoteAssetSTEP(REMOTE_ASSET_STEP eSTEP) => m_eRemoteAssetSTEP = eSTEP;
 
+    /// <summary>Writes a picture into the data folder on another thread.</summary>
     private static IEnumerator StorePicture(string strPath, byte[] vBytes)
     {
         var vStoring = Job.Run(() =>
@@ -119,7 +140,8 @@ public partial class KQ_ResMGR
             Log.Warning($"A picture could not be stored and will be fetched again: {vFailure.Message}");
     }
 
-    private static IEnumerator TakePicture(Bundle vBundle, string strName, List<EngineObject?> vPictures)
+    /// <summary>Loads a picture from its bundle, and closes the bundle.</summary>
+    private static IEnumerator LoadPicture(Bundle vBundle, string strName, List<EngineObject?> vPictures)
     {
         try
         {
@@ -133,6 +155,7 @@ public partial class KQ_ResMGR
         }
     }
 
+    /// <summary>Asks the player whether to download the picture again or to continue without it.</summary>
     private void AskAboutFailedPicture()
     {
         if (CurrentScreen is not { } vScreen)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// Every change of screen is a change of scene, and runs through here.
+// Changes scenes. Each screen is a scene of its own.
 public partial class KQ_ResMGR
 {
     public const string StartScene = "ui_scene_start";
@@ -10,31 +10,48 @@ public partial class KQ_ResMGR
     public const string LoadingScene = "ui_scene_load";
     public const string LightLoadingScene = "ui_scene_load_l";
 
-    private const int ScenesAFigureIsKept = 4;
+    /// <summary>Models that no scene has used stay in memory for so many changes of scene.</summary>
+    private const int ScenesUntilModelIsUnloaded = 4;
 
-    // The shares of the progress bar: bundle and level tables, then a stage's warm-up. The scene itself takes the rest.
+    /// <summary>How much of the loading bar the bundle and the level tables fill.</summary>
     private const float BundleShare = 0.3f;
+
+    /// <summary>For a stage: how much of the loading bar its monsters fill. The scene fills the rest.</summary>
     private const float WarmUpShare = 0.3f;
 
+    /// <summary>The last scene to which <see cref="a_strPrevScene"/> can lead.</summary>
     private string m_strCurrentScene = "";
-    private SceneRequest? runningSwitch;
-    private SceneRequest? waitingSwitch;
 
-    /// <summary>Where "previous" leads.</summary>
+    /// <summary>The change of scene that is running, or null.</summary>
+    private SceneRequest? m_vRunningRequest;
+
+    /// <summary>The change of scene that follows the running one, or null.</summary>
+    private SceneRequest? m_vNextRequest;
+
+    /// <summary>The scene from which the player has come to the current one.</summary>
     public string a_strPrevScene { get; set; } = "";
 
-    /// <summary>Where "back" leads: the last scene whose screen is a hub.</summary>
+    /// <summary>The scene of the last main screen, such as the town. The "Back" button leads there.</summary>
     public string? a_strLastScene { get; set; }
 
-    /// <summary>The way back has led to this scene, which can go on where the player has left it.</summary>
+    /// <summary>
+    /// True if a "Back" button has led to the current scene. Its screen can then show what the player has seen there
+    /// last.
+    /// </summary>
     public bool HasReturned { get; private set; }
 
-    public bool a_bIsSwitching => runningSwitch != null;
+    public bool a_bIsSwitching => m_vRunningRequest != null;
 
     /// <summary>
-    /// Changes to a scene, behind a loading scene if one is named; a stage also names its level tables and start pose.
-    /// During a switch the request waits, and of several that wait the latest wins. An empty name is ignored.
+    /// Changes the scene. If another change is running, this one follows it. If several changes wait, only the last one
+    /// is done.
     /// </summary>
+    /// <param name="strTargetScene">The new scene. If it is null or empty, nothing happens.</param>
+    /// <param name="strLoadingScene">The scene that is shown meanwhile, or null.</param>
+    /// <param name="strChartData">For a stage: the file with the tables of its level.</param>
+    /// <param name="vStartPOS">For a stage: the position of the hero at the beginning.</param>
+    /// <param name="vStartDIR">For a stage: the rotation of the hero at the beginning, in degrees.</param>
+    /// <param name="bReturns">True if a "Back" button leads to the scene. See <see cref="HasReturned"/>.</param>
     public void LoadScene(
         string? strTargetScene,
         string? strLoadingScene = null,
@@ -47,7 +64,8 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
 
-        if (KQ_UIBase.IsRestartPending && strTargetScene is not (StartScene or PatchScene))
+        bool isStartUp = strTargetScene is StartScene or PatchScene;
+        if (KQ_UIBase.IsRestartPending && !isStartUp)
         {
             Restart();
             return;
@@ -61,12 +79,12 @@ public partial class KQ_ResMGR
             vStartDIR,
             bReturns
         );
-        waitingSwitch = vRequest == runningSwitch ? null : vRequest;
+        m_vNextRequest = vRequest == m_vRunningRequest ? null : vRequest;
         if (!a_bIsSwitching)
-            Start(RunSwitches());
+            Start(RunRequests());
     }
 
-    /// <summary>Runs the whole start-up again, the patcher included.</summary>
+    /// <summary>Starts the game again from the first scene, including the update.</summary>
     public void Restart()
     {
         a_vNetworkCtrl.CloseAllSession();
@@ -76,7 +94,8 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
-    /// Tells the player that content is damaged. Retrying, like the next start, fetches everything anew.
+    /// Tells the player that files are damaged, and offers to restart the game. The update then downloads everything
+    /// again.
     /// </summary>
     public void ReportDamagedContent()
     {
@@ -86,6 +105,9 @@ public partial class KQ_ResMGR
         vScreen?.AskOrQuit("text_key_error_content", "text_key_ui_popup_retry", new Callback(this, nameof(Restart)));
     }
 
+    /// <summary>
+    /// Leaves the current scene and loads another one. If that fails, tells the player that files are damaged.
+    /// </summary>
     protected virtual IEnumerator LoadLevel(
         string strTargetScene,
         string strLoadingScene,
@@ -103,24 +125,30 @@ public partial class KQ_ResMGR
 
         KQ_Progress.a_inst.Init(0, BundleShare, 0, 0.5f);
         CachingDataClear(false);
+
+        // The tables of the level are loaded while the bundle of the scene is being opened.
         var vLevel = strChartData.Length > 0 ? KQ_GameMGR.a_inst : null;
-        var vTables = vLevel.Exists() ? Start(vLevel.Load(strChartData, vStartPOS, vStartDIR)) : null;
+        var vLoadingTables = vLevel.Exists() ? Start(vLevel.Load(strChartData, vStartPOS, vStartDIR)) : null;
+
+        // The level must not be destroyed together with the old scene.
         vLevel.OrNull()?.a_bDestroyOnLoad = false;
         yield return Start(PreLoadSceneBundle(strTargetScene));
-        if (vTables != null)
-            yield return vTables;
+        if (vLoadingTables != null)
+            yield return vLoadingTables;
 
         KQ_Progress.a_inst.Clear();
 
-        // PERF: the figures and places of a whole campaign are several hundred megabytes.
-        m_vGlobalAssets[(int)BUNDLE_TYPE.Default].OrNull()?.Age(ScenesAFigureIsKept);
+        // PERF: without this, the models and places of all stages would fill several hundred megabytes of memory.
+        m_vGlobalAssets[(int)BUNDLE_TYPE.Default].OrNull()?.Age(ScenesUntilModelIsUnloaded);
         ReclaimMemory();
-        var bArrived = false;
-        if (vTables is not { Failed: true } && vLevel.OrNull() is not { a_bLoadFailed: true })
-            yield return LoadTarget(strTargetScene, vLevel, () => bArrived = true);
+
+        bool isSceneLoaded = false;
+        bool hasTablesFailed = vLoadingTables is { Failed: true } || vLevel.OrNull() is { a_bLoadFailed: true };
+        if (!hasTablesFailed)
+            yield return LoadTarget(strTargetScene, vLevel, onLoaded: () => isSceneLoaded = true);
 
         vLevel.OrNull()?.a_bDestroyOnLoad = true;
-        if (bArrived)
+        if (isSceneLoaded)
         {
             RememberScene(strTargetScene);
             yield break;
@@ -131,9 +159,11 @@ public partial class KQ_ResMGR
         ReportDamagedContent();
     }
 
-    private static IEnumerator LoadTarget(string strScene, KQ_GameMGR? vLevel, Action onArrived)
+    /// <summary>Loads a scene, and for a stage before that its monsters.</summary>
+    /// <param name="onLoaded">Runs if the scene could be loaded.</param>
+    private static IEnumerator LoadTarget(string strScene, KQ_GameMGR? vLevel, Action onLoaded)
     {
-        var fDone = BundleShare;
+        float fDone = BundleShare;
         if (vLevel.Exists())
         {
             yield return vLevel.Start(vLevel.WarmingUP(fDone, WarmUpShare));
@@ -146,65 +176,90 @@ public partial class KQ_ResMGR
         yield return vLoading;
         KQ_Progress.a_inst.Clear();
         if (vLoading.Value)
-            onArrived();
+            onLoaded();
     }
 
-    /// <summary>Without these the game can't be entered at all, so there is nowhere to lead back to.</summary>
+    /// <summary>Returns true if the game cannot be played without this scene.</summary>
     private static bool IsEssential(string strScene) =>
         strScene is StartScene or PatchScene or LoginScene or CharacterScene;
 
-    // A restart that the service has forced must not give way to a button of the screen that it is leaving.
-    private bool WouldUndoRestart(string strTarget) =>
-        strTarget != PatchScene && (runningSwitch?.Target == StartScene || waitingSwitch?.Target == StartScene);
+    /// <summary>
+    /// Returns true if a change of scene must be ignored because the game is restarting. Otherwise a button of the old
+    /// screen could cancel a restart that the service has requested. Only the update can follow.
+    /// </summary>
+    private bool WouldUndoRestart(string strTarget)
+    {
+        bool isRestarting = m_vRunningRequest?.Target == StartScene || m_vNextRequest?.Target == StartScene;
+        return isRestarting && strTarget != PatchScene;
+    }
 
     private bool HasScene(string strScene) => m_dicSceneBundleDir.ContainsKey(strScene) || Scenes.Exists(strScene);
 
-    private IEnumerator RunSwitches()
+    /// <summary>Changes the scene, and again as long as there are further requests.</summary>
+    private IEnumerator RunRequests()
     {
-        while (waitingSwitch is { } vRequest)
+        while (m_vNextRequest is { } vRequest)
         {
-            (runningSwitch, waitingSwitch, HasReturned) = (vRequest, null, vRequest.Returns);
-            var vChange = Start(
-                HasScene(vRequest.Target) || IsEssential(vRequest.Target)
-                    ? LoadLevel(
-                        vRequest.Target,
-                        vRequest.LoadingScene,
-                        vRequest.ChartData,
-                        vRequest.Position,
-                        vRequest.Direction
-                    )
-                    : LeadBackFrom(vRequest.Target)
-            );
+            m_vRunningRequest = vRequest;
+            m_vNextRequest = null;
+            HasReturned = vRequest.Returns;
+
+            var vChange = Start(RunRequest(vRequest));
             yield return vChange;
             if (vChange.Failed)
                 ReportDamagedContent();
         }
 
-        runningSwitch = null;
+        m_vRunningRequest = null;
     }
 
-    // Through a real switch, because the screen that asked may already have hidden its menus or shut off its input.
-    private IEnumerator LeadBackFrom(string strMissingScene)
+    /// <summary>
+    /// Returns the coroutine that loads the requested scene, or the screen of the heroes if that scene does not exist.
+    /// </summary>
+    private IEnumerator RunRequest(SceneRequest vRequest)
+    {
+        bool isMissing = !HasScene(vRequest.Target) && !IsEssential(vRequest.Target);
+        if (isMissing)
+            return OpenCharacterScene(vRequest.Target);
+
+        return LoadLevel(
+            vRequest.Target,
+            vRequest.LoadingScene,
+            vRequest.ChartData,
+            vRequest.Position,
+            vRequest.Direction
+        );
+    }
+
+    /// <summary>
+    /// Opens the screen of the heroes instead of a scene that does not exist, and tells the player. The current screen
+    /// cannot just stay open, because it may have hidden its menus already.
+    /// </summary>
+    private IEnumerator OpenCharacterScene(string strMissingScene)
     {
         Log.Warning($"There is no scene \"{strMissingScene}\"; going to the characters instead.");
 
-        // Whoever has only just signed in did not ask for any place, so there is nothing to apologise for.
-        var bWasAskedFor = Scenes.Current != LoginScene;
+        // After the login, the player has not asked for any scene, so a message would only confuse them.
+        bool isAfterLogin = Scenes.Current == LoginScene;
         yield return LoadLevel(CharacterScene, "", "", default, default);
-        if (bWasAskedFor && Scenes.Current == CharacterScene)
+        if (!isAfterLogin && Scenes.Current == CharacterScene)
             CurrentScreen?.ShowMessage(Localization.Get("text_key_error_scene_missing"));
     }
 
-    private IEnumerator ShowLoadingScene(string strNamed)
+    /// <summary>Shows the requested loading scene. Weak devices show a simple one if none was requested.</summary>
+    private IEnumerator ShowLoadingScene(string strLoadingScene)
     {
         KQ_Progress.a_inst.Init(0, 0, 0, 0);
-        if (strNamed.Length > 0 || a_bIsLowDevice)
-        {
-            yield return Scenes.LoadAsync(strNamed.Length > 0 ? strNamed : LightLoadingScene);
-            yield return Wait.EndOfFrame;
-        }
+        if (strLoadingScene.Length == 0 && a_bIsLowDevice)
+            strLoadingScene = LightLoadingScene;
+        if (strLoadingScene.Length == 0)
+            yield break;
+
+        yield return Scenes.LoadAsync(strLoadingScene);
+        yield return Wait.EndOfFrame;
     }
 
+    /// <summary>Remembers where the buttons "Back" and "Previous" lead.</summary>
     private void RememberScene(string strScene)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
@@ -221,6 +276,7 @@ public partial class KQ_ResMGR
             a_strLastScene = strScene;
     }
 
+    /// <summary>A requested change of scene. See <see cref="LoadScene"/>.</summary>
     private sealed record SceneRequest(
         string Target,
         string LoadingScene,

@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The one object that every screen can reach: paths and versions, the player's options, assets by path and the change
-/// of scenes.
+/// Knows the game's paths and versions, keeps the player's options, finds assets by their path, and changes scenes. It
+/// lives as long as the game.
 /// </summary>
 public partial class KQ_ResMGR : KQ_SimpleMGR
 {
@@ -18,12 +18,17 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
     [TextKey]
     public const string m_strLocalNoti6H = "text_key_local_noti_6h";
 
+    /// <summary>Version of the content that is installed with the game.</summary>
     private const int BuiltInBundleVersion = 92;
+
+    /// <summary>Devices with a lower API level get simpler graphics.</summary>
     private const int LowestFullApiLevel = 22;
     private const string FileScheme = "file:///";
 
     private int m_iBundleVersion = BuiltInBundleVersion;
     private string m_strStoreURL = "";
+
+    /// <summary>The build and service from which the installed content comes.</summary>
     private string m_strContentSource = "";
 
     public static KQ_ResMGR a_inst => KQ_SingletonOBJ<KQ_ResMGR>.a_inst;
@@ -32,15 +37,15 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
     public static int a_iSubVersion => 104;
 
-    /// <summary>The version of the installed content; 0 before the first patch.</summary>
+    /// <summary>Version of the installed content. 0 before the first update.</summary>
     public static int a_iBundleVersion => a_inst.m_iBundleVersion;
 
     public static int a_iTrialNO => m_iTrialNO;
 
-    /// <summary>The row of the language table that lists the languages on offer.</summary>
+    /// <summary>Id of the row in the language table with the languages that players can select.</summary>
     public static int a_iLanguageIndex => 2;
 
-    /// <summary>The program's name and version, whatever content is installed.</summary>
+    /// <summary>Name and version of the program, without the version of the content.</summary>
     public static string a_strClientVersion => $"Orvane {a_iMainVersion}.{a_iSubVersion}";
 
     public static string a_strAppVersion => $"Ver {a_iMainVersion}.{a_iSubVersion}.{a_iBundleVersion}";
@@ -61,13 +66,16 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
     public KQ_NetworkCtrl a_vNetworkCtrl { get; private set; } = null!;
 
+    /// <summary>Loads the texts and the configuration when the game starts.</summary>
     public void Initialize()
     {
         LoadLocalConfig();
         m_strStoreURL = Localization.Get("text_key_url_google_store");
     }
 
-    /// <summary>Reminds a player who stays away after six hours and after a day.</summary>
+    /// <summary>
+    /// Schedules two notifications of the device. They invite the player to come back after six hours and after a day.
+    /// </summary>
     public void SetLocalNotification()
     {
         CancelAlarm();
@@ -75,6 +83,8 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         SetAlarm(m_strLocalNoti6H, m_iLocalNoti6H, m_lLocalNotiTime6H);
     }
 
+    /// <summary>Schedules a notification of the device.</summary>
+    /// <param name="lTime">Seconds until it appears.</param>
     public void SetAlarm(string strTextKey, int iMessageID, long lTime)
     {
         var vReminder = new Notification(iMessageID, TimeSpan.FromSeconds(lTime), "", Localization.Get(strTextKey));
@@ -100,20 +110,27 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         Device.Current.Notifications.Start();
     }
 
+    /// <summary>
+    /// When the player leaves the game, closes its connections, saves a running mini game and schedules the
+    /// notifications.
+    /// </summary>
     protected override void OnAppPause(bool paused)
     {
         base.OnAppPause(paused);
         if (!paused)
         {
-            RemindUnlessSeen();
+            UpdateNotifications();
             return;
         }
 
-        // A room that is over, as behind a result, does not come back.
-        if (KQ_UIBase.a_bCanWaitForNET && a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bConnect: true })
+        // The screen waits for the room until the player is back. Behind a result window, the room is not needed any
+        // more.
+        bool isInRoom = a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bConnect: true };
+        if (KQ_UIBase.a_bCanWaitForNET && isInRoom)
             CurrentScreen?.BeginNetworkWaitUI();
 
-        // By the chat a stage hears that another window takes the account over, and must settle what was earned there.
+        // A running stage keeps the chat connection. It tells the stage if another window takes over the account, so
+        // that the stage can submit what the player has earned.
         if (Stage is { a_bGameStarted: true })
             a_vNetworkCtrl.CloseForPauseAPP(GROUP_TYPE.GAME_ROOM);
         else
@@ -126,7 +143,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
     protected override void OnMinimise(bool minimised)
     {
         base.OnMinimise(minimised);
-        RemindUnlessSeen();
+        UpdateNotifications();
     }
 
     protected override void OnAppQuit()
@@ -136,7 +153,8 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         Device.Current.Notifications.Release();
     }
 
-    private void RemindUnlessSeen()
+    /// <summary>Schedules the notifications while the window is minimised, and cancels them otherwise.</summary>
+    private void UpdateNotifications()
     {
         if (Client.Current.IsMinimised)
             SetLocalNotification();

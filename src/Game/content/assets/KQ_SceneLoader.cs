@@ -1,20 +1,20 @@
 namespace Orvane.Game;
 
-/// <summary>Holds the values of one scene switch and offers it to buttons and the back key.</summary>
+/// <summary>Loads a scene. Layouts set the scene here, and call the methods from buttons and the "Back" key.</summary>
 public class KQ_SceneLoader : KQ_SimpleComp
 {
-    /// <summary>The scene shown while the target loads; empty for none.</summary>
+    /// <summary>The scene that is shown while the target scene is being loaded, or an empty text.</summary>
     public string m_strLoadingScene = "";
 
     public string m_strTargetScene = "";
 
-    /// <summary>The file of a stage's level tables; empty for every other scene.</summary>
+    /// <summary>For a stage: the file with the tables of its level. Otherwise an empty text.</summary>
     public string m_strChartData = "";
 
-    /// <summary>Where the hero stands when the stage begins.</summary>
+    /// <summary>For a stage: the position of the hero at the beginning.</summary>
     public Vector3 m_vStartPOS;
 
-    /// <summary>Where the hero looks when the stage begins.</summary>
+    /// <summary>For a stage: the rotation of the hero at the beginning, in degrees.</summary>
     public Vector3 m_vStartDIR;
 
     public string a_strLoadingScene
@@ -47,24 +47,29 @@ public class KQ_SceneLoader : KQ_SimpleComp
         set => m_vStartDIR = value;
     }
 
-    /// <summary>Takes scene, level tables and start pose from a stage's row.</summary>
-    public void SetTargetStage(KQ_StageData vStage) =>
-        (m_strTargetScene, m_strChartData, m_vStartPOS, m_vStartDIR) = (
-            vStage.a_strScenePath ?? "",
-            vStage.a_strChartPath ?? "",
-            vStage.a_vStartPOS,
-            vStage.a_vStartROT
-        );
+    /// <summary>Makes a stage the target.</summary>
+    public void SetTargetStage(KQ_StageData vStage)
+    {
+        m_strTargetScene = vStage.a_strScenePath ?? "";
+        m_strChartData = vStage.a_strChartPath ?? "";
+        m_vStartPOS = vStage.a_vStartPOS;
+        m_vStartDIR = vStage.a_vStartROT;
+    }
 
     public virtual void SaveAccountAndLoadScene() => CurrentScreen?.SaveAccountAndLoadScene(this);
 
     public virtual void LoadScene() => SwitchTo(m_strTargetScene);
 
+    /// <summary>Returns to the last main screen, such as the town.</summary>
     public virtual void GoBACK() => ReturnTo(KQ_ResMGR.a_inst.a_strLastScene);
 
+    /// <summary>Returns to the screen from which the player has come.</summary>
     public virtual void GoPREV() => ReturnTo(KQ_ResMGR.a_inst.a_strPrevScene);
 
-    /// <summary>Back on the ancient force screen, which first closes an inner view of its own.</summary>
+    /// <summary>
+    /// Called by the "Back" button of the ancient force screen. Closes an open view of this screen, or returns to the
+    /// last main screen.
+    /// </summary>
     public virtual void GoAncientBACK()
     {
         if (CurrentScreen is KQ_AncientForceUI { a_bShowsInnerView: true } vScreen)
@@ -73,10 +78,14 @@ public class KQ_SceneLoader : KQ_SimpleComp
             GoBACK();
     }
 
-    // Whoever comes from the very first stage has no place to go back to.
+    /// <summary>
+    /// Returns to an earlier scene. After the start of the game there is none yet. Then it opens the town, or the first
+    /// stage for a player who has not finished it.
+    /// </summary>
     private void ReturnTo(string? strScene)
     {
-        if (strScene is { Length: > 0 } and not (KQ_ResMGR.StartScene or KQ_ResMGR.PatchScene or KQ_ResMGR.LoginScene))
+        bool isStartUp = strScene is KQ_ResMGR.StartScene or KQ_ResMGR.PatchScene or KQ_ResMGR.LoginScene;
+        if (!string.IsNullOrEmpty(strScene) && !isStartUp)
         {
             SwitchTo(strScene, bReturns: true);
         }

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Makes a class the row class of a table. A table that no class claims stays empty.</summary>
+/// <summary>
+/// Marks a class whose objects are the rows of a table. If no class has the attribute for a table, the table is not
+/// loaded.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ChartRowAttribute(KQ_ChartType type) : Attribute
 {

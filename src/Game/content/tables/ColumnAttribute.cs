@@ -1,15 +1,20 @@
 namespace Orvane.Game;
 
-/// <summary>Names the column that a member of a row class takes, where it is not the member's own name.</summary>
+/// <summary>
+/// Says which column a member of a row class reads, if the column's name does not follow from the member's name. See
+/// <see cref="KQ_ChartData.ReadColumns"/>.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class ColumnAttribute(string? strName = null) : Attribute
 {
     public string? Name => strName;
 
-    /// <summary>What a row without the column gets, where that is not what the member begins with.</summary>
+    /// <summary>
+    /// The value for rows that do not have the column. If it is not set, the member keeps its initial value.
+    /// </summary>
     public object? DefaultValue { get; set; }
 }
 
-/// <summary>Keeps a member of a row class from being read: it is worked out or set later.</summary>
+/// <summary>Marks a member of a row class that reads no column. Other code sets it.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class NoColumnAttribute : Attribute;

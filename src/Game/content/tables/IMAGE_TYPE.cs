@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The kinds of picture that an icon widget can show; the value is the index into its kind table.</summary>
+/// <summary>
+/// Pictures that an icon widget can show. The value is the index in the widget's list of <see cref="KQ_ImageData"/>.
+/// </summary>
 public enum IMAGE_TYPE
 {
     gold_1 = 0,

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One table: its rows by id, in the order in which the ids first came.</summary>
+/// <summary>
+/// A table. It finds rows by their id, and keeps them in the order of the file. If an id appears twice, the later row
+/// replaces the earlier one.
+/// </summary>
 public class KQ_ChartDB
 {
     private readonly OrderedDictionary<int, KQ_ChartData> m_dicDATA = [];
@@ -8,7 +11,7 @@ public class KQ_ChartDB
     public void Load(JsonNode? vRows, KQ_ChartType eType) =>
         Replace(vRows?.Select(vData => KQ_ChartData.CreateChartData(eType, vData)) ?? []);
 
-    /// <summary>Takes loaded rows in place of those it holds.</summary>
+    /// <summary>Replaces all rows of the table.</summary>
     public void Replace(IEnumerable<KQ_ChartData?> vRows)
     {
         ClearData();
@@ -22,6 +25,7 @@ public class KQ_ChartDB
 
     public OrderedDictionary<int, KQ_ChartData> GetDIC() => m_dicDATA;
 
+    /// <summary>Returns the row with an id, or null if there is none or it has another type.</summary>
     public T? GetData<T>(int iID)
         where T : KQ_ChartData => m_dicDATA.TryGetValue(iID, out var vRow) ? vRow as T : null;
 }

@@ -4,9 +4,10 @@ using System.Reflection;
 
 namespace Orvane.Game;
 
-/// <summary>The base of every table row.</summary>
+/// <summary>The base class of all table rows.</summary>
 public class KQ_ChartData
 {
+    /// <summary>The row class of each table. They are found by their <see cref="ChartRowAttribute"/>.</summary>
     private static readonly FrozenDictionary<KQ_ChartType, Type> m_dicRowClasses = typeof(KQ_ChartData)
         .Assembly.GetTypes()
         .Where(vClass =>
@@ -17,6 +18,10 @@ public class KQ_ChartData
     protected KQ_TriggerData[]?[]? m_vTriggers;
     protected int m_iID;
 
+    /// <summary>
+    /// For rows of a level: the parts of the level's script that belong to the row. The index is a
+    /// <see cref="KQ_TriggerType"/>.
+    /// </summary>
     public KQ_TriggerData[]?[]? a_vTriggers
     {
         get => m_vTriggers;
@@ -24,10 +29,11 @@ public class KQ_ChartData
     }
     public int a_iID => m_iID;
 
+    /// <summary>Creates an empty row. Returns null if the table has no row class.</summary>
     public static KQ_ChartData? CreateChartData(KQ_ChartType eType) =>
         m_dicRowClasses.TryGetValue(eType, out var vClass) ? (KQ_ChartData?)Activator.CreateInstance(vClass) : null;
 
-    /// <summary>A row of the table's row class, loaded from its columns.</summary>
+    /// <summary>Creates a row and reads its columns. Returns null if the table has no row class.</summary>
     public static KQ_ChartData? CreateChartData(KQ_ChartType eType, JsonNode vData)
     {
         var vRow = CreateChartData(eType);
@@ -35,26 +41,37 @@ public class KQ_ChartData
         return vRow;
     }
 
+    /// <summary>Adds the row to its table. Rows without an id are left out.</summary>
     public virtual void RegData(KQ_ChartDB vDB)
     {
         if (m_iID > 0)
             vDB.PushData(this);
     }
 
-    /// <summary>Takes over the columns. An override adds what is more than a column into a member.</summary>
+    /// <summary>
+    /// Reads the row. Classes override this method if <see cref="ReadColumns"/> cannot read everything, for example
+    /// arrays.
+    /// </summary>
     public virtual void Load(JsonNode vData) => ReadColumns(vData);
 
     public KQ_TriggerData[]? GetTriggers(KQ_TriggerType eType) =>
         (int)eType < m_vTriggers?.Length ? m_vTriggers[(int)eType] : null;
 
     /// <summary>
-    /// The build writes an override for each row class: its fields, and the properties that only it sets, take the
-    /// columns of their names. "m_iPrice", "a_iPrice" and "Price" read "iPrice"; flags and enumerations begin with
-    /// "bt", vectors are three columns with X, Y and Z. What a row lacks leaves its member as it begins, or null if
-    /// that is allowed. <see cref="ColumnAttribute"/> and <see cref="NoColumnAttribute"/> mark the exceptions.
+    /// Reads the columns into the members with the same names. The build generates an override for each row class.
+    /// <list type="bullet">
+    /// <item>It sets all fields, and properties with a private setter.</item>
+    /// <item>"m_iPrice", "a_iPrice" and "Price" read the column "iPrice".</item>
+    /// <item>The columns of booleans and enumerations begin with "bt".</item>
+    /// <item>A vector has three columns, whose names end in X, Y and Z.</item>
+    /// <item>If a row does not have a column, the member keeps its initial value, or becomes null if it can be
+    /// null.</item>
+    /// </list>
+    /// <see cref="ColumnAttribute"/> and <see cref="NoColumnAttribute"/> mark exceptions.
     /// </summary>
     protected virtual void ReadColumns(JsonNode vData) => m_iID = Read(vData, "iID", m_iID);
 
+    // The last parameter of each method is the result for rows that do not have the column.
     protected static int Read(JsonNode vData, string strColumn, int iAbsent) =>
         KQ_JSONCtrl.GetINT(vData, strColumn, iAbsent);
 
@@ -74,7 +91,7 @@ public class KQ_ChartData
     protected static string? Read(JsonNode vData, string strColumn, string? strAbsent) =>
         KQ_JSONCtrl.GetData(vData, strColumn) ?? strAbsent;
 
-    /// <summary>Reads the three columns whose names are the given one followed by X, Y and Z.</summary>
+    /// <summary>Reads a vector from three columns. Their names end in X, Y and Z.</summary>
     protected static Vector3 Read(JsonNode vData, string strColumn, Vector3 vAbsent) =>
         new(
             Read(vData, strColumn + "X", vAbsent.X),
@@ -82,7 +99,7 @@ public class KQ_ChartData
             Read(vData, strColumn + "Z", vAbsent.Z)
         );
 
-    /// <summary>Reads a repeated column: the name followed by 0, 1, 2 and so on.</summary>
+    /// <summary>Reads an array from several columns. Their names end in 0, 1, 2 and so on.</summary>
     protected static int[] ReadInts(JsonNode vData, string strColumn, int iCount) =>
         ReadRepeated(vData, strColumn, iCount, static (vRow, strKey) => KQ_JSONCtrl.GetINT(vRow, strKey, 0));
 
@@ -94,6 +111,8 @@ public class KQ_ChartData
             (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0)
         );
 
+    /// <summary>Reads an array from several columns. Their names end in 0, 1, 2 and so on.</summary>
+    /// <param name="vRead">Reads the column with the given name from a row.</param>
     protected static T[] ReadRepeated<T>(JsonNode vData, string strColumn, int iCount, Func<JsonNode, string, T> vRead)
     {
         var vValues = new T[Math.Max(0, iCount)];

@@ -1,17 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>Describes one table file: its name and the tables to take from it, in loading order.</summary>
+/// <summary>Describes a file with tables: its name, and the tables that it contains.</summary>
 public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_ChartType[] vChartTypes)
 {
+    /// <summary>Folder of the files with the tables of a level.</summary>
     public const string m_strLevelFolder = "stage/";
 
-    /// <summary>The built file with the tables that only the service reads. No player downloads it.</summary>
+    /// <summary>Name of the file with the tables that only the service reads. Players do not download it.</summary>
     public const string m_strServiceFile = "service-tables.json";
 
     public readonly string m_strFileName = strFileName;
+
+    /// <summary>Names of the tables in the file. The next array has their types, in the same order.</summary>
     public readonly string[] m_vChartNames = vChartNames;
     public readonly KQ_ChartType[] m_vChartTypes = vChartTypes;
 
+    /// <summary>All files with tables that are valid for the whole game.</summary>
     public static IReadOnlyList<KQ_ChartFILE> a_vGlobalFILEs { get; } =
     [
         Of(
@@ -112,7 +116,8 @@ public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_Ch
         Of("kq_shop_chart", (KQ_ChartType.BannerGuide, "KQ_BANNER_GUIDE")),
     ];
 
-    /// <summary>The file of the level that a stage row names as its chart path.</summary>
+    /// <summary>Returns the file with the tables of a level.</summary>
+    /// <param name="strChartPath">The path in the row of the stage.</param>
     public static KQ_ChartFILE OfLevel(string strChartPath) =>
         Of(
             m_strLevelFolder + strChartPath,
@@ -126,5 +131,9 @@ public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_Ch
         );
 
     private static KQ_ChartFILE Of(string strFileName, params (KQ_ChartType Type, string Name)[] vTables) =>
-        new(strFileName, Array.ConvertAll(vTables, v => v.Name), Array.ConvertAll(vTables, v => v.Type));
+        new(
+            strFileName,
+            Array.ConvertAll(vTables, vTable => vTable.Name),
+            Array.ConvertAll(vTables, vTable => vTable.Type)
+        );
 }

@@ -2,41 +2,56 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Game;
 
-/// <summary>Owns the tables of a range of table types, loads them from their files and answers row queries.</summary>
+/// <summary>
+/// Loads tables from their files, and finds their rows. There are two managers: one for the tables of the whole game,
+/// and one for those of the current level. Each has its own range of <see cref="KQ_ChartType"/>.
+/// </summary>
 public partial class KQ_ChartMGR : KQ_SimpleMGR
 {
     public const string m_strCHART_PATH = "/Charts/";
     public const string m_strChartExt = ".quib";
 
-    private const float m_fDecodedProgress = 0.5f;
+    /// <summary>Progress of a file when it has been read, but its rows have not been created yet.</summary>
+    private const float ProgressAfterReading = 0.5f;
 
-    // PERF: for all files together. The item table alone would hold a frame for 30 ms.
-    private const int m_iRowsAFrame = 400;
+    // PERF: creating the rows of the item table alone takes 30 ms, so the rows are spread over several frames. This
+    // limit applies to all files that are loaded at the same time.
+    private const int MaxRowsPerFrame = 400;
 
     private KQ_ChartDB?[] m_vDBs = [];
-    private long m_lBudgetFrame;
-    private int m_iRowsSpent;
 
-    /// <summary>The folder of the downloaded copies, which win over the shipped ones.</summary>
+    /// <summary>The frame to which <see cref="m_iRowsInFrame"/> belongs.</summary>
+    private long m_lCountedFrame;
+
+    /// <summary>Number of rows that were created in the current frame.</summary>
+    private int m_iRowsInFrame;
+
+    /// <summary>
+    /// Folder of the downloaded files. They are preferred to those that were installed with the game.
+    /// </summary>
     public static string m_strChartPath => Device.Current.DataFolder + m_strCHART_PATH;
 
+    /// <summary>Folder of the files that were installed with the game.</summary>
     public static string m_strBaseChartPath => Device.Current.ShippedFolder + m_strCHART_PATH;
 
     /// <summary>
-    /// Whether a file of the last load had no readable copy. Its tables are as they were; the caller tells the player.
+    /// True if a file could not be read during the last load. Its tables have not changed. The caller must tell the
+    /// player.
     /// </summary>
     public bool a_bLoadFailed { get; protected set; }
 
-    /// <summary>Work on another thread that making rows has to wait for.</summary>
+    /// <summary>Work on another thread that must be finished before rows can be created, or null.</summary>
     protected Job? m_vPreparation { get; set; }
 
     protected KQ_ChartType m_eMIN { get; set; }
     protected KQ_ChartType m_eMAX { get; set; }
 
+    /// <summary>Returns a table, or null if it belongs to the other manager.</summary>
     public virtual KQ_ChartDB? GetChartDB(KQ_ChartType eType)
     {
-        int iSlot = eType - m_eMIN;
-        return (uint)iSlot < (uint)m_vDBs.Length ? m_vDBs[iSlot] ??= new KQ_ChartDB() : null;
+        int iIndex = eType - m_eMIN;
+        bool isOwn = iIndex >= 0 && iIndex < m_vDBs.Length;
+        return isOwn ? m_vDBs[iIndex] ??= new KQ_ChartDB() : null;
     }
 
     public T? GetData<T>(KQ_ChartType eType, int iID)
@@ -45,41 +60,44 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     public T? GetDic<T>(KQ_ChartType eType)
         where T : KQ_ChartDB => GetChartDB(eType) as T;
 
-    /// <summary>The rows of a table, in table order.</summary>
+    /// <summary>Returns all rows of a table, in the order of the file.</summary>
     public IEnumerable<T> GetRows<T>(KQ_ChartType eType)
         where T : KQ_ChartData => GetChartDB(eType)?.GetDIC().Values.OfType<T>() ?? [];
 
     /// <summary>
-    /// Reads and decodes a file on a pool thread, then fills one table a frame; a large one takes several.
+    /// Loads the tables of a file. Another thread reads the file, and the rows are then created over several frames. If
+    /// the file cannot be read, sets <see cref="a_bLoadFailed"/>.
     /// </summary>
     public virtual IEnumerator Load(KQ_ChartFILE vFile)
     {
         var vProgress = new KQ_ProgressValue();
         KQ_Progress.a_inst.Add(vProgress);
         string strName = vFile.m_strFileName + m_strChartExt;
-        var vCopy = new StrongBox<JsonNode?>();
-        yield return ReadBestCopy(strName, vCopy);
-        if (vCopy.Value is not { } vDocument)
+        var vResult = new StrongBox<JsonNode?>();
+        yield return ReadBestCopy(strName, vResult);
+        if (vResult.Value is not { } vDocument)
         {
             Log.Error($"There is no readable copy of the table file {strName}");
             a_bLoadFailed = true;
             yield break;
         }
 
-        vProgress.a_fValue = m_fDecodedProgress;
+        vProgress.a_fValue = ProgressAfterReading;
         if (m_vPreparation != null)
             yield return m_vPreparation;
 
-        for (int i = 0; i < vFile.m_vChartNames.Length; i++)
+        int iTableCount = vFile.m_vChartNames.Length;
+        for (int i = 0; i < iTableCount; i++)
         {
-            yield return LoadInSlices(vDocument.Rows(vFile.m_vChartNames[i]), vFile.m_vChartTypes[i]);
-            vProgress.a_fValue = m_fDecodedProgress + (1 - m_fDecodedProgress) * (i + 1) / vFile.m_vChartNames.Length;
+            yield return LoadOverFrames(vDocument.Rows(vFile.m_vChartNames[i]), vFile.m_vChartTypes[i]);
+            float fShare = (i + 1) / (float)iTableCount;
+            vProgress.a_fValue = float.Lerp(ProgressAfterReading, 1, fShare);
             yield return null;
         }
     }
 
     /// <summary>
-    /// Fills all tables of a decoded file at once, for those who have no frames to spread the work over.
+    /// Loads the tables of a file at once. The service and the tools use this, because they have no frames.
     /// </summary>
     public void LoadNow(KQ_ChartFILE vFile, JsonNode vDocument)
     {
@@ -90,64 +108,87 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     protected override void OnCreate()
     {
         base.OnCreate();
-        if (InitChartRange())
+        bool hasTables = InitChartRange();
+        if (hasTables)
             m_vDBs = new KQ_ChartDB?[m_eMAX - m_eMIN];
     }
 
-    /// <summary>Sets the range of table types, the upper end excluded. False means a manager without tables.</summary>
+    /// <summary>
+    /// Sets <see cref="m_eMIN"/> to the manager's first table, and <see cref="m_eMAX"/> to the value after its last
+    /// one. Returns false if the manager has no tables.
+    /// </summary>
     protected virtual bool InitChartRange() => false;
 
-    private IEnumerator ReadBestCopy(string strName, StrongBox<JsonNode?> vCopy)
+    /// <summary>
+    /// Reads a table file: the downloaded one, or else the installed one. If it is damaged, downloads it again. If that
+    /// fails too, reads the installed file.
+    /// </summary>
+    /// <param name="vResult">Gets the contents of the file, or null if no copy can be read.</param>
+    private IEnumerator ReadBestCopy(string strName, StrongBox<JsonNode?> vResult)
     {
-        string strDownloaded = m_strChartPath + strName;
-        bool bDownloaded = File.Exists(strDownloaded);
-        yield return Read(bDownloaded ? strDownloaded : m_strBaseChartPath + strName, vCopy);
-        if (vCopy.Value != null)
+        string strDownloadedPath = m_strChartPath + strName;
+        string strInstalledPath = m_strBaseChartPath + strName;
+        bool isDownloaded = File.Exists(strDownloadedPath);
+        yield return Read(isDownloaded ? strDownloadedPath : strInstalledPath, vResult);
+        if (vResult.Value != null)
             yield break;
 
-        // The shipped copy may be older than the other tables and than the service, so a fresh one is tried first.
-        yield return new KQ_PatchUI.Repair(strDownloaded).Run(this);
-        yield return Read(strDownloaded, vCopy);
-        if (vCopy.Value != null)
+        // The installed file is the last choice, because it may be older than the other tables and the service.
+        yield return new KQ_PatchUI.Repair(strDownloadedPath).Run(this);
+        yield return Read(strDownloadedPath, vResult);
+        if (vResult.Value != null)
         {
             Log.Info($"The table file {strName} has been repaired by a fresh download.");
+            yield break;
         }
-        else
-        {
-            KQ_ResMGR.a_inst.ForgetInstalledContent();
-            yield return Read(m_strBaseChartPath + strName, vCopy);
-        }
+
+        // Makes the next start download everything again.
+        KQ_ResMGR.a_inst.ForgetInstalledContent();
+        yield return Read(strInstalledPath, vResult);
     }
 
-    private static IEnumerator Read(string strPath, StrongBox<JsonNode?> vCopy)
+    /// <summary>Reads a file on another thread.</summary>
+    /// <param name="vResult">Gets the contents of the file, or null if it cannot be read.</param>
+    private static IEnumerator Read(string strPath, StrongBox<JsonNode?> vResult)
     {
-        var vReading = Job.Run(() => KQ_JSONCtrl.LoadFromFile(strPath));
-        yield return vReading;
-        vCopy.Value = vReading.Value;
-        if (vReading.Error is { } vError)
+        var vJob = Job.Run(() => KQ_JSONCtrl.LoadFromFile(strPath));
+        yield return vJob;
+        vResult.Value = vJob.Value;
+        if (vJob.Error is { } vError)
             Log.Warning($"The table file {strPath} cannot be read: {vError.Message}");
     }
 
-    // The table changes in one step at the end, so no query sees half of it.
-    private IEnumerator LoadInSlices(IReadOnlyList<JsonNode> vRows, KQ_ChartType eType)
+    /// <summary>
+    /// Creates the rows of a table over several frames. The table changes only at the end, so that it is always
+    /// complete.
+    /// </summary>
+    private IEnumerator LoadOverFrames(IReadOnlyList<JsonNode> vRows, KQ_ChartType eType)
     {
-        List<KQ_ChartData?> vMade = new(vRows.Count);
+        List<KQ_ChartData?> vNewRows = new(vRows.Count);
         foreach (var vData in vRows)
         {
-            while (!SpendRow())
+            while (!TryCountRow())
                 yield return null;
 
-            vMade.Add(KQ_ChartData.CreateChartData(eType, vData));
+            vNewRows.Add(KQ_ChartData.CreateChartData(eType, vData));
         }
 
-        GetChartDB(eType)?.Replace(vMade);
+        GetChartDB(eType)?.Replace(vNewRows);
     }
 
-    private bool SpendRow()
+    /// <summary>Counts a row for the current frame. Returns false if the frame has no room for another row.</summary>
+    private bool TryCountRow()
     {
-        if (m_lBudgetFrame != Time.Frame)
-            (m_lBudgetFrame, m_iRowsSpent) = (Time.Frame, 0);
+        if (m_lCountedFrame != Time.Frame)
+        {
+            m_lCountedFrame = Time.Frame;
+            m_iRowsInFrame = 0;
+        }
 
-        return ++m_iRowsSpent <= m_iRowsAFrame;
+        if (m_iRowsInFrame >= MaxRowsPerFrame)
+            return false;
+
+        m_iRowsInFrame++;
+        return true;
     }
 }

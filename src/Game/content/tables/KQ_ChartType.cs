@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Every table of the game: global tables first, then those that come with a level.</summary>
+/// <summary>
+/// All tables of the game. Those up to <see cref="GlobalEnd"/> are valid for the whole game. Each level has its own
+/// version of the others.
+/// </summary>
 public enum KQ_ChartType
 {
     GlobalStart = 0,

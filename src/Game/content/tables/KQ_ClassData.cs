@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A character class: its basic stats, its default looks and what a new character starts with.</summary>
+/// <summary>
+/// A class of heroes: its basic stats, how it looks without equipment, and what a new hero starts with.
+/// </summary>
 [ChartRow(KQ_ChartType.Class)]
 public partial class KQ_ClassData : KQ_UnitBaseData
 {
@@ -8,15 +10,23 @@ public partial class KQ_ClassData : KQ_UnitBaseData
     private const int m_iGradeCount = 10;
     private const int m_iGroupCount = 3;
 
+    /// <summary>Items that show how a part looks without equipment. The index is a <see cref="KQ_MeshPart"/>.</summary>
     private readonly KQ_GearItem?[] m_vGEARs = new KQ_GearItem?[m_iPartCount];
     private float[] m_vSTATs = new float[(int)KQ_StatType.BasicCount];
+
+    /// <summary>Ids of the items in <see cref="m_vGEARs"/>.</summary>
     private int[] m_vParts = new int[m_iPartCount];
+
+    /// <summary>Grades of the items that a new hero starts with. The index is a <see cref="KQ_EquipPart"/>.</summary>
     private KQ_ItemGradeType[] m_vStartGrades = new KQ_ItemGradeType[m_iGradeCount];
+
+    /// <summary>Sets from which a new hero gets one at random.</summary>
     private int[] m_vStartItemGroups = new int[m_iGroupCount];
     private KQ_CharSkillData[]? m_vSKILLs;
     private int[]? m_vSkillIDs;
     private float m_fLowHP;
 
+    /// <summary>A number with one bit, by which items, options and skills name the class.</summary>
     [NoColumn]
     private int m_iClassCode = 1;
 
@@ -39,18 +49,19 @@ public partial class KQ_ClassData : KQ_UnitBaseData
         m_vParts = ReadInts(vData, "iPart", m_iPartCount);
         m_vStartGrades = ReadGrades(vData, "btGrade", m_iGradeCount);
         m_vStartItemGroups = ReadInts(vData, "iGroup", m_iGroupCount);
-        m_iClassCode = m_iID >= 2 ? 1 << (m_iID - 1) : 1;
+        m_iClassCode = 1 << Math.Max(0, m_iID - 1);
     }
 
+    /// <summary>Finds the rows of the class's items and skills after all tables have been loaded.</summary>
     public virtual void ArrangeData()
     {
         var vCharts = KQ_GlobalChartMGR.a_inst;
         for (int i = 0; i < m_iPartCount; i++)
         {
-            m_vGEARs[i] = KQ_ItemBase.CreateItem<KQ_GearItem>(
-                vCharts.GetData<KQ_ItemData>(KQ_ChartType.Item, m_vParts[i])
-            );
+            var vItemData = vCharts.GetData<KQ_ItemData>(KQ_ChartType.Item, m_vParts[i]);
+            m_vGEARs[i] = KQ_ItemBase.CreateItem<KQ_GearItem>(vItemData);
         }
+
         if (m_vSkillIDs != null)
         {
             var vSkills = m_vSkillIDs.Select(iID => vCharts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID));
@@ -58,12 +69,14 @@ public partial class KQ_ClassData : KQ_UnitBaseData
         }
     }
 
+    /// <summary>Draws the set that a new hero starts with.</summary>
     public virtual KQ_ItemGroupData? PickStartItemGroupData() =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(
             KQ_ChartType.ItemGroup,
             m_vStartItemGroups[KQ_Util.Random(m_iGroupCount)]
         );
 
-    /// <summary>Whether a class mask, as items, options and skills carry it, includes this class.</summary>
+    /// <summary>Returns true if a class code includes this class. Items, options and skills have such codes.</summary>
+    /// <param name="iClassCode">One bit for each class.</param>
     public virtual bool CheckClassCode(int iClassCode) => (iClassCode & m_iClassCode) == m_iClassCode;
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The paths of the object templates.
+// Paths of templates.
 public static partial class KQ_Constant
 {
     public const string m_strGamePanelUI = "Prefabs/UI/InGame/in_game_panel";

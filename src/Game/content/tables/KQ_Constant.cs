@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The fixed values of the client.</summary>
+/// <summary>Numbers, scene names and text keys that several features use.</summary>
 public static partial class KQ_Constant
 {
     public const int m_iIntroStageID = 10100;
@@ -34,10 +34,10 @@ public static partial class KQ_Constant
     public const int m_iSceneUnitID = 20001;
     public const int m_iRTDuelStageID = 10030100;
 
-    /// <summary>So long a room is open to whom somebody in it has invited.</summary>
+    /// <summary>Seconds for which players can accept an invitation to a room.</summary>
     public const int m_iInvitationSeconds = 120;
 
-    /// <summary>So many rows has a page of any ranking.</summary>
+    /// <summary>Number of rows on a page of a ranking.</summary>
     public const int m_iRankPageLength = 20;
 
     public const int m_iMaxChapterStageCount = 12;
@@ -79,7 +79,7 @@ public static partial class KQ_Constant
     public const string m_strSceneCostumeShop = "ui_scene_costume";
     public const string m_strSceneAncientForce = "ui_scene_ancientforce";
 
-    // Keys of replies and files
+    // Members of replies and files
     public const string m_strNickNameKEY = "Nick Name";
     public const string m_strWWWResultKEY = "result";
     public const string m_strSerialKEY = "Serial No";

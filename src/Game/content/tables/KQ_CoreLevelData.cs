@@ -1,20 +1,34 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A core level, the common measure of characters, items and skills: its stat coefficient, prices and rating.
+/// A core level. Stats of heroes, items and skills are computed from their core level, and so are prices and
+/// experience.
 /// </summary>
 [ChartRow(KQ_ChartType.CoreLevel)]
 public partial class KQ_CoreLevelData : KQ_ChartData
 {
+    /// <summary>The level coefficient, a factor of all stats.</summary>
     private float m_fLC;
+
+    /// <summary>Experience that an item of this core level needs for its next level.</summary>
     private long m_lTotalEXP;
+
+    /// <summary>Experience that an item of this core level gives when it is used as material.</summary>
     private long m_lMatEXP;
+
+    /// <summary>Gold for selling an item of this core level.</summary>
     private int m_iSalePrice;
+
+    /// <summary>Battle rating of heroes: a number within a league.</summary>
     private int m_iRatingLevel;
+
+    /// <summary>Battle rating of heroes: the league.</summary>
     private int m_iRatingCode;
 
     [Column("strRatingKey")]
     private string? m_strRatingKEY = "";
+
+    /// <summary>Attack from which a hero has a higher core level than this one.</summary>
     private long m_lSearchAP;
     private long m_lSearchDP;
     private long m_lSearchHP;
@@ -29,8 +43,11 @@ public partial class KQ_CoreLevelData : KQ_ChartData
     public long a_lSearchAP => m_lSearchAP;
     public long a_lSearchDP => m_lSearchDP;
     public long a_lSearchHP => m_lSearchHP;
+
+    /// <summary>League and number in one value, as other players get it.</summary>
     public int a_iRatingCodeAndLevel => m_iRatingLevel + m_iRatingCode * 10000;
 
+    /// <summary>The highest core level. This is the last row, because the table is sorted.</summary>
     private static ref int m_iMaximumCoreLavel => ref Client.State<LastRow>().m_iID;
 
     public override void Load(JsonNode vData)
@@ -39,34 +56,42 @@ public partial class KQ_CoreLevelData : KQ_ChartData
         m_iMaximumCoreLavel = m_iID;
     }
 
+    /// <summary>Returns a core level. For a value beyond the table, returns the highest one.</summary>
     public static KQ_CoreLevelData? GetCoreLevelData(int iCoreLevel) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_CoreLevelData>(
             KQ_ChartType.CoreLevel,
             Math.Min(m_iMaximumCoreLavel, iCoreLevel)
         );
 
+    /// <summary>Returns the level coefficient, a factor of all stats.</summary>
     public static float GetLC(int iCoreLevel) => GetCoreLevelData(iCoreLevel)?.m_fLC ?? 0;
 
-    /// <summary>The core level that attack, defence and health reach on average.</summary>
+    /// <summary>
+    /// Returns the core level that fits a hero's attack, defence and health. It is the average of the core levels that
+    /// the three stats have reached.
+    /// </summary>
     public static KQ_CoreLevelData? GetStatAverage(long lAP, long lDP, long lHP)
     {
-        var vCharts = KQ_GlobalChartMGR.a_inst;
-        int iMAX = m_iMaximumCoreLavel;
-        int? iAttack = null,
-            iDefence = null,
-            iHealth = null;
-        for (int k = 1; k <= iMAX && (iAttack == null || iDefence == null || iHealth == null); k++)
-        {
-            if (vCharts.GetData<KQ_CoreLevelData>(KQ_ChartType.CoreLevel, k) is { } vRow)
-            {
-                int iReached = Math.Max(1, k - 1);
-                iAttack ??= vRow.m_lSearchAP > lAP ? iReached : null;
-                iDefence ??= vRow.m_lSearchDP > lDP ? iReached : null;
-                iHealth ??= vRow.m_lSearchHP > lHP ? iReached : null;
-            }
-        }
-        int iSum = (iAttack ?? iMAX) + (iDefence ?? iMAX) + (iHealth ?? iMAX);
+        int iAttackLevel = FindReachedLevel(lAP, static vRow => vRow.m_lSearchAP);
+        int iDefenceLevel = FindReachedLevel(lDP, static vRow => vRow.m_lSearchDP);
+        int iHealthLevel = FindReachedLevel(lHP, static vRow => vRow.m_lSearchHP);
+        int iSum = iAttackLevel + iDefenceLevel + iHealthLevel;
         return iSum >= 3 ? GetCoreLevelData(iSum / 3) : null;
+    }
+
+    /// <summary>Returns the last core level before a row that requires more than a hero has.</summary>
+    /// <param name="lStat">The hero's attack, defence or health.</param>
+    /// <param name="vRequiredOf">Returns what a row requires of this stat.</param>
+    private static int FindReachedLevel(long lStat, Func<KQ_CoreLevelData, long> vRequiredOf)
+    {
+        var vCharts = KQ_GlobalChartMGR.a_inst;
+        for (int iLevel = 1; iLevel <= m_iMaximumCoreLavel; iLevel++)
+        {
+            var vRow = vCharts.GetData<KQ_CoreLevelData>(KQ_ChartType.CoreLevel, iLevel);
+            if (vRow != null && vRequiredOf(vRow) > lStat)
+                return Math.Max(1, iLevel - 1);
+        }
+        return m_iMaximumCoreLavel;
     }
 
     private sealed class LastRow

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>An effect template that belongs to a character class.</summary>
+/// <summary>The effect of a class's normal attack.</summary>
 [ChartRow(KQ_ChartType.FX)]
 public partial class KQ_FXData : KQ_ChartData
 {

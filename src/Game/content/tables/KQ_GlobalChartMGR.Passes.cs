@@ -1,10 +1,13 @@
 namespace Orvane.Game;
 
-// The passes that link rows of different tables after a load. A feature implements its passes in its own share of this
-// class. The tables load again at every sign-in, so a pass empties what it fills.
+// Links rows of different tables after all tables have been loaded. Each feature has its methods in its own part of
+// this class. The tables are loaded again at every sign-in, so each method must first clear what it fills.
 public partial class KQ_GlobalChartMGR
 {
-    // Later passes read what earlier ones built: the raid helpers, for one, need the level totals.
+    /// <summary>
+    /// Runs all methods. Their order matters, because some use the results of earlier ones. For example, the raid
+    /// helpers need the levels.
+    /// </summary>
     private void ArrangeAll()
     {
         ArrangeItemOption();
@@ -43,6 +46,8 @@ public partial class KQ_GlobalChartMGR
     protected virtual void ArrangeMessageData() =>
         Index(KQ_ChartType.Message, (KQ_MessageData vRow) => vRow.a_iMessageID);
 
+    /// <summary>Fills the <see cref="RowIndex{TKey,TRow}"/> of a table.</summary>
+    /// <param name="vKeyOf">Returns the key by which a row is grouped.</param>
     private void Index<TKey, TRow>(KQ_ChartType eType, Func<TRow, TKey> vKeyOf)
         where TKey : notnull
         where TRow : KQ_ChartData

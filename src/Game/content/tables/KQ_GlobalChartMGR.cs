@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The manager of the global tables, and the owner of the account controller.</summary>
+/// <summary>Manages the tables that are valid for the whole game. It also owns the account.</summary>
 public partial class KQ_GlobalChartMGR : KQ_ChartMGR
 {
     private readonly IReadOnlyList<KQ_ChartFILE> m_vFILEs = KQ_ChartFILE.a_vGlobalFILEs;
@@ -10,37 +10,46 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
 
     public KQ_AccountCtrl a_vAccountCtrl => m_vAccountCtrl;
 
-    /// <summary>Starts loading all global tables. One of the two callbacks runs when that has ended.</summary>
+    /// <summary>Starts to load all tables. One of the two callbacks runs at the end.</summary>
     public virtual void Initialize(Callback? vFinish, Callback? vFailed = null) => Start(Load(vFinish, vFailed));
 
+    /// <summary>Loads all tables over several frames.</summary>
+    /// <param name="vFailed">Runs instead of the other callback if a file could not be read.</param>
     public virtual IEnumerator Load(Callback? vFinish, Callback? vFailed = null)
     {
         a_bLoadFailed = false;
-        m_vPreparation = Job.Run(Rehearse);
+        m_vPreparation = Job.Run(CompileLoading);
 
-        // PERF: the caller's frame has had its own work, and starting eleven files for the first time is half a
-        // frame's.
+        // PERF: starting all files takes half a frame the first time, and the caller has already used a part of this
+        // one.
         yield return null;
         KQ_Progress.a_inst.Init(0, 1, 0, KQ_Constant.m_fWWW_RANGE);
-        foreach (var vRoutine in m_vFILEs.Select(vFile => Start(Load(vFile))).ToList())
+        var vLoads = m_vFILEs.Select(vFile => Start(Load(vFile))).ToList();
+        foreach (var vLoad in vLoads)
         {
-            yield return vRoutine;
-            a_bLoadFailed |= vRoutine.Failed;
+            yield return vLoad;
+            a_bLoadFailed |= vLoad.Failed;
         }
 
         KQ_Progress.a_inst.Clear();
         ArrangeAll();
         KQ_ResMGR.a_inst.LoadMessageReuse();
-        (a_bLoadFailed ? vFailed : vFinish)?.Run();
+        if (a_bLoadFailed)
+            vFailed?.Run();
+        else
+            vFinish?.Run();
     }
 
-    /// <summary>Loads all global tables from a folder before it returns: for the service and for tools.</summary>
+    /// <summary>Loads all tables from a folder at once. The service and the tools use this.</summary>
     /// <exception cref="IOException">A file is missing.</exception>
     /// <exception cref="InvalidDataException">A file is damaged.</exception>
     public void LoadNow(string strFolder) =>
         LoadNow(vFile => KQ_JSONCtrl.LoadFromFile(Path.Combine(strFolder, vFile.m_strFileName + m_strChartExt)));
 
-    /// <summary>The same from decoded files, which are only read and may be shared between clients.</summary>
+    /// <summary>Loads all tables from files that have been read already.</summary>
+    /// <param name="vDocumentOf">
+    /// Returns the contents of a file. They are not changed, so several clients can use the same ones.
+    /// </param>
     public void LoadNow(Func<KQ_ChartFILE, JsonNode> vDocumentOf)
     {
         foreach (var vFile in m_vFILEs)
@@ -49,7 +58,11 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         ArrangeAll();
     }
 
-    /// <summary>Preloads the model of every class and the item icon, and keeps the models across scenes.</summary>
+    /// <summary>
+    /// Loads the models of all classes and the icons of items in advance. The models stay in memory in all scenes.
+    /// </summary>
+    /// <param name="fMIN">Where this work begins on the loading bar, from 0 to 1.</param>
+    /// <param name="fRANGE">How much of the loading bar this work fills.</param>
     public virtual IEnumerator WarmingUP(float fMIN, float fRANGE)
     {
         var vModels = GetRows<KQ_ClassData>(KQ_ChartType.Class).Select(vRow => vRow.a_strModel).ToList();
@@ -66,22 +79,33 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
 
     protected override bool InitChartRange()
     {
-        (m_eMIN, m_eMAX) = (KQ_ChartType.GlobalStart, KQ_ChartType.GlobalEnd);
+        m_eMIN = KQ_ChartType.GlobalStart;
+        m_eMAX = KQ_ChartType.GlobalEnd;
         return true;
     }
 
-    // PERF: compiling the row classes and the passes takes longer than running them, and would hold two frames for 40
-    // ms each. So a throwaway client loads one made-up row of every table while the files are being decoded.
-    private static void Rehearse()
+    /// <summary>
+    /// Makes .NET compile the code that loads tables, before it is needed. For this, a temporary client loads a made-up
+    /// row of each table. Runs on another thread while the files are being read.
+    /// </summary>
+    // PERF: otherwise the compilation would take 40 ms in each of two frames.
+    private static void CompileLoading()
     {
+        // These columns must not be 0, or some code would not run.
+        string[] strColumns =
+        [
+            "iID",
+            "iClassCode",
+            "iItemKindCode",
+            "iGroupID",
+            "iItemID",
+            "iPart0",
+            "iSkillID",
+            "iSkillCount",
+        ];
         var vRow = JsonNode.Object();
-        foreach (
-            string strColumn in (string[])
-                ["iID", "iClassCode", "iItemKindCode", "iGroupID", "iItemID", "iPart0", "iSkillID", "iSkillCount"]
-        )
-        {
+        foreach (string strColumn in strColumns)
             KQ_JSONCtrl.Set(vRow, strColumn, 1);
-        }
 
         var vDocument = JsonNode.Object();
         foreach (string strTable in KQ_ChartFILE.a_vGlobalFILEs.SelectMany(vFile => vFile.m_vChartNames))

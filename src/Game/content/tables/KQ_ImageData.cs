@@ -1,17 +1,17 @@
 namespace Orvane.Game;
 
-/// <summary>One entry of an icon widget's kind table.</summary>
+/// <summary>A picture that an icon widget can show, for example for a resource. Layouts list these pictures.</summary>
 [LayoutRecord]
 public class KQ_ImageData
 {
-    /// <summary>The sprite widget that shows this kind.</summary>
+    /// <summary>The sprite that shows the picture.</summary>
     public Sprite? m_SPRITE;
 
-    /// <summary>The text key of the kind's name.</summary>
+    /// <summary>Text key of the name of what the picture shows.</summary>
     [TextKey]
     public string m_NAME = "";
 
-    /// <summary>The name of the picture.</summary>
+    /// <summary>Name of the drawing.</summary>
     [AssetName(typeof(Drawing))]
     public string m_ICON = "";
 }

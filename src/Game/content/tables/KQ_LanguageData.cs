@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A set of languages; the bits follow the language columns of the text table.</summary>
+/// <summary>A set of languages. They have the same order as the columns of the text files.</summary>
 [Flags]
 public enum KQ_LanguageType
 {
@@ -15,7 +15,7 @@ public enum KQ_LanguageType
     All = int.MaxValue,
 }
 
-/// <summary>The languages that one edition of the game offers.</summary>
+/// <summary>The languages that players of an edition of the game can select.</summary>
 [ChartRow(KQ_ChartType.Language)]
 public partial class KQ_LanguageData : KQ_ChartData
 {
@@ -45,8 +45,17 @@ public partial class KQ_LanguageData : KQ_ChartData
         }
     }
 
-    public List<string> GetLanguageList() =>
-        [.. Localization.Languages.Take(m_vLANGs.Length).Where((_, i) => m_eLanguageType.HasFlag(m_vLANGs[i]))];
+    /// <summary>Returns the names of the languages, as the text files call them.</summary>
+    public List<string> GetLanguageList()
+    {
+        var vNames = new List<string>();
+        foreach (var (i, strName) in Localization.Languages.Take(m_vLANGs.Length).Index())
+        {
+            if (m_eLanguageType.HasFlag(m_vLANGs[i]))
+                vNames.Add(strName);
+        }
+        return vNames;
+    }
 
     public int GetLanguageCount() => GetLanguageList().Count;
 }

@@ -1,14 +1,18 @@
 namespace Orvane.Game;
 
-/// <summary>A character level: the experience it takes and the core level it gives.</summary>
+/// <summary>A level of heroes.</summary>
 [ChartRow(KQ_ChartType.Level)]
 public partial class KQ_LevelData : KQ_ChartData
 {
+    /// <summary>All experience that a hero needs to reach the next level, counted from level 1.</summary>
     [NoColumn]
     private long m_lTotalEXP;
+
+    /// <summary>Experience that a hero needs from this level to the next one.</summary>
     private long m_lEXP;
     private int m_iCoreLevel;
 
+    /// <summary>The highest level.</summary>
     public static int a_iLevelMAX => Client.State<Levels>().m_iLevelMAX;
 
     public int a_iLevel => m_iID;
@@ -22,10 +26,12 @@ public partial class KQ_LevelData : KQ_ChartData
         Client.State<Levels>().m_iLevelMAX = Math.Max(a_iLevelMAX, m_iID);
     }
 
+    /// <summary>Sums up the experience of all levels after the table has been loaded.</summary>
     public static void ArrangeData()
     {
         if (a_iLevelMAX < 1)
             return;
+
         var vLevels = new KQ_LevelData?[a_iLevelMAX];
         long lTotal = 0;
         for (int i = 0; i < vLevels.Length; i++)
@@ -40,12 +46,15 @@ public partial class KQ_LevelData : KQ_ChartData
         Client.State<Levels>().m_vLevelData = vLevels;
     }
 
+    /// <summary>Returns the level of a hero with this experience.</summary>
     public static int LevelOf(long lEXP) => ExpToLevelData(lEXP)?.a_iLevel ?? 1;
 
+    /// <summary>Returns the level of a hero with this experience. Returns null if the table is not loaded.</summary>
     public static KQ_LevelData? ExpToLevelData(long lEXP)
     {
         if (Client.State<Levels>().m_vLevelData is not { } vLevels)
             return null;
+
         foreach (var vLevel in vLevels)
         {
             if (vLevel?.m_lTotalEXP > lEXP)
@@ -54,19 +63,21 @@ public partial class KQ_LevelData : KQ_ChartData
         return vLevels[^1];
     }
 
-    /// <summary>The row of a level, or of the next higher level that has one.</summary>
+    /// <summary>Returns the row of a level. If the table does not have it, returns the next higher one.</summary>
     public static KQ_LevelData? GetLevelData(int iLevel)
     {
         if (Client.State<Levels>().m_vLevelData is not { } vLevels)
             return null;
-        int iSlot = Math.Clamp(iLevel, 1, vLevels.Length) - 1;
-        while (vLevels[iSlot] == null && iSlot < vLevels.Length - 1)
-            iSlot++;
-        return vLevels[iSlot];
+
+        int iIndex = Math.Clamp(iLevel, 1, vLevels.Length) - 1;
+        while (vLevels[iIndex] == null && iIndex < vLevels.Length - 1)
+            iIndex++;
+        return vLevels[iIndex];
     }
 
     private sealed class Levels
     {
+        /// <summary>All levels. Index 0 is level 1. Levels that the table does not have are null.</summary>
         public KQ_LevelData?[]? m_vLevelData;
         public int m_iLevelMAX;
     }

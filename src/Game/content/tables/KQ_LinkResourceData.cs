@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A place where a resource can be had: a stage kind or a shop tab. The column that does not apply is negative.
+/// Says where players can get a resource: in a mode, or on a tab of the shop. The column that is not used is -1.
 /// </summary>
 [ChartRow(KQ_ChartType.LinkResource)]
 public partial class KQ_LinkResourceData : KQ_ChartData

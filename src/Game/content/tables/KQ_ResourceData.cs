@@ -1,8 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// A countable resource: its name, icon, cap and charge time (minutes), and the mappings from other enumerations.
-/// </summary>
+/// <summary>A resource that the player has an amount of, such as gold, halcons or dungeon keys.</summary>
 [ChartRow(KQ_ChartType.Resource)]
 public partial class KQ_ResourceData : KQ_ChartData
 {
@@ -13,9 +11,15 @@ public partial class KQ_ResourceData : KQ_ChartData
     private KQ_ResourceType m_eType = KQ_ResourceType.count;
     private string? m_strNameKey = "";
     private string? m_strIconKey = "";
+
+    /// <summary>The largest amount that the player can have.</summary>
     private int m_iCountMAX;
+
+    /// <summary>Minutes until the player gets another one for free. 0 if this resource does not refill.</summary>
     private int m_iChargeTime;
     private int m_iCostCount;
+
+    /// <summary>Text key of an explanation.</summary>
     private string? m_strSubExplain = "";
 
     public KQ_ResourceKind a_eKind => m_eKind;
@@ -29,7 +33,7 @@ public partial class KQ_ResourceData : KQ_ChartData
 
     public static KQ_ResourceData? GetData(KQ_ResourceType eType)
     {
-        // PERF: the top bar asks every frame, and a query with a lambda would allocate.
+        // PERF: the top bar calls this in each frame. A LINQ query would allocate memory.
         foreach (var vEntry in KQ_GlobalChartMGR.a_inst.GetChartDB(KQ_ChartType.Resource)!.GetDIC())
         {
             if (vEntry.Value is KQ_ResourceData vRow && vRow.m_eType == eType)
@@ -53,6 +57,7 @@ public partial class KQ_ResourceData : KQ_ChartData
                 .Where(vRow => vRow.m_eKind == eKind),
         ];
 
+    // The next methods convert other enums. Their values have the same order as the resources.
     public static KQ_ResourceType GetMineralResourceType(KQ_MineralType eType) =>
         KQ_ResourceType.fire_halcon + (int)eType;
 
@@ -63,6 +68,10 @@ public partial class KQ_ResourceData : KQ_ChartData
 
     public static KQ_ResourceType GetContentsResourceType(KQ_KeyType eType) => KQ_ResourceType.daily_key + (int)eType;
 
+    /// <summary>
+    /// Returns the resource that a shop entry sells. Returns "item" for a random draw, and "count" if it is no
+    /// resource.
+    /// </summary>
     public static KQ_ResourceType GetResourceType(KQ_ShopGoodsType eGoods) =>
         eGoods switch
         {
@@ -90,6 +99,6 @@ public partial class KQ_ResourceData : KQ_ChartData
             _ => KQ_ResourceType.count,
         };
 
-    /// <summary>What entering a stage of this kind costs.</summary>
+    /// <summary>Returns the resource with which players pay for a run in this mode.</summary>
     public static KQ_ResourceType GetResourceType(KQ_StageType eStage) => StageMode.Get(eStage).Price;
 }

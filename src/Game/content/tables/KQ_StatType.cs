@@ -1,20 +1,39 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The 38 computed stats and, from 100 on, the tuning rows of the formula table. The row of a type has its value + 1 as
-/// id.
+/// The rows of the formula table. The first 38 are the stats of heroes and items. From 100 on, they are tuning values
+/// of features. The id of a row is the value of the enum plus 1.
 /// </summary>
 public enum KQ_StatType
 {
+    /// <summary>Attack.</summary>
     AP = 0,
+
+    /// <summary>Defence.</summary>
     DP = 1,
+
+    /// <summary>Health.</summary>
     HP = 2,
+
+    /// <summary>Accuracy.</summary>
     AL = 3,
+
+    /// <summary>Evasion.</summary>
     DL = 4,
+
+    /// <summary>Attack speed.</summary>
     AS = 5,
+
+    /// <summary>Chance of critical hits.</summary>
     CriticalAL = 6,
+
+    /// <summary>Chance to avoid critical hits.</summary>
     CriticalDL = 7,
+
+    /// <summary>Movement speed.</summary>
     MS = 8,
+
+    /// <summary>Number of basic stats, from which all others are computed.</summary>
     BasicCount = 9,
     CriticalAP = 9,
     CriticalDP = 10,

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The families of countable resources.</summary>
+/// <summary>The kinds of resources.</summary>
 public enum KQ_ResourceKind : byte
 {
     wealth = 0,
@@ -12,7 +12,7 @@ public enum KQ_ResourceKind : byte
     count = 6,
 }
 
-/// <summary>The minerals, in the order of their resource types.</summary>
+/// <summary>Materials for upgrades. They have the same order as in <see cref="KQ_ResourceType"/>.</summary>
 public enum KQ_MineralType
 {
     firehalcon = 0,
@@ -28,7 +28,7 @@ public enum KQ_MineralType
     count = 10,
 }
 
-/// <summary>The boosts, in the order of their resource types.</summary>
+/// <summary>Boosts for rewards. They have the same order as in <see cref="KQ_ResourceType"/>.</summary>
 public enum KQ_BoostType : byte
 {
     Gold = 0,
@@ -39,7 +39,7 @@ public enum KQ_BoostType : byte
     none = 255,
 }
 
-/// <summary>The entry keys, in the order of their resource types.</summary>
+/// <summary>Dungeon keys. They have the same order as in <see cref="KQ_ResourceType"/>.</summary>
 public enum KQ_KeyType
 {
     Daliy = 0,

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// One client's rows of a table, sorted into lists by a key; each list keeps the order in which its rows came.
+/// Groups the rows of a table by a key, for example the steps of a message by the id of the message. Within a group,
+/// the rows keep the order of the table. Each client has its own index.
 /// </summary>
 internal sealed class RowIndex<TKey, TRow>
     where TKey : notnull

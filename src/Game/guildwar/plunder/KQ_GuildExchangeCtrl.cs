@@ -3,8 +3,7 @@ using static Orvane.Game.GuildUiHelper;
 namespace Orvane.Game;
 
 /// <summary>
-/// Popup in which the player exchanges plunder points for mystery keys. This is only possible on days of the territory
-/// war.
+/// Popup in which the player exchanges plunder points for mystery keys. This is not possible during the plunder.
 /// </summary>
 public class KQ_GuildExchangeCtrl : KQ_SimpleComp, ILiveView
 {

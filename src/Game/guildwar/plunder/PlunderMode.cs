@@ -21,11 +21,11 @@ internal sealed partial class PlunderMode : WarMode
     public override KQ_BattleScheduleType? ScheduleType => KQ_BattleScheduleType.plunder;
 
     public override KQ_BattleStatusType Phase =>
-        KQ_AccountCtrl.a_eWarState == Days ? KQ_BattleStatusType.start : KQ_BattleStatusType.normal;
+        KQ_AccountCtrl.a_eWarState == War ? KQ_BattleStatusType.start : KQ_BattleStatusType.normal;
 
     public override byte BonusTarget => 4;
 
-    protected override KQ_GuildWarState Days => KQ_GuildWarState.Plunder;
+    protected override KQ_GuildWarState War => KQ_GuildWarState.Plunder;
 
     public override KQ_StageDB NewRecord() => new KQ_PlunderDB();
 

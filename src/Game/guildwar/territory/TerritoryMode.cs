@@ -21,7 +21,7 @@ internal sealed partial class TerritoryMode : WarMode
 
     public override string Home => "ui_scene_guild";
 
-    protected override KQ_GuildWarState Days => KQ_GuildWarState.Territory;
+    protected override KQ_GuildWarState War => KQ_GuildWarState.Territory;
 
     public override KQ_StageDB NewRecord() => new KQ_TerritoryDB();
 

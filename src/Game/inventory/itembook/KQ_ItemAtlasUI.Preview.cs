@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// One piece looked at closely, beside all pieces of its kind.
+// The preview: it describes one item of the set, beside a list of all items of its kind.
 public partial class KQ_ItemAtlasUI
 {
     [AssetName(typeof(SceneObject))]
@@ -12,87 +12,109 @@ public partial class KQ_ItemAtlasUI
     [Needed]
     public KQ_UserItemInfoCtrl m_vUserItemInfoCtrl = null!;
 
-    /// <summary>The windows round the item's panel and round the list.</summary>
+    /// <summary>The window with the panel that describes the item.</summary>
     [Needed]
-    public SceneObject m_vPreview = null!,
-        m_vKindPage = null!;
+    public SceneObject m_vPreview = null!;
+
+    /// <summary>The window with the list of all items of the same kind.</summary>
+    [Needed]
+    public SceneObject m_vKindPage = null!;
 
     [Needed]
     public ListView m_vKindList = null!;
 
-    /// <summary>What the preview takes the place of in the book.</summary>
+    /// <summary>Parts of the item book that are hidden while the preview is open.</summary>
     public SceneObject[] m_vHideSetting = [];
 
-    /// <summary>The row and not its slot, since slots are filled anew.</summary>
+    /// <summary>
+    /// The item of the preview, or null if the preview is closed. This is its row in the item table, because the
+    /// samples in the slots are created again for each grade and level.
+    /// </summary>
     private KQ_ItemData? m_vSelectItem;
 
     private KQ_InventoryIconType m_eListSize;
 
-    /// <param name="vOBJ">Given by the set's own slots, which also bring up the list of their kind.</param>
+    /// <summary>Opens the preview of an item.</summary>
+    /// <param name="vOBJ">
+    /// Not null if the player has clicked a slot of the set. Then the list also scrolls to the item.
+    /// </param>
     public void OnClickEquipItem(KQ_ItemCtrl? vItemCtrl, SceneObject? vOBJ)
     {
-        if (vItemCtrl.OrNull()?.a_vItem?.a_vItemData is not { } vRow)
+        if (vItemCtrl.OrNull()?.a_vItem?.a_vItemData is not { } vItemData)
             return;
 
         ActiveDefaultMenu(true);
-        m_vSelectItem = vRow;
+        m_vSelectItem = vItemData;
         ChangeItem();
         if (vOBJ.Exists() && !IsPackage)
-            m_vKindList.ScrollIntoView(RowsOfKind(vRow.a_eKind).IndexOf(vRow));
+            m_vKindList.ScrollIntoView(FindBookItems(vItemData.a_eKind).IndexOf(vItemData));
     }
 
+    /// <summary>Opens or closes the preview, and deselects the item.</summary>
+    /// <param name="bActive">True to open the preview.</param>
     public void ActiveDefaultMenu(bool bActive)
     {
         m_vPreview.SetActive(bActive);
         m_vSelectItem = null;
-        Array.ForEach(m_vItemCtrl, vSlot => vSlot.SetChosen(false));
+        foreach (var vSlot in m_vItemCtrl)
+            vSlot.SetChosen(false);
         if (IsPackage)
             return;
 
         m_vKindPage.SetActive(bActive);
-        Array.ForEach(m_vHideSetting, vOBJ => vOBJ.SetActive(!bActive));
+        foreach (var vOBJ in m_vHideSetting)
+            vOBJ.SetActive(!bActive);
     }
 
+    /// <summary>Switches the list between rows with names and small slots.</summary>
+    /// <param name="vSprite">Icon of the button that calls this method.</param>
     public void ChangeShowType(Sprite? vSprite)
     {
-        bool bBig = m_eListSize != KQ_InventoryIconType.big;
-        m_eListSize = bBig ? KQ_InventoryIconType.big : KQ_InventoryIconType.small;
+        bool isBig = m_eListSize != KQ_InventoryIconType.big;
+        m_eListSize = isBig ? KQ_InventoryIconType.big : KQ_InventoryIconType.small;
         vSprite
             .OrNull()
-            ?.SpriteName = bBig ? KQ_InventoryUI.m_strBigIconSpriteName : KQ_InventoryUI.m_strSmallIconSpriteName;
-        m_vKindList.Row = KQ_ResMGR.a_inst.Load<SceneObject>(bBig ? BigRow : SmallRow);
-        m_vKindList.Columns = bBig ? 1 : 4;
+            ?.SpriteName = isBig ? KQ_InventoryUI.m_strBigIconSpriteName : KQ_InventoryUI.m_strSmallIconSpriteName;
+        m_vKindList.Row = KQ_ResMGR.a_inst.Load<SceneObject>(isBig ? BigRow : SmallRow);
+        m_vKindList.Columns = isBig ? 1 : 4;
         m_vKindList.Scroll.ResetToStart();
         m_vKindList.Refresh();
     }
 
-    /// <summary>Shows the previewed piece and its list at the book's grade and level.</summary>
+    /// <summary>Shows the item of the preview, and the list beside it, at the selected grade and level.</summary>
     private void ChangeItem()
     {
-        if (m_vSelectItem is not { } vChosen)
+        if (m_vSelectItem is not { } vSelected)
             return;
 
-        m_vUserItemInfoCtrl.ResetItemInfo(MakeSample(vChosen), "");
+        m_vUserItemInfoCtrl.ResetItemInfo(CreateSample(vSelected), strNickName: "");
         m_vUserItemInfoCtrl.ResetAtlasSampleOptionLabel(a_eAtlasType);
         m_vUserItemInfoCtrl.ActiveOptionLabel(true);
-        Array.ForEach(m_vItemCtrl, vSlot => vSlot.SetChosen(vSlot.a_vItem?.a_vItemData == vChosen));
+        foreach (var vSlot in m_vItemCtrl)
+            vSlot.SetChosen(vSlot.a_vItem?.a_vItemData == vSelected);
         if (IsPackage)
             return;
 
-        m_vKindList.Show(RowsOfKind(vChosen.a_eKind).ConvertAll(MakeSample), (KQ_ItemCtrl vSlot, KQ_GearItem vItem) =>
+        var vSamples = FindBookItems(vSelected.a_eKind).ConvertAll(CreateSample);
+        m_vKindList.Show(vSamples, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) =>
         {
             vSlot.ResetITEM(vItem, m_eListSize);
             vSlot.ResetSampleOptionLabel("");
-            vSlot.SetChosen(vItem.a_vItemData == vChosen);
+            vSlot.SetChosen(vItem.a_vItemData == vSelected);
         });
     }
 
-    private List<KQ_ItemData> RowsOfKind(KQ_ItemKind eKind) =>
+    /// <summary>Returns all items of a kind that the item book lists for the shown class.</summary>
+    private List<KQ_ItemData> FindBookItems(KQ_ItemKind eKind)
+    {
+        var vHero = ShownHero?.a_vCharacterDB;
+        return
         [
             .. KQ_ItemData
                 .a_vBookItemData.Where(vRow =>
-                    vRow.a_eKind == eKind && Sample?.a_vCharacterDB?.CheckClassCode(vRow.a_iClassCode) == true
+                    vRow.a_eKind == eKind && vHero?.CheckClassCode(vRow.a_iClassCode) == true
                 )
                 .OrderBy(vRow => (vRow.a_eElementType, vRow.a_iSetGroup)),
         ];
+    }
 }

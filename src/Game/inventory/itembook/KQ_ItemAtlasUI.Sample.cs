@@ -1,36 +1,42 @@
 namespace Orvane.Game;
 
-// The sample hero in the shown set, and what the set gives him. Nothing here belongs to the account.
+// The sample hero, who is equipped with the shown set, and the bonuses of the set. Nothing here changes the account.
 public partial class KQ_ItemAtlasUI
 {
+    /// <summary>Id of the animation that the sample heroes play.</summary>
     private const int MenuPose = 110;
+    private const int MaxLevelOfHighestGrade = 40;
     private const int PreviousClass = 0;
     private const int NextClass = 2;
 
-    /// <summary>Where the sample of each class stands.</summary>
+    /// <summary>Parents of the sample heroes, one for each class.</summary>
     [Needed]
     public SceneObject[] m_vCharSLOTs = [];
 
-    /// <summary>The arrows to the previous and the next class.</summary>
+    /// <summary>Buttons that change the class: [0] previous, [1] next.</summary>
     [Needed]
     public Button[] m_vCharacterSelectButton = [];
 
     [Needed]
     public Label m_vClassName = null!;
 
-    /// <summary>The ten slots, by <see cref="KQ_EquipPart"/>.</summary>
+    /// <summary>The ten slots around the hero. The index is a <see cref="KQ_EquipPart"/>.</summary>
     [Needed]
     public KQ_ItemCtrl[] m_vItemCtrl = [];
 
+    /// <summary>Lines between slots whose items form chemistry.</summary>
     [Needed]
     public KQ_ChemistrySetEffectCtrl m_vChemiLine = null!;
 
+    /// <summary>Stats that the set raises through chemistry.</summary>
     [Needed]
     public SheetSection m_vChemistry = null!;
 
+    /// <summary>Stats that the items of the set raise.</summary>
     [Needed]
     public SheetSection m_vEquipState = null!;
 
+    /// <summary>Name of the selected grade: [0] in the item book, [1] in the package view.</summary>
     [Needed]
     public Label[] m_vGradeNames = [];
 
@@ -40,69 +46,101 @@ public partial class KQ_ItemAtlasUI
     [Needed]
     public Label m_vGroupExplain = null!;
 
+    /// <summary>Mark of the ancient category: [0] in the item book, [1] in the package view.</summary>
     [Needed]
     public Sprite[] m_vSetMarks = [];
 
-    /// <summary>
-    /// The package view's lines: the set, its variant, what it gives, its ancient bonus, and whether that is the
-    /// hero's.
-    /// </summary>
+    /// <summary>Package view: name of the set.</summary>
     [Needed]
-    public Label m_vPackageName = null!,
-        m_vPackageVariant = null!,
-        m_vItemExplain = null!,
-        m_vAncientEffect = null!,
-        m_vCurrentAncientforce = null!;
+    public Label m_vPackageName = null!;
 
-    /// <summary>Pulses behind the mark of the hero's own set.</summary>
+    /// <summary>Package view: name of the set's variant.</summary>
+    [Needed]
+    public Label m_vPackageVariant = null!;
+
+    /// <summary>Package view: what the set does.</summary>
+    [Needed]
+    public Label m_vItemExplain = null!;
+
+    /// <summary>Package view: the bonus of the complete set for heroes who have it as their ancient force.</summary>
+    [Needed]
+    public Label m_vAncientEffect = null!;
+
+    /// <summary>Package view: the ancient force of the player's hero.</summary>
+    [Needed]
+    public Label m_vCurrentAncientforce = null!;
+
+    /// <summary>Package view: a glow behind the mark, if the set is the ancient force of the player's hero.</summary>
     [Needed]
     public SceneObject m_vCurrentAncientforceEffect = null!;
 
+    /// <summary>The sample heroes, one for each class. Only one of them is shown.</summary>
     private readonly KQ_CharacterCtrl?[] m_vMainChar = new KQ_CharacterCtrl?[m_iCharacterClassCount];
 
-    /// <summary>By class, the stats without gear.</summary>
+    /// <summary>The stats of each class without equipment. The second index is a <see cref="KQ_StatType"/>.</summary>
     private readonly int[][] m_iBaseStat = new int[m_iCharacterClassCount][];
 
+    /// <summary>The ten rows of the item table that make up the shown set.</summary>
     private List<KQ_ItemData> m_vClassItem = [];
+
+    /// <summary>Samples of <see cref="m_vClassItem"/> at the selected grade and level.</summary>
     private List<KQ_GearItem> m_vGEARs = [];
 
-    /// <summary>Items of the highest grade transcend to twice the usual level.</summary>
-    public int a_iLevelItemCount => m_iCurrentSelectGrade == (int)KQ_ItemGradeType.count ? 40 : 20;
-
-    private KQ_CharacterCtrl? Sample => m_vMainChar[m_iCurrentSelectCharacter].OrNull();
-
-    public void GetUseItem()
+    /// <summary>
+    /// The highest level that the player can select. Items of the highest grade can be transcended to 40.
+    /// </summary>
+    public int a_iLevelItemCount
     {
-        int iGroup = GroupRow(m_iCurrentSelectCharacter, m_iCurrentSelectGroup).a_iID;
-        m_vClassItem = IsPackage ? KQ_ItemData.a_vSpecialItemData.FindAll(Belongs) : [];
-        if (m_vClassItem.Count < m_vItemCtrl.Length)
-            m_vClassItem = KQ_ItemData.a_vBookItemData.FindAll(Belongs);
-
-        bool Belongs(KQ_ItemData vRow) => vRow.a_iSetGroup == iGroup && vRow.a_btSetID == m_iCurrentSelectSet;
+        get
+        {
+            // The selected grade is counted from 1, so "count" is the highest grade.
+            bool isHighestGrade = m_iCurrentSelectGrade == (int)KQ_ItemGradeType.count;
+            return isHighestGrade ? MaxLevelOfHighestGrade : Smithing.BaseMaxLevel;
+        }
     }
 
+    private KQ_CharacterCtrl? ShownHero => m_vMainChar[m_iCurrentSelectCharacter].OrNull();
+
+    /// <summary>
+    /// Finds the ten items of the selected set. Some packages sell items that the item book does not list. These are
+    /// preferred in the package view if the set is complete.
+    /// </summary>
+    public void GetUseItem()
+    {
+        int iSetGroup = GetSetRow(m_iCurrentSelectCharacter, m_iCurrentSelectGroup).a_iID;
+        m_vClassItem = IsPackage ? KQ_ItemData.a_vSpecialItemData.FindAll(IsOfSelectedSet) : [];
+        if (m_vClassItem.Count < m_vItemCtrl.Length)
+            m_vClassItem = KQ_ItemData.a_vBookItemData.FindAll(IsOfSelectedSet);
+
+        bool IsOfSelectedSet(KQ_ItemData vRow) =>
+            vRow.a_iSetGroup == iSetGroup && vRow.a_btSetID == m_iCurrentSelectSet;
+    }
+
+    /// <summary>Equips the sample hero with the set at the selected grade and level, and updates the preview.</summary>
     public void EquipItem()
     {
-        m_vGEARs = m_vClassItem.ConvertAll(MakeSample);
+        m_vGEARs = m_vClassItem.ConvertAll(CreateSample);
         SettingGradeLevelUpgradeLocalize();
         ItemEquipCharacterInfo();
         ChangeItem();
     }
 
+    /// <summary>Puts the samples on the hero and into the slots, and lists the bonuses of the set.</summary>
     public void ItemEquipCharacterInfo()
     {
-        if (Sample is not { a_vCharacterDB: { } vDB } vUnit)
+        if (ShownHero is not { a_vCharacterDB: { } vDB } vFigure)
             return;
 
-        m_vGEARs.ForEach(vGear => vDB.EquipGEAR(vGear));
+        foreach (var vGear in m_vGEARs)
+            vDB.EquipGEAR(vGear);
         vDB.UpdateSTATs();
-        vUnit.ResetGEARs();
+        vFigure.ResetGEARs();
         foreach (var (vSlot, vGear) in m_vItemCtrl.Zip(m_vGEARs))
             vSlot.ResetITEM(vGear, KQ_InventoryIconType.small);
-        m_vChemiLine.ResetChemiLine(m_vGEARs, vUnit);
+        m_vChemiLine.ResetChemiLine(m_vGEARs, vFigure);
 
         var eElement = m_vClassItem[0].a_eElementType;
-        ResetFormatKEY(m_vGroupExplain, Texts.a_strSetKey1);
+        ResetFormatKEY(m_vGroupExplain, SetTexts.a_strSetKey1);
         foreach (var vMark in m_vSetMarks)
         {
             vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrentSelectCategory - 1);
@@ -116,10 +154,19 @@ public partial class KQ_ItemAtlasUI
             PackageExplain();
     }
 
-    /// <summary>The package view shows the set of the hero's own ancient force.</summary>
-    public bool CheckCurrentAncient() =>
-        IsPackage && OwnHero?.a_vAncientForce?.a_iSetGroupID == GroupRow(OwnClass, m_iCurrentSelectGroup).a_iID;
+    /// <summary>
+    /// Returns true if the package view shows the set that the player's hero has as their ancient force.
+    /// </summary>
+    public bool CheckCurrentAncient()
+    {
+        if (!IsPackage)
+            return false;
 
+        int iShownSet = GetSetRow(OwnClass, m_iCurrentSelectGroup).a_iID;
+        return OwnHero?.a_vAncientForce?.a_iSetGroupID == iShownSet;
+    }
+
+    /// <summary>Shows the names of the selected grade and level.</summary>
     public void SettingGradeLevelUpgradeLocalize()
     {
         var eGrade = (KQ_ItemGradeType)(m_iCurrentSelectGrade - 1);
@@ -131,13 +178,20 @@ public partial class KQ_ItemAtlasUI
         }
     }
 
-    public void OnClickStatusMenu(SceneObject vParent, KQ_IndexCtrl vCtrl) =>
-        AddPopup<KQ_StatusScreenCtrl>(
-                IsPackage ? KQ_Constant.m_strSelectAtlasScreenPackagePopupUI : KQ_Constant.m_strSelectAtlasScreenPopupUI
-            )
+    /// <summary>Opens the drop-down list of grades or levels.</summary>
+    /// <param name="vParent">The button below which the list opens.</param>
+    /// <param name="vCtrl">Its index is a <see cref="KQ_StatusType"/>.</param>
+    public void OnClickStatusMenu(SceneObject vParent, KQ_IndexCtrl vCtrl)
+    {
+        string strTemplate = IsPackage
+            ? KQ_Constant.m_strSelectAtlasScreenPackagePopupUI
+            : KQ_Constant.m_strSelectAtlasScreenPopupUI;
+        AddPopup<KQ_StatusScreenCtrl>(strTemplate)
             .OrNull()
             ?.ResetStatusScreenCtrl(this, (KQ_StatusType)vCtrl.a_iIndex, vParent.Get<Widget>()!);
+    }
 
+    /// <summary>Called when the player has selected a grade or level in the drop-down list.</summary>
     public void SelectStatusButton(int iIndex, KQ_StatusType eType)
     {
         if (eType == KQ_StatusType.grade)
@@ -146,10 +200,12 @@ public partial class KQ_ItemAtlasUI
             UpdateLevelButton(iIndex);
     }
 
+    /// <summary>Selects a grade, counted from 1. Lowers the level if it is too high for the grade.</summary>
     public void UpdateGradeButton(int iIndex)
     {
         m_iCurrentSelectGrade = iIndex;
-        UpdateLevelButton(m_iCurrentSelectLevel > Smithing.BaseMaxLevel ? a_iLevelItemCount : m_iCurrentSelectLevel);
+        bool isTranscendedLevel = m_iCurrentSelectLevel > Smithing.BaseMaxLevel;
+        UpdateLevelButton(isTranscendedLevel ? a_iLevelItemCount : m_iCurrentSelectLevel);
     }
 
     public void UpdateLevelButton(int iIndex)
@@ -158,6 +214,7 @@ public partial class KQ_ItemAtlasUI
         EquipItem();
     }
 
+    /// <summary>Called by the buttons that show the set on the previous or next class.</summary>
     public void OnClickSelectCharClass(KQ_IndexCtrl vCtrl)
     {
         int iStep = vCtrl.a_iIndex switch
@@ -172,9 +229,10 @@ public partial class KQ_ItemAtlasUI
         ShowSet();
     }
 
-    private static SheetRow AddRow(SheetSection vSection, KQ_StatType eStat, KQ_ElementType eElement, int iValue)
+    private static SheetRow AddStatRow(SheetSection vSection, KQ_StatType eStat, KQ_ElementType eElement, int iValue)
     {
-        if (eStat is not (KQ_StatType.ElementAP or KQ_StatType.ElementDP))
+        bool isElementStat = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP;
+        if (!isElementStat)
             return vSection.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, iValue);
 
         var vRow = vSection.Add(KQ_ResMGR.GetElementIconName(eElement)).Show(eStat, iValue);
@@ -183,30 +241,41 @@ public partial class KQ_ItemAtlasUI
         return vRow;
     }
 
-    private KQ_GearItem MakeSample(KQ_ItemData vRow)
+    /// <summary>Creates an item of the selected grade and level that belongs to nobody.</summary>
+    private KQ_GearItem CreateSample(KQ_ItemData vRow)
     {
-        var vGear = KQ_ItemBase.CreateItem<KQ_GearItem>(vRow)!;
-        (vGear.a_eGrade, vGear.a_iUpgrade) = ((KQ_ItemGradeType)(m_iCurrentSelectGrade - 1), m_iCurrentSelectLevel);
-        vGear.CreateItemSkill();
-        vGear.UpdateSTATs();
-        return vGear;
+        var vSample = KQ_ItemBase.CreateItem<KQ_GearItem>(vRow)!;
+        vSample.a_eGrade = (KQ_ItemGradeType)(m_iCurrentSelectGrade - 1);
+        vSample.a_iUpgrade = m_iCurrentSelectLevel;
+        vSample.CreateItemSkill();
+        vSample.UpdateSTATs();
+        return vSample;
     }
 
+    /// <summary>Creates the sample heroes, and makes the slots open the preview.</summary>
     private void InitChar()
     {
         m_iSpawnAnimID = MenuPose;
         for (int i = 0; i < m_iCharacterClassCount; i++)
         {
-            var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(
-                KQ_ClassData.GetClassData(KQ_ClassType.burster + (byte)i)
-            );
+            var vClassData = KQ_ClassData.GetClassData(KQ_ClassType.burster + (byte)i);
+            var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClassData);
             vDB.UpdateSTATs();
             m_iBaseStat[i] =
             [
                 .. Enumerable.Range(0, (int)KQ_StatType.Count).Select(iStat => vDB.GetSTAT((KQ_StatType)iStat)),
             ];
             m_vMainChar[i] =
-                CreateUnit(vDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
+                CreateUnit(
+                    vDB,
+                    vSpawn: null,
+                    KQ_UnitType.Char,
+                    vBasePOS: default,
+                    vPOS: default,
+                    vROT: default,
+                    bDoSpawnANI: true,
+                    iInstID: 0
+                ) as KQ_CharacterCtrl;
         }
 
         foreach (var vSlot in m_vItemCtrl)
@@ -216,11 +285,12 @@ public partial class KQ_ItemAtlasUI
         }
     }
 
+    /// <summary>Shows the hero of the selected class, and disables the button that has no further class.</summary>
     private void SetVisibleCharacter()
     {
-        foreach (var (i, vUnit) in m_vMainChar.Index())
+        foreach (var (i, vFigure) in m_vMainChar.Index())
         {
-            FigureRotator.PlaceFigure(vUnit, m_vCharSLOTs[i]);
+            FigureRotator.PlaceFigure(vFigure, m_vCharSLOTs[i]);
             m_vCharSLOTs[i].SetActive(i == m_iCurrentSelectCharacter);
         }
 
@@ -229,72 +299,78 @@ public partial class KQ_ItemAtlasUI
         ResetFormatKEY(m_vClassName, m_vCharacterClassTypeKey[m_iCurrentSelectCharacter]);
     }
 
-    /// <summary>What chemistry gives with the set's element.</summary>
+    /// <summary>Lists the element stats that chemistry raises.</summary>
     private void ResetChemiMainLabel(KQ_CharacterDB vDB, KQ_ElementType eElement)
     {
         m_vChemistry.Clear();
         foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[KQ_StatType.ElementAP, KQ_StatType.ElementDP])
-            AddChemistry(eStat, eElement, vDB.GetCharChemiElementSTAT(eStat, eElement));
+            AddChemistryRow(eStat, eElement, vDB.GetCharChemiElementSTAT(eStat, eElement));
     }
 
-    /// <summary>What wearing the whole set adds to that.</summary>
+    /// <summary>Lists the two stats that equipping items of the same set raises.</summary>
     private void ResetChemiSubLabel(KQ_CharacterDB vDB, KQ_ElementType eElement)
     {
         foreach (var (eStat, iValue) in vDB.a_dicChemiSetSTATs)
-            AddChemistry(eStat, eElement, iValue);
+            AddChemistryRow(eStat, eElement, iValue);
     }
 
-    private void AddChemistry(KQ_StatType eStat, KQ_ElementType eElement, int iValue)
+    /// <summary>
+    /// Adds a stat that chemistry raises. It is higher, and shown in green, if the set is the ancient force of the
+    /// player's hero.
+    /// </summary>
+    private void AddChemistryRow(KQ_StatType eStat, KQ_ElementType eElement, int iValue)
     {
-        bool bAncient = CheckCurrentAncient();
-        int iBonus = bAncient ? (int)(iValue * KQ_FormulaData.GetChemiStatByAncientForce(1)) : 0;
-        AddRow(m_vChemistry, eStat, eElement, iValue + iBonus).m_vValue.Colour = Theme.Colours[
-            bAncient ? "success" : "text1"
-        ];
+        bool isAncientForce = CheckCurrentAncient();
+        int iBonus = isAncientForce ? (int)(iValue * KQ_FormulaData.GetChemiStatByAncientForce(1)) : 0;
+        var vRow = AddStatRow(m_vChemistry, eStat, eElement, iValue + iBonus);
+        vRow.m_vValue.Colour = Theme.Colours[isAncientForce ? "success" : "text1"];
     }
 
+    /// <summary>Lists the stats that the items raise, without what chemistry adds.</summary>
     private void ResetCurrentStat(KQ_CharacterDB vDB, KQ_ElementType eElement)
     {
         m_vEquipState.Clear();
+        int[] vBaseStats = m_iBaseStat[m_iCurrentSelectCharacter];
         foreach (var eStat in m_vClassItem.SelectMany(vRow => vRow.a_vUseSTATs).Distinct())
         {
-            int iGain =
-                vDB.GetSTAT(eStat)
-                - vDB.GetCharChemiSetSTAT(eStat)
-                - m_iBaseStat[m_iCurrentSelectCharacter][(int)eStat];
-            AddRow(m_vEquipState, eStat, eElement, Math.Abs(iGain));
+            int iGain = vDB.GetSTAT(eStat) - vDB.GetCharChemiSetSTAT(eStat) - vBaseStats[(int)eStat];
+            AddStatRow(m_vEquipState, eStat, eElement, Math.Abs(iGain));
         }
     }
 
+    /// <summary>Fills the texts of the package view.</summary>
     private void PackageExplain()
     {
-        bool bAncient = CheckCurrentAncient();
-        string strGroup = Localization.Get(Texts.a_strNameSetKey);
+        bool isAncientForce = CheckCurrentAncient();
+        string strSet = Localization.Get(SetTexts.a_strNameSetKey);
         string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
-        ResetFormatKEY(m_vPackageName, Texts.a_strNameSetKey);
+        ResetFormatKEY(m_vPackageName, SetTexts.a_strNameSetKey);
         ResetFormatKEY(m_vPackageVariant, VariantKey);
         ResetFormatKEY(
             m_vItemExplain,
             "text_key_ui_setshop_information_format",
-            strGroup,
-            new LocalizedText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),
-            new LocalizedText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)),
-            new LocalizedText(Texts.a_strSetKey2)
+            strSet,
+            new LocalizedText(KQ_FormulaData.GetStatTypename(SetTexts.a_eSetStat1)),
+            new LocalizedText(KQ_FormulaData.GetStatTypename(SetTexts.a_eSetStat2)),
+            new LocalizedText(SetTexts.a_strSetKey2)
         );
-        bool bWorn = bAncient && OwnHero!.AncientForceCheck(OwnHero);
+
+        bool isSetEquipped = isAncientForce && OwnHero!.AncientForceCheck(OwnHero);
         ResetFormatKEY(
             m_vAncientEffect,
-            bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
-            strGroup,
+            isSetEquipped ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
+            strSet,
             KQ_FormulaData.GetChemiStatByAncientForce(0)
         );
-        m_vCurrentAncientforceEffect.SetActive(bAncient);
-        m_vCurrentAncientforce.Owner.SetActive(bAncient || OwnHero?.a_vAncientForce == null);
+
+        bool hasNoAncientForce = OwnHero?.a_vAncientForce == null;
+        m_vCurrentAncientforceEffect.SetActive(isAncientForce);
+        m_vCurrentAncientforce.Owner.SetActive(isAncientForce || hasNoAncientForce);
         ResetFormatKEY(
             m_vCurrentAncientforce,
-            bAncient ? "text_key_setshop_my_mark" : "text_key_setshop_no_mark",
+            isAncientForce ? "text_key_setshop_my_mark" : "text_key_setshop_no_mark",
             strCategory,
-            strGroup
+            strSet
         );
     }
 }

@@ -1,17 +1,27 @@
 namespace Orvane.Game;
 
-/// <summary>The book of all sets, or the view of one package's set.</summary>
+/// <summary>What the screen of the item book shows.</summary>
 public enum KQ_AtlasType
 {
+    /// <summary>The item book with all sets.</summary>
     basic = 0,
+
+    /// <summary>The package view: one set that an item package of the shop contains.</summary>
     package = 1,
 }
 
-/// <summary>The item book's screen: one set at a time, on a sample hero of any class, at any grade and level.</summary>
+/// <summary>
+/// The screen of the item book. It shows one ancient set at a time on a sample hero. The player can select the class,
+/// the grade and the level.
+/// <para>
+/// A set is found by its category (such as "Andarasa"), its group within the category, and its variant. Each group has
+/// two variants, and the code calls a variant "set".
+/// </para>
+/// </summary>
 public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 {
     private const int m_iCharacterClassCount = 3;
-    private const int SetsInAGroup = 2;
+    private const int VariantsPerGroup = 2;
 
     [TextKey]
     private static readonly IReadOnlyList<string> m_strCategoryKEYs =
@@ -30,10 +40,10 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         "text_key_warlock",
     ];
 
-    /// <summary>What only the book shows.</summary>
+    /// <summary>Objects that are shown only in the item book.</summary>
     public SceneObject[] m_vBasicObjects = [];
 
-    /// <summary>What only the package view shows.</summary>
+    /// <summary>Objects that are shown only in the package view.</summary>
     public SceneObject[] m_vPackageObjects = [];
 
     [Needed]
@@ -42,10 +52,11 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     [Needed]
     public Label m_vGroupName = null!;
 
+    /// <summary>Name of the variant.</summary>
     [Needed]
     public Label m_vSetName = null!;
 
-    /// <summary>Which of all the sets this is.</summary>
+    /// <summary>The current page and the number of pages. Each variant has one page.</summary>
     [Needed]
     public Label m_vPage = null!;
 
@@ -56,6 +67,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     private int m_iCurrentSelectGroup;
     private int m_iCurrentSelectSet;
 
+    /// <summary>The three lists from which the player selects a set. Layouts use the numbers.</summary>
     private enum Picker : byte
     {
         Category,
@@ -63,14 +75,14 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         Set,
     }
 
-    /// <summary>What the book shows when it next opens.</summary>
+    /// <summary>What the screen shows. Set this before the screen is opened.</summary>
     public static KQ_AtlasType a_eAtlasType
     {
         get => Client.State<Opening>().Type;
         set => Client.State<Opening>().Type = value;
     }
 
-    /// <summary>Counted from 1, unlike an item's.</summary>
+    /// <summary>The selected grade, counted from 1. An item's own grade is counted from 0.</summary>
     public int a_iCurrentSelectGrade => m_iCurrentSelectGrade;
 
     public int a_iCurrentSelectLevel => m_iCurrentSelectLevel;
@@ -83,60 +95,72 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
     private static bool IsPackage => a_eAtlasType == KQ_AtlasType.package;
 
+    /// <summary>The player's current hero, in contrast to the sample hero.</summary>
     private static KQ_CharacterDB? OwnHero => Account.GetCharacterDB();
 
+    /// <summary>Class of the player's hero, counted from 0.</summary>
     private static int OwnClass => Math.Clamp((OwnHero?.a_iID ?? 1) - 1, 0, m_iCharacterClassCount - 1);
 
-    /// <summary>Of one class in one category. A table rule keeps it the same for all.</summary>
+    /// <summary>
+    /// Number of groups that a category has for each class. The content build ensures that all categories have the
+    /// same.
+    /// </summary>
     private static int GroupCount =>
         KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa].Count / m_iCharacterClassCount;
 
-    private static int PageCount => m_strCategoryKEYs.Count * GroupCount * SetsInAGroup;
+    private static int PageCount => m_strCategoryKEYs.Count * GroupCount * VariantsPerGroup;
 
-    private int Page =>
-        (((int)m_eCurrentSelectCategory - 1) * GroupCount + m_iCurrentSelectGroup) * SetsInAGroup + m_iCurrentSelectSet;
+    /// <summary>Index of the current page. The pages are sorted by category, then group, then variant.</summary>
+    private int Page
+    {
+        get
+        {
+            int iCategory = (int)m_eCurrentSelectCategory - 1;
+            int iGroup = iCategory * GroupCount + m_iCurrentSelectGroup;
+            return iGroup * VariantsPerGroup + m_iCurrentSelectSet;
+        }
+    }
 
-    /// <summary>The first class's row, which has the texts of all three.</summary>
-    private KQ_ItemGroupData Texts => GroupRow(0, m_iCurrentSelectGroup);
+    /// <summary>The row with the texts of the selected group. All classes use the texts of the first class.</summary>
+    private KQ_ItemGroupData SetTexts => GetSetRow(0, m_iCurrentSelectGroup);
 
-    private string VariantKey => m_iCurrentSelectSet == 0 ? Texts.a_strSetElementKey1 : Texts.a_strSetElementKey2;
+    private string VariantKey => m_iCurrentSelectSet == 0 ? SetTexts.a_strSetElementKey1 : SetTexts.a_strSetElementKey2;
 
+    /// <summary>Shows a random set.</summary>
     public void PickSET()
     {
         PickCurrentVAR(true);
         ShowSet();
     }
 
-    public void CategoryLeftButtonUpdate() => TurnTo(Page + PageCount - 1);
+    /// <summary>Turns back one page. The last page follows the first one.</summary>
+    public void CategoryLeftButtonUpdate() => ShowPage(Page + PageCount - 1);
 
-    public void CategoryRightButtonUpdate() => TurnTo(Page + 1);
+    public void CategoryRightButtonUpdate() => ShowPage(Page + 1);
 
+    /// <summary>Opens the list of categories, groups or variants.</summary>
+    /// <param name="vOBJ">The button below which the list opens.</param>
+    /// <param name="vCtrl">Its index is a <see cref="Picker"/>.</param>
     public void OnClickCategoryGroupSet(SceneObject? vOBJ, KQ_IndexCtrl? vCtrl)
     {
         switch ((Picker?)vCtrl.OrNull()?.a_iIndex)
         {
             case Picker.Category:
-                KQ_SelectItemAtlasCtrl.Open(
-                    vOBJ,
-                    m_strCategoryKEYs,
-                    (byte)Picker.Category,
-                    (int)m_eCurrentSelectCategory - 1
-                );
+                int iCategory = (int)m_eCurrentSelectCategory - 1;
+                KQ_SelectItemAtlasCtrl.Open(vOBJ, m_strCategoryKEYs, (byte)Picker.Category, iCategory);
                 break;
             case Picker.Group:
-                string[] vNames =
-                [
-                    .. Enumerable.Range(0, GroupCount).Select(iGroup => GroupRow(0, iGroup).a_strNameSetKey),
-                ];
-                KQ_SelectItemAtlasCtrl.Open(vOBJ, vNames, (byte)Picker.Group, m_iCurrentSelectGroup);
+                var vNames = Enumerable.Range(0, GroupCount).Select(iGroup => GetSetRow(0, iGroup).a_strNameSetKey);
+                KQ_SelectItemAtlasCtrl.Open(vOBJ, [.. vNames], (byte)Picker.Group, m_iCurrentSelectGroup);
                 break;
             case Picker.Set:
-                string[] vVariants = [Texts.a_strSetElementKey1, Texts.a_strSetElementKey2];
+                string[] vVariants = [SetTexts.a_strSetElementKey1, SetTexts.a_strSetElementKey2];
                 KQ_SelectItemAtlasCtrl.Open(vOBJ, vVariants, (byte)Picker.Set, m_iCurrentSelectSet);
                 break;
         }
     }
 
+    /// <summary>Called when the player has selected a category, group or variant in its list.</summary>
     public void ResetSelectEquip(byte btType, int iSelect)
     {
         switch ((Picker)btType)
@@ -155,10 +179,12 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         ShowSet();
     }
 
-    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl) =>
-        ShowMessage(
-            Localization.Get((Picker)vCtrl.a_iIndex == Picker.Group ? Texts.a_strGroupKey : Texts.a_strCategoryKey)
-        );
+    /// <summary>Explains the category or the group.</summary>
+    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl)
+    {
+        bool isGroup = (Picker)vCtrl.a_iIndex == Picker.Group;
+        ShowMessage(Localization.Get(isGroup ? SetTexts.a_strGroupKey : SetTexts.a_strCategoryKey));
+    }
 
     protected override void OnFirstFrame()
     {
@@ -172,79 +198,97 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
     }
 
-    private KQ_ItemGroupData GroupRow(int iClass, int iGroup) =>
+    /// <summary>Returns the row of a set for a class. A category lists all groups of the first class first.</summary>
+    private KQ_ItemGroupData GetSetRow(int iClass, int iGroup) =>
         KQ_ItemGroupData.a_dicCategoryDATA[m_eCurrentSelectCategory][iClass * GroupCount + iGroup];
 
+    /// <summary>Prepares the screen for the item book or the package view.</summary>
     private void InitAtlasType()
     {
-        Array.ForEach(m_vBasicObjects, vOBJ => vOBJ.SetActive(!IsPackage));
-        Array.ForEach(m_vPackageObjects, vOBJ => vOBJ.SetActive(IsPackage));
-        (m_iCurrentSelectGrade, m_iCurrentSelectLevel) = IsPackage ? (4, 1) : (5, 20);
+        foreach (var vOBJ in m_vBasicObjects)
+            vOBJ.SetActive(!IsPackage);
+        foreach (var vOBJ in m_vPackageObjects)
+            vOBJ.SetActive(IsPackage);
+
+        // Grades are counted from 1 here.
+        m_iCurrentSelectGrade = IsPackage ? 4 : 5;
+        m_iCurrentSelectLevel = IsPackage ? 1 : Smithing.BaseMaxLevel;
         if (IsPackage)
             PickCurrentVAR(false);
 
-        // Only the title follows: applying the package's style would hide Back.
+        // Only the title is updated. ResetMenuStyle would hide the "Back" button in the package view.
         a_vTopMenu.OrNull()?.a_eMenuType = IsPackage ? KQ_MenuStyle.ChemiPackage : KQ_MenuStyle.Book;
         a_vTopMenu.OrNull()?.ResetTitleText();
     }
 
-    /// <param name="bRandom">Any set, and not either variant of the hero's own ancient set if he has one.</param>
+    /// <summary>Selects a random set. Does not show it yet.</summary>
+    /// <param name="bRandom">
+    /// False to prefer the set that the player's hero has as their ancient force. Then only its variant is random.
+    /// </param>
     private void PickCurrentVAR(bool bRandom)
     {
-        Select(KQ_Util.Random(PageCount));
-        if (
-            bRandom
-            || KQ_ItemGroupData.GetItemGroupData(OwnHero?.a_vAncientForce?.a_iSetGroupID ?? 0)
-                is not { a_eCategoryID: > 0 } vOwn
-        )
-        {
+        SelectPage(KQ_Util.Random(PageCount));
+        if (bRandom)
             return;
-        }
 
-        m_eCurrentSelectCategory = vOwn.a_eCategoryID;
-        m_iCurrentSelectGroup = KQ_ItemGroupData.a_dicCategoryDATA[vOwn.a_eCategoryID].IndexOf(vOwn) % GroupCount;
+        var vOwnSet = KQ_ItemGroupData.GetItemGroupData(OwnHero?.a_vAncientForce?.a_iSetGroupID ?? 0);
+        if (vOwnSet == null || vOwnSet.a_eCategoryID <= 0)
+            return;
+
+        m_eCurrentSelectCategory = vOwnSet.a_eCategoryID;
+        m_iCurrentSelectGroup = KQ_ItemGroupData.a_dicCategoryDATA[vOwnSet.a_eCategoryID].IndexOf(vOwnSet) % GroupCount;
     }
 
+    /// <summary>Selects the set that an advertisement has named, if the player comes from one.</summary>
     private void InitWebData()
     {
-        if (
-            a_vWebPopupData is { a_iCategory: >= 1, a_iGroupID: >= 0, a_iSetID: >= 0 and < SetsInAGroup } vLink
-            && vLink.a_iCategory <= m_strCategoryKEYs.Count
-            && vLink.a_iGroupID < GroupCount
-        )
+        if (a_vWebPopupData is { } vLink && IsValid(vLink))
         {
             m_eCurrentSelectCategory = (KQ_InfluenceType)vLink.a_iCategory;
-            (m_iCurrentSelectGroup, m_iCurrentSelectSet) = (vLink.a_iGroupID, vLink.a_iSetID);
+            m_iCurrentSelectGroup = vLink.a_iGroupID;
+            m_iCurrentSelectSet = vLink.a_iSetID;
         }
 
         a_vWebPopupData = null;
     }
 
-    private void Select(int iPage)
+    private static bool IsValid(KQ_WebPopupData vLink)
     {
-        (int iGroup, m_iCurrentSelectSet) = Math.DivRem(iPage % PageCount, SetsInAGroup);
-        (m_eCurrentSelectCategory, m_iCurrentSelectGroup) = (
-            (KQ_InfluenceType)(iGroup / GroupCount + 1),
-            iGroup % GroupCount
-        );
+        bool hasCategory = vLink.a_iCategory >= 1 && vLink.a_iCategory <= m_strCategoryKEYs.Count;
+        bool hasGroup = vLink.a_iGroupID >= 0 && vLink.a_iGroupID < GroupCount;
+        bool hasVariant = vLink.a_iSetID is >= 0 and < VariantsPerGroup;
+        return hasCategory && hasGroup && hasVariant;
     }
 
-    private void TurnTo(int iPage)
+    /// <summary>Selects the set of a page. This is the reverse of <see cref="Page"/>.</summary>
+    /// <param name="iPage">Index of the page. After the last page it continues with the first one.</param>
+    private void SelectPage(int iPage)
     {
-        Select(iPage);
+        iPage %= PageCount;
+        int iGroup = iPage / VariantsPerGroup;
+        m_iCurrentSelectSet = iPage % VariantsPerGroup;
+        m_iCurrentSelectGroup = iGroup % GroupCount;
+        m_eCurrentSelectCategory = (KQ_InfluenceType)(iGroup / GroupCount + 1);
+    }
+
+    private void ShowPage(int iPage)
+    {
+        SelectPage(iPage);
         ShowSet();
     }
 
+    /// <summary>Shows the selected set: its names, its items on the hero, and its bonuses.</summary>
     private void ShowSet()
     {
         ResetFormatKEY(m_vCategoryName, m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
-        ResetFormatKEY(m_vGroupName, Texts.a_strNameSetKey);
+        ResetFormatKEY(m_vGroupName, SetTexts.a_strNameSetKey);
         ResetFormatKEY(m_vSetName, VariantKey);
         ResetFormatKEY(m_vPage, "text_key_ui_format_val_per_val", Page + 1, PageCount);
         GetUseItem();
         EquipItem();
     }
 
+    /// <summary>Keeps <see cref="a_eAtlasType"/> until the screen is open.</summary>
     private sealed class Opening
     {
         public KQ_AtlasType Type;

@@ -13,10 +13,11 @@ public enum KQ_MaterialType
     count,
 }
 
-/// <summary>The materials that the account holds.</summary>
+/// <summary>Popup that lists the materials, keys and tickets that the player has.</summary>
 public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
 {
-    private static readonly IReadOnlyList<(KQ_MaterialType Tab, KQ_ResourceType[] Types)> Shelves =
+    /// <summary>The resources of each tab, in the order of the list. The tab "all" shows all of them.</summary>
+    private static readonly IReadOnlyList<(KQ_MaterialType Tab, KQ_ResourceType[] Types)> ResourceGroups =
     [
         (KQ_MaterialType.mineral, [fire_halcon, ice_halcon, thunder_halcon, poison_halcon, dark_halcon, costume_stone]),
         (KQ_MaterialType.boost, [gold_boost, exp_boost, item_boost, suppress_boost]),
@@ -40,7 +41,7 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public ListView m_vList = null!;
 
-    /// <summary>By <see cref="KQ_MaterialType"/>.</summary>
+    /// <summary>Buttons of the tabs. The index is a <see cref="KQ_MaterialType"/>.</summary>
     [Needed]
     public SceneObject[] m_vTabObjs = [];
 
@@ -48,9 +49,11 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
 
     public void InitCtrl() => ResetCtrl();
 
+    /// <summary>Called by the buttons of the tabs.</summary>
     public void RestTabs(SceneObject? vOBJ)
     {
-        if (Array.IndexOf(m_vTabObjs, vOBJ) is not (>= 0 and var iTab) || (KQ_MaterialType)iTab == m_eType)
+        int iTab = Array.IndexOf(m_vTabObjs, vOBJ);
+        if (iTab < 0 || (KQ_MaterialType)iTab == m_eType)
             return;
 
         m_eType = (KQ_MaterialType)iTab;
@@ -62,30 +65,41 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetCtrl();
 
+    /// <summary>
+    /// Lists the resources of the selected tab. Resources that the player does not have are left out.
+    /// </summary>
     public void ResetCtrl()
     {
         foreach (var (iTab, vTab) in m_vTabObjs.Index())
             vTab.Get<Button>()?.Chosen = (KQ_MaterialType)iTab == m_eType;
 
-        var vAccount = Account;
-        var vHeld = Shelves
-            .Where(vShelf => m_eType == KQ_MaterialType.all || vShelf.Tab == m_eType)
-            .SelectMany(vShelf => vShelf.Types)
-            .Where(eType => vAccount.GetResources(eType) > 0)
-            .Select(KQ_ResourceData.GetData)
-            .OfType<KQ_ResourceData>();
-        m_vList.Show(vHeld, (KQ_MaterialBoxItemCtrl vRow, KQ_ResourceData vData) =>
+        var vResources = new List<KQ_ResourceData>();
+        foreach (var (eTab, vTypes) in ResourceGroups)
         {
-            vRow.ResetITEM(
-                vData.a_eType,
-                vData.a_eKind,
-                (int)Math.Min(int.MaxValue, vAccount.GetResources(vData.a_eType)),
-                0
-            );
-            if (vData.a_eType is >= fire_halcon and <= dark_halcon)
-                vRow.ResetMineral((KQ_MineralType)(vData.a_eType - fire_halcon));
-        });
+            if (m_eType != KQ_MaterialType.all && m_eType != eTab)
+                continue;
+
+            foreach (var eType in vTypes)
+            {
+                if (Account.GetResources(eType) > 0 && KQ_ResourceData.GetData(eType) is { } vResource)
+                    vResources.Add(vResource);
+            }
+        }
+
+        m_vList.Show(vResources, (KQ_MaterialBoxItemCtrl vRow, KQ_ResourceData vResource) =>
+            ShowResource(vRow, vResource)
+        );
     }
 
     public void OnCloseMaterialBox() => CurrentScreen?.OnCloseMaterialBox();
+
+    private static void ShowResource(KQ_MaterialBoxItemCtrl vRow, KQ_ResourceData vResource)
+    {
+        int iAmount = (int)Math.Min(int.MaxValue, Account.GetResources(vResource.a_eType));
+        vRow.ResetITEM(vResource.a_eType, vResource.a_eKind, iAmount, iHottimeCount: 0);
+
+        bool isHalcon = vResource.a_eType is >= fire_halcon and <= dark_halcon;
+        if (isHalcon)
+            vRow.ResetMineral((KQ_MineralType)(vResource.a_eType - fire_halcon));
+    }
 }

@@ -1,29 +1,34 @@
 namespace Orvane.Game;
 
-/// <summary>A resource with its name and an amount.</summary>
+/// <summary>A row that shows a resource with its picture, name and amount.</summary>
 public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
 {
-    /// <summary>Where the picture goes.</summary>
+    /// <summary>Parent of the picture.</summary>
     public SceneObject? m_vImageParent;
 
-    /// <summary>The template of the picture.</summary>
+    /// <summary>Template of the picture.</summary>
     public SceneObject? m_vRewardImg;
 
     public Label? m_vName;
     public Label? m_vCount;
     public SceneObject? m_vNew;
 
-    /// <summary>How far a halcon is from paying for the next advancement, and the highest that it pays for.</summary>
+    /// <summary>For halcons: how much of the price for the next upgrade the player has.</summary>
     public ProgressBar? m_vGaugeCtrl;
 
+    /// <summary>For halcons: the best upgrade that the amount is enough for, such as "Rare › Hero".</summary>
     public Label? m_vUpgrade;
 
+    /// <summary>From this amount on, resources are shown in thousands.</summary>
     private const int m_iShortenedFrom = 1_000_000;
+
+    /// <summary>From this amount on, halcons are shown in thousands, because their row also shows the price.</summary>
     private const int HalconsShortenedFrom = 10_000;
 
     private KQ_IconCtrl? m_vIcon;
 
-    /// <param name="iHottimeCount">What an event has added to the amount.</param>
+    /// <summary>Shows a resource. The format of its amount depends on its kind.</summary>
+    /// <param name="iHottimeCount">Amount that a bonus event has added, or 0.</param>
     public void ResetITEM(KQ_ResourceType eResourceType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
     {
         m_vIcon = m_vIcon.OrNull() ?? KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vImageParent);
@@ -31,31 +36,29 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
             return;
 
         string? strExplain = null;
-        ResetFormatKEY(
-            m_vName,
-            m_vIcon.SetResourceImage(eResourceType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME
-        );
+        var vImage = m_vIcon.SetResourceImage(eResourceType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        ResetFormatKEY(m_vName, vImage?.m_NAME);
         m_vNew.OrNull()?.SetActive(false);
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(false);
         m_vUpgrade.OrNull()?.Owner.SetActive(false);
-        if (eKind == KQ_ResourceKind.ancientforce && eResourceType != KQ_ResourceType.ancient_change_ticket)
+
+        bool isAncient = eKind == KQ_ResourceKind.ancientforce;
+        bool isMineral = eKind == KQ_ResourceKind.mineral;
+        bool hasEventBonus = iHottimeCount != 0;
+        if (isAncient && eResourceType != KQ_ResourceType.ancient_change_ticket)
         {
-            ResetFormatKEY(
-                m_vCount,
-                "text_key_ui_format_val_per_val",
-                iCount,
-                KQ_ResourceData.GetAncientResourcesCountMax(eResourceType)
-            );
+            int iMax = KQ_ResourceData.GetAncientResourcesCountMax(eResourceType);
+            ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, iMax);
         }
-        else if (eKind == KQ_ResourceKind.mineral && iHottimeCount != 0)
+        else if (isMineral && hasEventBonus)
         {
             ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
         }
-        else if (eKind == KQ_ResourceKind.mineral && iCount < m_iShortenedFrom)
+        else if (isMineral && iCount < m_iShortenedFrom)
         {
             ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
         }
-        else if (eKind != KQ_ResourceKind.ancientforce && iHottimeCount != 0)
+        else if (!isAncient && hasEventBonus)
         {
             ResetWealthAdded(m_vCount, iCount, iHottimeCount);
         }
@@ -65,44 +68,47 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Adds to a halcon's row how far it is from the next advancement.</summary>
+    /// <summary>
+    /// Adds to the row of a halcon how many the next upgrade costs, and which upgrade the player can already pay for.
+    /// </summary>
     public void ResetMineral(KQ_MineralType eType)
     {
-        int iHave = Account.GetMineral(eType);
-        if (
-            eType > KQ_MineralType.darkhalcon
-            || KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem
-                is not (> 0 and var iGoal)
-        )
-        {
+        bool isHalcon = eType <= KQ_MineralType.darkhalcon;
+        int iAmount = Account.GetMineral(eType);
+        var eNextGrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
+        int iRequired = KQ_ItemGradeData.GetItemGradeData(eNextGrade)?.a_iGradeupItem ?? 0;
+        if (!isHalcon || iRequired <= 0)
             return;
-        }
 
         ResetFormatKEY(
             m_vCount,
             "text_key_ui_format_val_per_val",
-            GetK(iHave, HalconsShortenedFrom),
-            GetK(iGoal, HalconsShortenedFrom)
+            GetK(iAmount, HalconsShortenedFrom),
+            GetK(iRequired, HalconsShortenedFrom)
         );
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(true);
-        m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iHave / (float)iGoal);
-        if (KQ_ItemGradeData.GetPossibleGradeType(iHave) is not KQ_ItemGradeType.none and var eGrade)
-        {
-            m_vUpgrade.OrNull()?.Owner.SetActive(true);
-            ResetFormatKEY(
-                m_vUpgrade,
-                "text_key_format_shift",
-                KQ_MineralInfoCtrl.InItsColour(eGrade),
-                KQ_MineralInfoCtrl.InItsColour(eGrade + 1)
-            );
-        }
+        m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iAmount / (float)iRequired);
+
+        var ePossibleGrade = KQ_ItemGradeData.GetPossibleGradeType(iAmount);
+        if (ePossibleGrade == KQ_ItemGradeType.none)
+            return;
+
+        m_vUpgrade.OrNull()?.Owner.SetActive(true);
+        ResetFormatKEY(
+            m_vUpgrade,
+            "text_key_format_shift",
+            KQ_MineralInfoCtrl.FormatGrade(ePossibleGrade),
+            KQ_MineralInfoCtrl.FormatGrade(ePossibleGrade + 1)
+        );
     }
 
+    /// <summary>Shows a number of health potions.</summary>
     public void ResetArenaITEM(int iCount)
     {
         ResetITEM(KQ_ResourceType.hp_potion, KQ_ResourceKind.etc, iCount, 0);
         ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
     }
 
+    /// <summary>Returns an amount as a text, in thousands if it is at least <paramref name="iMax"/>.</summary>
     public static string GetK(int iValue, int iMax) => TextFormatter.Amount(iValue, iMax);
 }

@@ -1,19 +1,28 @@
 namespace Orvane.Game;
 
-/// <summary>A screen on which a set is picked by category, group and variant.</summary>
+/// <summary>
+/// A screen on which the player selects an ancient set from three lists: its category, its group within the category,
+/// and its variant.
+/// </summary>
 public interface ISetPickerScreen
 {
-    /// <param name="btType">0 category, 1 group, 2 set.</param>
-    /// <param name="iSelect">The entry's place in its list.</param>
+    /// <summary>Called when the player has selected an entry of a list.</summary>
+    /// <param name="btType">The list: 0 categories, 1 groups, 2 variants.</param>
+    /// <param name="iSelect">Index of the entry.</param>
     void ResetSelectEquip(byte btType, int iSelect);
 
+    /// <summary>Returns true if the hero's ancient force belongs to this category.</summary>
+    /// <param name="iCategory">Counted from 1.</param>
     bool CheckCurrentAncientCategory(int iCategory) => false;
 
+    /// <summary>Returns true if the hero's ancient force is this group of the selected category.</summary>
+    /// <param name="iGroup">Counted from 0.</param>
     bool CheckCurrentAncientGroup(int iGroup) => false;
 }
 
 /// <summary>
-/// The drop-down of categories, groups or sets. It tells the current <see cref="ISetPickerScreen"/> what was picked.
+/// Drop-down list of categories, groups or variants of ancient sets. The current screen, an
+/// <see cref="ISetPickerScreen"/>, gets the entry that the player selects.
 /// </summary>
 public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
 {
@@ -22,6 +31,10 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
 
     private DropDownList DropDown => Owner.Get<DropDownList>()!;
 
+    /// <summary>Opens a list below a button.</summary>
+    /// <param name="strKEYs">Text keys of the entries.</param>
+    /// <param name="btType">The list: 0 categories, 1 groups, 2 variants.</param>
+    /// <param name="iChosen">Index of the selected entry.</param>
     public static void Open(
         SceneObject? vUnder,
         IReadOnlyList<string> strKEYs,
@@ -30,22 +43,23 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
         string strTemplate = Template
     )
     {
-        if (
-            vUnder.OrNull()?.Get<Widget>() is not { } vButton
-            || CurrentScreen?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker
-        )
-        {
+        if (vUnder.OrNull()?.Get<Widget>() is not { } vButton)
             return;
-        }
 
-        vPicker.DropDown.PlaceBelow(vButton.ScreenBounds, strKEYs.Count);
-        vPicker.Init(strKEYs, btType, iChosen);
+        var vPopup = CurrentScreen?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate);
+        if (vPopup == null)
+            return;
+
+        vPopup.DropDown.PlaceBelow(vButton.ScreenBounds, strKEYs.Count);
+        vPopup.Init(strKEYs, btType, iChosen);
     }
 
     public void Init(IReadOnlyList<string> strKEYs, byte btType, int iChosen) =>
         DropDown.m_vList.Show(strKEYs.Count, (KQ_StatusButtonCtrl vEntry, int i) =>
         {
-            (vEntry.a_iIndex, vEntry.a_btType, vEntry.a_vParent) = (i, btType, Owner);
+            vEntry.a_iIndex = i;
+            vEntry.a_btType = btType;
+            vEntry.a_vParent = Owner;
             vEntry.Owner.Get<Button>()!.Chosen = i == iChosen;
             vEntry.ResetLabel(strKEYs[i]);
             vEntry.CheckAncientICON();

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a list of the item book chooses.</summary>
+/// <summary>What the player selects in a drop-down list of the item book.</summary>
 public enum KQ_StatusType
 {
     grade,
@@ -10,70 +10,88 @@ public enum KQ_StatusType
 }
 
 /// <summary>
-/// One entry of a list of choices. Its template binds the handler that fits; a feature with another use adds its own.
+/// An entry of a drop-down list. Its layout calls the method that fits the list: <see cref="Onclick"/> for grades and
+/// levels, <see cref="OnClickCategoryGroupSet"/> for ancient sets, or a method in another part of this class.
 /// </summary>
 public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
 {
     [Needed]
     public Label m_vLabel = null!;
+
+    /// <summary>Mark of the hero's ancient force.</summary>
     public Sprite? m_vSprite;
 
     private string m_vstrKEY = "";
 
+    /// <summary>Index of the entry. For grades and levels, the grade or level itself.</summary>
     [NotContent]
     public int a_iIndex { get; set; }
 
     [NotContent]
     public KQ_StatusType a_eStatusType { get; set; } = KQ_StatusType.count;
 
-    /// <summary>In a picker: 0 category, 1 group, 2 set.</summary>
+    /// <summary>In a list of <see cref="KQ_SelectItemAtlasCtrl"/>: 0 categories, 1 groups, 2 variants.</summary>
     [NotContent]
     public byte a_btType { get; set; }
 
-    /// <summary>The popup that a choice closes.</summary>
+    /// <summary>The popup with the list.</summary>
     [NotContent]
     public SceneObject? a_vParent { get; set; }
 
     public Sprite? a_vSprite => m_vSprite;
 
-    public void ResetLabel(string strFormat) => ResetFormatKEY(m_vLabel, m_vstrKEY = strFormat);
+    public void ResetLabel(string strFormat)
+    {
+        m_vstrKEY = strFormat;
+        ResetFormatKEY(m_vLabel, strFormat);
+    }
 
-    public void ResetFormatLabel(string strFormat, int iIndex) =>
-        ResetFormatKEY(m_vLabel, m_vstrKEY = strFormat, iIndex);
+    public void ResetFormatLabel(string strFormat, int iIndex)
+    {
+        m_vstrKEY = strFormat;
+        ResetFormatKEY(m_vLabel, strFormat, iIndex);
+    }
 
     public void ResetText(string strKey, params object?[] args) => ResetFormatKEY(m_vLabel, strKey, args);
 
+    /// <summary>
+    /// Selects a grade or level in the item book. The list stays open, so that the player can try others.
+    /// </summary>
     public void Onclick()
     {
         (CurrentScreen as KQ_ItemAtlasUI)?.SelectStatusButton(a_iIndex, a_eStatusType);
         a_vParent.OrNull()?.Find<ListView>().OrNull()?.Refresh();
     }
 
+    /// <summary>Selects a category, group or variant of the ancient sets, and closes the list.</summary>
     public void OnClickCategoryGroupSet()
     {
-        if (CurrentScreen is not ISetPickerScreen vPicking)
+        if (CurrentScreen is not ISetPickerScreen vScreen)
             return;
 
-        vPicking.ResetSelectEquip(a_btType, a_iIndex);
+        vScreen.ResetSelectEquip(a_btType, a_iIndex);
         CurrentScreen?.DestroyUI(a_vParent);
     }
 
-    /// <summary>Marks the entry of the category or group that the character's ancient force belongs to.</summary>
+    /// <summary>Marks the entry if it is the category or group of the hero's ancient force.</summary>
     public void CheckAncientICON()
     {
         if (!m_vSprite.Exists() || CurrentScreen is not ISetPickerScreen vScreen)
             return;
 
-        bool bOwn =
-            a_btType == 0
-                ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1)
-                : vScreen.CheckCurrentAncientGroup(a_iIndex);
-        m_vSprite.Owner.SetActive(bOwn);
-        int iGroup = Account.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
-        if (bOwn && KQ_ItemGroupData.GetItemGroupData(iGroup) is { a_eElement: < KQ_ElementType.Count } vSet)
+        bool isCategory = a_btType == 0;
+        bool isOwn = isCategory
+            ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1)
+            : vScreen.CheckCurrentAncientGroup(a_iIndex);
+        m_vSprite.Owner.SetActive(isOwn);
+        if (!isOwn)
+            return;
+
+        int iOwnSet = Account.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
+        if (KQ_ItemGroupData.GetItemGroupData(iOwnSet) is { a_eElement: < KQ_ElementType.Count } vOwnSet)
         {
-            m_vSprite.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1);
-            m_vSprite.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vSet.a_eElement));
+            m_vSprite.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vOwnSet.a_eCategoryID - 1);
+            m_vSprite.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vOwnSet.a_eElement));
         }
     }
 }

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Explains the skill of an item: each of its stats now, and near its highest level.</summary>
+/// <summary>
+/// Popup that explains the skill of an item. It lists the skill's stats, with their current value and their value at
+/// the highest level.
+/// </summary>
 public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
@@ -10,31 +13,41 @@ public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
     public Sprite? m_vSkillIcon;
     public LocalizedLabel? m_vSkillExplain;
 
-    /// <summary>One for each row; a name's parent is the row.</summary>
+    /// <summary>Names of the stats, one for each row of the list. The parent of the name is the row.</summary>
     public LocalizedLabel?[]? m_vSkillStatNAMEs;
 
+    /// <summary>Current values of the stats, one for each row.</summary>
     public Label?[]? m_vSkillStatCURs;
 
-    /// <summary>The values at the highest level.</summary>
+    /// <summary>Values at the highest level, one for each row.</summary>
     public Label?[]? m_vSkillStatNEXTs;
 
+    /// <summary>Shows a skill. Rows that the skill does not need are hidden.</summary>
     public void ResetINFO(KQ_ItemSkill? vSkill)
     {
-        if (vSkill?.a_vCharSkillData is not { } vRow)
+        if (vSkill?.a_vCharSkillData is not { } vSkillData)
             return;
 
-        ResetLocalizeKEY(m_vSkillName, vRow.a_strNameKey);
-        ResetLocalizeKEY(m_vSkillExplain, vRow.a_strExplainKey);
-        m_vSkillIcon.OrNull()?.SpriteName = vRow.a_strIconSprite;
-        for (int i = 0; i < m_vSkillStatNAMEs?.Length; i++)
-        {
-            m_vSkillStatNAMEs.At(i).OrNull()?.Owner.Parent.OrNull()?.SetActive(i < vSkill.StatCount());
-            if (i >= vSkill.StatCount())
-                continue;
+        ResetLocalizeKEY(m_vSkillName, vSkillData.a_strNameKey);
+        ResetLocalizeKEY(m_vSkillExplain, vSkillData.a_strExplainKey);
+        m_vSkillIcon.OrNull()?.SpriteName = vSkillData.a_strIconSprite;
 
-            ResetLocalizeKEY(m_vSkillStatNAMEs.At(i), KQ_FormulaData.GetStatTypename(vSkill.StatAt(i)));
-            ResetWealth(m_vSkillStatCURs.At(i), vSkill.GetSTAT(vSkill.StatAt(i)));
-            ResetWealth(m_vSkillStatNEXTs.At(i), vSkill.ValueAtLevel(i, vSkill.GetMaximumLevel() - 1));
+        int iRowCount = m_vSkillStatNAMEs?.Length ?? 0;
+        for (int i = 0; i < iRowCount; i++)
+        {
+            bool isUsed = i < vSkill.StatCount();
+            m_vSkillStatNAMEs.At(i).OrNull()?.Owner.Parent.OrNull()?.SetActive(isUsed);
+            if (isUsed)
+                ShowStat(i, vSkill);
         }
+    }
+
+    private void ShowStat(int iRow, KQ_ItemSkill vSkill)
+    {
+        var eStat = vSkill.StatAt(iRow);
+        int iHighestLevel = vSkill.GetMaximumLevel() - 1;
+        ResetLocalizeKEY(m_vSkillStatNAMEs.At(iRow), KQ_FormulaData.GetStatTypename(eStat));
+        ResetWealth(m_vSkillStatCURs.At(iRow), vSkill.GetSTAT(eStat));
+        ResetWealth(m_vSkillStatNEXTs.At(iRow), vSkill.ValueAtLevel(iRow, iHighestLevel));
     }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The stones and ingots that the account holds, and how far each kind of stone would advance an item.
+/// Panel that lists how many halcons and ingots the player has. For each kind it also shows which upgrade the amount is
+/// enough for, and how much the next upgrade still needs.
 /// </summary>
 public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
 {
@@ -23,56 +24,65 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
     ];
 
     /// <summary>
-    /// The names. This and the other lists are in the order of <see cref="KQ_MineralType"/>, and may end early.
+    /// Names of the resources. The index of this and the following arrays is a <see cref="KQ_MineralType"/>. A layout
+    /// can leave out the last ones.
     /// </summary>
     public Label?[]? m_vNameSet;
 
+    /// <summary>Amounts that the player has.</summary>
     public Label?[]? m_vValueSet;
 
-    /// <summary>How many more the next grade needs.</summary>
+    /// <summary>How many more the player needs for the next upgrade.</summary>
     public Label?[]? m_vNeedGroup;
 
-    /// <summary>The highest advancement that the amount pays for.</summary>
+    /// <summary>The best upgrade that the amount is enough for, such as "Rare › Hero".</summary>
     public Label?[]? m_vPossibleGroup;
 
-    /// <summary>Lit for the element of the item that the inventory has chosen.</summary>
+    /// <summary>Highlights the halcon with the element of the item that is selected in the inventory.</summary>
     public SceneObject?[]? m_vEffectGroup;
 
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw() => ResetINFO();
 
+    /// <summary>Shows the current amounts, and highlights the halcon that the selected item needs.</summary>
     public void ResetINFO()
     {
-        var eTarget = (CurrentScreen as IInventoryScreen)?.a_vTargetItem?.GetElementType(false) ?? KQ_ElementType.None;
+        var vSelectedItem = (CurrentScreen as IInventoryScreen)?.a_vTargetItem;
+        var eSelectedElement = vSelectedItem?.GetElementType(bCostumeApplied: false) ?? KQ_ElementType.None;
         for (int i = 0; i < (int)KQ_MineralType.count; i++)
         {
             var eResource = KQ_ResourceData.GetMineralResourceType((KQ_MineralType)i);
-            int iHave = (int)Account.GetResources(eResource);
+            int iAmount = (int)Account.GetResources(eResource);
             ResetFormatKEY(m_vNameSet.At(i), m_strResourceName.ElementAtOrDefault(i));
-            ResetWealth(m_vValueSet.At(i), iHave);
+            ResetWealth(m_vValueSet.At(i), iAmount);
+            ShowPossibleUpgrade(m_vPossibleGroup.At(i), iAmount);
+            ShowMissingAmount(m_vNeedGroup.At(i), iAmount);
 
-            var ePossible = KQ_ItemGradeData.GetPossibleGradeType(iHave);
-            m_vPossibleGroup.At(i).OrNull()?.Owner.SetActive(ePossible != KQ_ItemGradeType.none);
-            if (ePossible != KQ_ItemGradeType.none)
-            {
-                ResetFormatKEY(
-                    m_vPossibleGroup.At(i),
-                    "text_key_format_shift",
-                    InItsColour(ePossible),
-                    InItsColour(ePossible + 1)
-                );
-            }
-
-            int iNeed =
-                (KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem ?? 0)
-                - iHave;
-            m_vNeedGroup.At(i).OrNull()?.Owner.SetActive(iNeed > 0);
-            ResetFormatKEY(m_vNeedGroup.At(i), "text_key_format_need", iNeed);
-            m_vEffectGroup.At(i).OrNull()?.SetActive(i == (int)eTarget);
+            // The first minerals are the halcons, in the order of the elements.
+            m_vEffectGroup.At(i).OrNull()?.SetActive(i == (int)eSelectedElement);
         }
     }
 
-    public static string InItsColour(KQ_ItemGradeType eGrade) =>
+    /// <summary>Returns the name of a grade, with colour tags for the colour of the grade.</summary>
+    public static string FormatGrade(KQ_ItemGradeType eGrade) =>
         $"[{KQ_ItemCtrl.GetGradeColorHex(eGrade)}]{Localization.Get(KQ_ItemCtrl.GetGradeName(eGrade))}[-]";
+
+    private void ShowPossibleUpgrade(Label? vLabel, int iAmount)
+    {
+        var eGrade = KQ_ItemGradeData.GetPossibleGradeType(iAmount);
+        bool isEnough = eGrade != KQ_ItemGradeType.none;
+        vLabel.OrNull()?.Owner.SetActive(isEnough);
+        if (isEnough)
+            ResetFormatKEY(vLabel, "text_key_format_shift", FormatGrade(eGrade), FormatGrade(eGrade + 1));
+    }
+
+    private void ShowMissingAmount(Label? vLabel, int iAmount)
+    {
+        var eNextGrade = KQ_ItemGradeData.GetNextGoalGradeType(iAmount);
+        int iRequired = KQ_ItemGradeData.GetItemGradeData(eNextGrade)?.a_iGradeupItem ?? 0;
+        int iMissing = iRequired - iAmount;
+        vLabel.OrNull()?.Owner.SetActive(iMissing > 0);
+        ResetFormatKEY(vLabel, "text_key_format_need", iMissing);
+    }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// An item that is only looked at: another player's, or a sample. With a second panel it compares with what is worn.
+/// Panel that describes an item without any button to change it: an item of another player, or a sample in the item
+/// book. If the layout has a second panel, the item is compared with the one that the player has equipped.
 /// </summary>
 public class KQ_UserItemInfoCtrl : KQ_SimpleComp
 {
@@ -16,7 +17,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vItemName = null!;
 
-    /// <summary>The owner's name.</summary>
+    /// <summary>Name of the player who owns the item.</summary>
     public Label? m_vMyNameLabel;
 
     [Needed]
@@ -25,7 +26,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     [Needed]
     public SheetSection m_vOptions = null!;
 
-    /// <summary>All that tells of a weapon's skill.</summary>
+    /// <summary>The part that describes the skill. Only weapons have one.</summary>
     [Needed]
     public SceneObject m_vSkillSet = null!;
 
@@ -35,20 +36,31 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     [Needed]
     public Sprite m_vSkillIcon = null!;
 
-    /// <summary>The item book's two lines on options.</summary>
+    /// <summary>In the item book: two lines that explain how random options are drawn.</summary>
     public LocalizedLabel?[]? m_vAtlasSampleOptionDescLabel;
 
-    /// <summary>The invitation to compare, hidden during a comparison.</summary>
+    /// <summary>The button that starts a comparison. It is hidden during the comparison.</summary>
     public SceneObject? m_vUserItemInfo;
 
     /// <summary>
-    /// The panel for the player's own item; none on that panel itself, and where nothing is compared.
+    /// The second panel, which describes the player's own item during a comparison. Null if this panel does not
+    /// compare.
     /// </summary>
     public KQ_UserItemInfoCtrl? m_vMyUserInfoCtrl;
 
-    private readonly List<(SheetRow Row, Func<KQ_GearItem, int> ValueOf)> m_vRows = [];
+    /// <summary>
+    /// The rows that a comparison marks with an arrow, each with a method that reads its value from an item.
+    /// </summary>
+    private readonly List<(SheetRow Row, Func<KQ_GearItem, int> GetValue)> m_vComparedRows = [];
     private KQ_GearItem? m_vGearItem;
 
+    /// <summary>
+    /// Describes an item. If this panel can compare, it also opens the comparison with the player's own item.
+    /// </summary>
+    /// <param name="strNickName">Name of the owner. A panel that cannot compare shows the local player's name.</param>
+    /// <param name="vCompare">An item to compare with, or null. Arrows then mark which values are better or
+    /// worse.</param>
+    /// <param name="vOwner">The hero who owns the item. Items of their ancient set are highlighted.</param>
     public void ResetItemInfo(
         KQ_GearItem? vItem,
         string strNickName,
@@ -56,18 +68,18 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         KQ_CharacterDB? vOwner = null
     )
     {
-        if (vItem?.a_vItemData is not { } vRow)
+        if (vItem?.a_vItemData is not { } vItemData)
             return;
 
         Enable();
         m_vGearItem = vItem;
-        m_vRows.Clear();
-        ResetIcon(vItem, vRow, vOwner);
-        ResetItemCtrl(vItem, vRow);
-        ResetStat(vItem, vRow);
+        m_vComparedRows.Clear();
+        ResetIcon(vItem, vItemData, vOwner);
+        ResetItemCtrl(vItem);
+        ResetStat(vItem, vItemData);
         ResetOption(vItem);
-        ResetSkill(vItem, vRow);
-        OnClickCompareItem(this);
+        ResetSkill(vItem, vItemData);
+        OnClickCompareItem(vCaller: this);
         m_vMyNameLabel.OrNull()?.Text = m_vMyUserInfoCtrl.Exists() ? strNickName : Account.a_strNickName ?? "";
         if (vCompare != null)
             ResetCompareInfo(vItem, vCompare);
@@ -82,39 +94,54 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vUserItemInfo.OrNull()?.SetActive(true);
     }
 
-    /// <param name="vCaller">None from the compare button, which then says so when nothing is worn on that
-    /// part.</param>
+    /// <summary>
+    /// Opens the second panel with the item that the player has equipped on the same part, and marks the differences.
+    /// </summary>
+    /// <param name="vCaller">
+    /// Null if the player has clicked the button. Then a message explains if there is nothing to compare with.
+    /// </param>
     public void OnClickCompareItem(KQ_UserItemInfoCtrl? vCaller)
     {
-        if (!m_vMyUserInfoCtrl.Exists() || m_vGearItem?.a_vItemData is not { } vRow)
+        if (!m_vMyUserInfoCtrl.Exists() || m_vGearItem?.a_vItemData is not { } vItemData)
             return;
 
-        if (Account.GetCharacterDB()?.GetGearItem(vRow.a_eEquipPartID) is { } vWorn)
+        var vHero = Account.GetCharacterDB();
+        var vEquipped = vHero?.GetGearItem(vItemData.a_eEquipPartID);
+        if (vEquipped != null)
         {
-            m_vMyUserInfoCtrl.ResetItemInfo(vWorn, "", m_vGearItem, Account.GetCharacterDB());
-            ResetCompareInfo(m_vGearItem, vWorn);
+            m_vMyUserInfoCtrl.ResetItemInfo(vEquipped, strNickName: "", vCompare: m_vGearItem, vOwner: vHero);
+            ResetCompareInfo(m_vGearItem, vEquipped);
             m_vUserItemInfo.OrNull()?.SetActive(false);
             return;
         }
 
         ResetDefaultArrow();
-        if (!vCaller.Exists() && CurrentScreen is { } vScreen)
-            vScreen.ShowMessage(Localization.Get("text_key_ui_fail_equip_item_info"));
+        if (!vCaller.Exists())
+            CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_fail_equip_item_info"));
     }
 
+    /// <summary>
+    /// Marks each value with an arrow: up if the current item is better than the target, down if it is worse.
+    /// </summary>
     public void ResetCompareInfo(KQ_GearItem vCurrent, KQ_GearItem vTarget)
     {
-        foreach (var (vRow, onValueOf) in m_vRows)
-            vRow.ShowArrow((long)onValueOf(vCurrent) - onValueOf(vTarget));
+        foreach (var (vRow, onGetValue) in m_vComparedRows)
+            vRow.ShowArrow((long)onGetValue(vCurrent) - onGetValue(vTarget));
     }
 
-    /// <summary>For the item book's samples, whose options are only a promise.</summary>
+    /// <summary>
+    /// Shows or hides the option ratings of a sample in the item book. The items of a shop package show "?", because
+    /// their ratings are drawn at the purchase.
+    /// </summary>
     public void ActiveOptionLabel(bool bActive)
     {
         m_vItemIconCtrl.ResetSampleOptionLabel(KQ_ItemAtlasUI.a_eAtlasType == KQ_AtlasType.basic ? null : "?");
         m_vItemIconCtrl.UpdateOptionLabel(bActive);
     }
 
+    /// <summary>
+    /// Shows the two lines that explain how options are drawn: when an item drops, or when it is bought.
+    /// </summary>
     public void ResetAtlasSampleOptionLabel(KQ_AtlasType eType)
     {
         bool bPackage = eType == KQ_AtlasType.package;
@@ -128,62 +155,82 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         );
     }
 
-    private void ResetIcon(KQ_GearItem vItem, KQ_ItemData vRow, KQ_CharacterDB? vOwner)
+    /// <summary>Shows the item's picture. Transcended items have a red background behind their level.</summary>
+    private void ResetIcon(KQ_GearItem vItem, KQ_ItemData vItemData, KQ_CharacterDB? vOwner)
     {
         m_vItemIconCtrl.a_eUIType = KQ_EventUIType.detailinfo;
         m_vItemIconCtrl.ResetITEM(vItem, KQ_InventoryIconType.big);
+
+        bool isTranscended = vItem.a_iTranscendence >= 1;
         m_vItemIconCtrl
             .m_vItemUpgradeBG.OrNull()
-            ?.Colour = Colour.FromRgba(vItem.a_iTranscendence < 1 ? KQ_ItemCtrl.m_uBookCLR : KQ_ItemCtrl.m_uNotBookCLR);
-        m_vItemIconCtrl
-            .m_vAncientElementEffect.OrNull()
-            ?.SetActive(vOwner?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup);
+            ?.Colour = Colour.FromRgba(isTranscended ? KQ_ItemCtrl.m_uNotBookCLR : KQ_ItemCtrl.m_uBookCLR);
+
+        bool isOfAncientSet = vOwner?.a_vAncientForce?.a_iSetGroupID == vItemData.a_iSetGroup;
+        m_vItemIconCtrl.m_vAncientElementEffect.OrNull()?.SetActive(isOfAncientSet);
     }
 
-    private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
+    /// <summary>Shows the item's name in the colour of its grade.</summary>
+    private void ResetItemCtrl(KQ_GearItem vItem)
     {
         m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
         m_vItemName.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
     }
 
-    private void ResetStat(KQ_GearItem vItem, KQ_ItemData vRow)
+    /// <summary>
+    /// Lists the item's stats. Stats that need a higher grade are shown without a value, and with a lock as their icon.
+    /// </summary>
+    private void ResetStat(KQ_GearItem vItem, KQ_ItemData vItemData)
     {
         m_vStats.Clear();
-        int iOpen = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
-        foreach (var (i, eStat) in vRow.a_vUseSTATs.Index().Where(vEntry => KQ_FormulaDB.IsStat(vEntry.Item)))
+        int iUnlockedCount = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
+        foreach (var (i, eStat) in vItemData.a_vUseSTATs.Index())
         {
-            var vLine = m_vStats.Add(i < iOpen ? KQ_FormulaData.GetStatIcon(eStat) : "mark_lock");
-            vLine.Show(eStat, i < iOpen ? vItem.GetPureSTAT(eStat) : null);
-            if (i >= iOpen)
-                vLine.m_vName.Colour = vLine.m_vValue.Colour with { A = LockedAlpha };
+            if (!KQ_FormulaDB.IsStat(eStat))
+                continue;
 
-            m_vRows.Add((vLine, vOf => vOf.GetPureSTAT(eStat)));
+            bool isUnlocked = i < iUnlockedCount;
+            var vRow = m_vStats.Add(isUnlocked ? KQ_FormulaData.GetStatIcon(eStat) : "mark_lock");
+            vRow.Show(eStat, isUnlocked ? vItem.GetPureSTAT(eStat) : null);
+            if (!isUnlocked)
+                vRow.m_vName.Colour = vRow.m_vValue.Colour with { A = LockedAlpha };
+
+            m_vComparedRows.Add((vRow, vOther => vOther.GetPureSTAT(eStat)));
         }
     }
 
+    /// <summary>Lists the item's random options.</summary>
     private void ResetOption(KQ_GearItem vItem)
     {
         m_vOptions.Clear();
         foreach (var (eStat, vOption) in vItem.a_dicItemOptions)
         {
-            var vLine = m_vOptions.AddOption(
+            var vRow = m_vOptions.AddOption(
                 eStat,
                 vOption.GetSTAT(eStat),
                 vOption.a_fOptionRating,
                 m_vItemIconCtrl.m_vItemOptionClrs
             );
-            m_vRows.Add((vLine, vOf => vOf.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0));
+            m_vComparedRows.Add((vRow, vOther => GetOptionValue(vOther, eStat)));
         }
     }
 
-    private void ResetSkill(KQ_GearItem vItem, KQ_ItemData vRow)
+    private static int GetOptionValue(KQ_GearItem vItem, KQ_StatType eStat) =>
+        vItem.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0;
+
+    private void ResetSkill(KQ_GearItem vItem, KQ_ItemData vItemData)
     {
-        var vSkill = vRow.a_eEquipPartID == KQ_EquipPart.weapon ? vItem.a_vItemSkill?.a_vCharSkillData : null;
-        m_vSkillSet.SetActive(vSkill != null);
-        m_vSkillIcon.SpriteName = vSkill?.a_strIconSprite;
-        ResetLocalizeKEY(m_vSkillName, vSkill?.a_strNameKey);
+        bool isWeapon = vItemData.a_eEquipPartID == KQ_EquipPart.weapon;
+        var vSkillData = isWeapon ? vItem.a_vItemSkill?.a_vCharSkillData : null;
+        m_vSkillSet.SetActive(vSkillData != null);
+        m_vSkillIcon.SpriteName = vSkillData?.a_strIconSprite;
+        ResetLocalizeKEY(m_vSkillName, vSkillData?.a_strNameKey);
     }
 
-    /// <summary>Nothing is worn on that part, so all of it would be a gain.</summary>
-    private void ResetDefaultArrow() => m_vRows.ForEach(vEntry => vEntry.Row.ShowArrow(1));
+    /// <summary>Marks all values as better, because the player has nothing equipped on this part.</summary>
+    private void ResetDefaultArrow()
+    {
+        foreach (var (vRow, _) in m_vComparedRows)
+            vRow.ShowArrow(1);
+    }
 }

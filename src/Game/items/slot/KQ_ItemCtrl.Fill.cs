@@ -2,14 +2,17 @@ using System.Globalization;
 
 namespace Orvane.Game;
 
-// What a slot shows. Each of these operations also takes away what another one has left.
+// Methods that fill a slot. Each of them also hides what another one may have shown before.
 public partial class KQ_ItemCtrl
 {
+    /// <summary>Background of the level of an item that the item book lists. The format is 0xRRGGBBAA.</summary>
     public const uint m_uBookCLR = 0x343434FF;
+
+    /// <summary>Background of the level of an item that the item book does not list.</summary>
     public const uint m_uNotBookCLR = 0xB50000FF;
 
     private const int LastStepWithoutFrame = 10;
-    private const float BestRating = 1;
+    private const float BestOptionRating = 1;
     private const float GradeRangeWidth = 100;
 
     [AssetName(typeof(SceneObject))]
@@ -20,44 +23,59 @@ public partial class KQ_ItemCtrl
 
     private static readonly Colour EmptyColour = Colour.FromBytes(50, 50, 50);
 
-    /// <summary>The grade label's own width while it shows a range of grades.</summary>
-    private float? m_fRarityWidth;
+    /// <summary>
+    /// The width that the layout gives to the grade label. Null unless the label is wider now to show a range of
+    /// grades.
+    /// </summary>
+    private float? m_fNormalGradeWidth;
 
+    private static KQ_CharacterDB? Character => Account.GetCharacterDB();
+
+    /// <summary>Shows an item with everything that the layout has room for.</summary>
+    /// <param name="bEnableDIFF">
+    /// True to compare the item with the equipped one. Only the inventory does this, while it is open for equipping.
+    /// </param>
     public void ResetITEM(KQ_ItemBase? vItem, KQ_InventoryIconType eSize, bool bEnableDIFF = false)
     {
-        if (RowOf(vItem) is not { } vRow)
+        if (vItem == null || GetRowOrWarn(vItem) is not { } vItemData)
             return;
 
-        ShowEssentials(vItem!, vRow, eSize);
+        ShowEssentials(vItem, vItemData, eSize);
         ResetMixITEM(vItem);
         if (Inventory != null)
-            Show(m_vItemNew, vItem!.a_bNew);
+            Show(m_vItemNew, vItem.a_bNew);
 
-        ShowReinforce(vItem!.a_iReinforce);
-        ShowElement(GetElementTypeIconName(vItem.GetElementType(false)));
+        ShowReinforce(vItem.a_iReinforce);
+        ShowElement(GetElementTypeIconName(vItem.GetElementType(bCostumeApplied: false)));
         ShowGearSets(vItem as KQ_GearItem);
-        ShowDifference(bEnableDIFF && Inventory is { IsEquipMode: true } ? DifferenceToEquipped(vItem) : 0);
+
+        bool isCompared = bEnableDIFF && Inventory is { IsEquipMode: true };
+        ShowDifference(isCompared ? DifferenceToEquipped(vItem) : 0);
         m_vItem = vItem;
         ResetItemOptionPreviewLabel();
     }
 
-    /// <summary>The short form for the places round the figure. <see cref="a_vItem"/> stays as it is.</summary>
+    /// <summary>
+    /// Shows only the picture, name, grade, level and lock of an item. Does not change <see cref="a_vItem"/>.
+    /// </summary>
     public void ResetInventoryITEM(KQ_ItemBase? vItem, KQ_InventoryIconType eSize)
     {
-        if (RowOf(vItem) is { } vRow)
-            ShowEssentials(vItem!, vRow, eSize);
+        if (vItem != null && GetRowOrWarn(vItem) is { } vItemData)
+            ShowEssentials(vItem, vItemData, eSize);
     }
 
-    /// <summary>The short form with the grade's colour and the element that the item has on its wearer.</summary>
+    /// <summary>
+    /// Shows an equipped item. Its element can differ from the item's own, because the hero's costume can change it.
+    /// </summary>
     public void ShowEquipped(KQ_GearItem vGear, KQ_CharacterDB vWearer)
     {
         ResetToEmpty();
         ResetInventoryITEM(vGear, KQ_InventoryIconType.small);
         m_vItemBG.OrNull()?.Colour = GetGradeColor(vGear.a_eGrade);
-        ShowElement(GetElementTypeIconName(vGear.GetElementType(true, vWearer)));
+        ShowElement(GetElementTypeIconName(vGear.GetElementType(bCostumeApplied: true, vWearer)));
     }
 
-    /// <summary>The grade alone: its name and its colours.</summary>
+    /// <summary>Shows only the name and the colours of an item's grade.</summary>
     public void ResetMixITEM(KQ_ItemBase? vItem)
     {
         if (vItem == null)
@@ -65,16 +83,16 @@ public partial class KQ_ItemCtrl
 
         var vColour = GetGradeColor(vItem.a_eGrade);
         if (m_eUIType != KQ_EventUIType.detailinfo)
-            LabelOf(m_vItemName)?.Colour = ColourTags.MakeReadable(vColour);
+            FindLabelOf(m_vItemName)?.Colour = ColourTags.MakeReadable(vColour);
 
         ShowGrade(vItem.a_eGrade);
-        ShowGround(vColour, bEmpty: false);
+        ShowBackground(vColour, bEmpty: false);
     }
 
-    /// <summary><see cref="a_vItem"/> stays as it is.</summary>
+    /// <summary>Shows an empty place. Does not change <see cref="a_vItem"/>.</summary>
     public void EmptyItemUI()
     {
-        ShowGround(EmptyColour, bEmpty: true);
+        ShowBackground(EmptyColour, bEmpty: true);
         Show(m_vItemIcon, false);
         Show(m_vItemName, false);
         Show(m_vItemRarity, false);
@@ -92,14 +110,16 @@ public partial class KQ_ItemCtrl
         ShowResourceParts(false);
     }
 
+    /// <summary>Shows <see cref="a_vItem"/> again after it has changed.</summary>
     public void ResetOptionChange()
     {
         if (m_vItem != null)
-            ResetITEM(m_vItem, KQ_InventoryIconType.big, true);
+            ResetITEM(m_vItem, KQ_InventoryIconType.big, bEnableDIFF: true);
         else
             EmptyItemUI();
     }
 
+    /// <summary>Shows a letter for the rating of each random option of the item.</summary>
     public void ResetItemOptionPreviewLabel()
     {
         if (m_vItem == null || m_vItemOptionLabels == null || m_vItemOptionClrs.Length == 0)
@@ -109,17 +129,18 @@ public partial class KQ_ItemCtrl
         for (int i = 0; i < m_vItemOptionLabels.Length; i++)
         {
             if (i < dicOptions.Count)
-                ShowOption(m_vItemOptionLabels[i], dicOptions.GetAt(i).Value.a_fOptionRating, null);
+                ShowOptionRating(m_vItemOptionLabels[i], dicOptions.GetAt(i).Value.a_fOptionRating, strText: null);
             else
                 Show(m_vItemOptionLabels[i], false);
         }
     }
 
-    /// <summary>Every option as one of the best grade; a text stands in for the grade's letter.</summary>
+    /// <summary>Shows the best rating for each option of a sample.</summary>
+    /// <param name="strText">A text to show instead of the rating's letter, or null.</param>
     public void ResetSampleOptionLabel(string? strText)
     {
         foreach (var vLabel in m_vItemOptionLabels ?? [])
-            ShowOption(vLabel, BestRating, strText);
+            ShowOptionRating(vLabel, BestOptionRating, strText);
     }
 
     public void UpdateOptionLabel(bool bActive)
@@ -128,11 +149,14 @@ public partial class KQ_ItemCtrl
             Show(vLabel, bActive);
     }
 
-    /// <param name="bRotate">Mirrors the picture, for a card that ends its turn seen from behind.</param>
+    /// <summary>Shows an amount of a resource instead of an item.</summary>
+    /// <param name="bRotate">True to mirror the picture, for a card that players see from behind after it has
+    /// turned.</param>
+    /// <param name="lBonus">Amount that an event or a buff has added, or 0.</param>
     public void ResetRecourceItem(KQ_ResourceType eType, long lCount, bool bRotate = false, long lBonus = 0)
     {
         ShowResourceParts(true);
-        ShowGround(Theme.Colours["edge"], bEmpty: false);
+        ShowBackground(Theme.Colours["edge"], bEmpty: false);
         if (m_vMaterialItemIcon.Exists())
         {
             m_vMaterialItemIcon.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
@@ -145,82 +169,103 @@ public partial class KQ_ItemCtrl
             ResetWealthAdded(m_vMaterialItemLabel, lCount, lBonus);
     }
 
-    /// <summary>A resource with its name, in the parts of an item.</summary>
+    /// <summary>
+    /// Shows a resource with its name. It uses the parts of an item, and has the amount where items have their
+    /// reinforcement step.
+    /// </summary>
     public void ResetResourceItemUI(KQ_RandomResourceItem? vResource)
     {
-        if (vResource == null || KQ_ResourceData.GetData(vResource.a_eType) is not { } vRow)
+        if (vResource == null || KQ_ResourceData.GetData(vResource.a_eType) is not { } vResourceData)
             return;
 
         EmptyItemUI();
-        ShowGround(Theme.Colours["edge"], bEmpty: false);
+        ShowBackground(Theme.Colours["edge"], bEmpty: false);
         Show(m_vItemName, true);
-        ResetLocalizeKEY(m_vItemName, vRow.a_strNameKey);
-        LabelOf(m_vItemName)?.Colour = Colour.White;
-        if (KQ_ResMGR.a_inst.Load<SceneObject>(ResourceAtlas).OrNull()?.Get<Sprite>().OrNull()?.Atlas is { } vAtlas)
-            ShowPicture(KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetIcon(0), vAtlas, vRow.a_strIconKey);
+        ResetLocalizeKEY(m_vItemName, vResourceData.a_strNameKey);
+        FindLabelOf(m_vItemName)?.Colour = Colour.White;
 
-        Show(m_vItemReinforceParent, vResource.a_iValue > 0);
-        Show(m_vItemReinforce, vResource.a_iValue > 0);
+        var vAtlas = KQ_ResMGR.a_inst.Load<SceneObject>(ResourceAtlas).OrNull()?.Get<Sprite>().OrNull()?.Atlas;
+        if (vAtlas != null)
+            ShowPicture(KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetIcon(0), vAtlas, vResourceData.a_strIconKey);
+
+        bool hasAmount = vResource.a_iValue > 0;
+        Show(m_vItemReinforceParent, hasAmount);
+        Show(m_vItemReinforce, hasAmount);
         ResetWealthK(m_vItemReinforce, vResource.a_iValue);
     }
 
-    /// <summary>The grades between which a stage's loot lies, in place of the grade.</summary>
+    /// <summary>Shows which grades the drops of a stage can have, in place of the item's own grade.</summary>
     public void ResetStagePrepareItem(KQ_ItemGradeType eMin, KQ_ItemGradeType eMax)
     {
         Show(m_vItemElementIcon.OrNull()?.Owner.Parent, false);
-        if (LabelOf(m_vItemRarity) is not { } vLabel)
+        if (FindLabelOf(m_vItemRarity) is not { } vLabel)
             return;
 
-        m_fRarityWidth ??= vLabel.Width;
+        m_fNormalGradeWidth ??= vLabel.Width;
         vLabel.Owner.SetActive(true);
-        (vLabel.Colour, vLabel.Width, m_vItemRarity!.Key) = (Colour.White, GradeRangeWidth, "");
-        ResetFormatKEY(vLabel, RangeKey, Bound(eMin), Bound(eMax));
+        vLabel.Colour = Colour.White;
+        vLabel.Width = GradeRangeWidth;
+        m_vItemRarity!.Key = "";
+        ResetFormatKEY(vLabel, RangeKey, FormatGrade(eMin), FormatGrade(eMax));
 
-        static string Bound(KQ_ItemGradeType eGrade) =>
+        static string FormatGrade(KQ_ItemGradeType eGrade) =>
             $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{Localization.Get(GetGradeName(eGrade))}[-]";
     }
 
-    private static Label? LabelOf(LocalizedLabel? vLabel) => vLabel.OrNull()?.Owner.Get<Label>().OrNull();
-
-    private static KQ_CharacterDB? Character => Account.GetCharacterDB();
-
-    /// <summary>Above 0 the bag marks the item as better than what the hero wears in its place.</summary>
-    internal static int DifferenceToEquipped(KQ_ItemBase vItem) =>
-        vItem.a_vItemData is { a_vUseSTATs.Length: > 0, a_eEquipPartID: var ePart }
-        && Character?.GetGearItem(ePart) is { a_vItemData.a_vUseSTATs.Length: > 0 } vWorn
-            ? vItem.a_iPureMainSTAT - vWorn.a_iPureMainSTAT
-            : 0;
-
-    private KQ_ItemData? RowOf(KQ_ItemBase? vItem)
+    /// <summary>
+    /// Returns by how much the item's main stat is higher than that of the equipped item on the same part. Returns 0 if
+    /// nothing is equipped there.
+    /// </summary>
+    internal static int DifferenceToEquipped(KQ_ItemBase vItem)
     {
-        if (vItem is { a_vItemData: null })
-            Log.Warning($"Item {vItem.a_lGUID} has no row in the item table, so {Owner} stays as it is.");
+        if (vItem.a_vItemData is not { a_vUseSTATs.Length: > 0 } vItemData)
+            return 0;
 
-        return vItem?.a_vItemData;
+        var vEquipped = Character?.GetGearItem(vItemData.a_eEquipPartID);
+        bool isComparable = vEquipped is { a_vItemData.a_vUseSTATs.Length: > 0 };
+        return isComparable ? vItem.a_iPureMainSTAT - vEquipped!.a_iPureMainSTAT : 0;
     }
 
-    private void ShowEssentials(KQ_ItemBase vItem, KQ_ItemData vRow, KQ_InventoryIconType eSize)
+    /// <summary>
+    /// Returns the label on the same object, because a <see cref="LocalizedLabel"/> has no colour or size.
+    /// </summary>
+    private static Label? FindLabelOf(LocalizedLabel? vLabel) => vLabel.OrNull()?.Owner.Get<Label>().OrNull();
+
+    private KQ_ItemData? GetRowOrWarn(KQ_ItemBase vItem)
+    {
+        if (vItem.a_vItemData == null)
+            Log.Warning($"Item {vItem.a_lGUID} has no row in the item table, so {Owner} is not changed.");
+
+        return vItem.a_vItemData;
+    }
+
+    /// <summary>Shows the item's picture, name, grade, level and lock.</summary>
+    private void ShowEssentials(KQ_ItemBase vItem, KQ_ItemData vItemData, KQ_InventoryIconType eSize)
     {
         ShowResourceParts(false);
         Show(m_vEmpty, false);
+
+        // A panel that describes an item shows the name itself.
         if (m_eUIType != KQ_EventUIType.detailinfo)
         {
             Show(m_vItemName, true);
-            ResetLocalizeKEY(m_vItemName, vRow.a_strNameKey);
+            ResetLocalizeKEY(m_vItemName, vItemData.a_strNameKey);
         }
 
         var vTemplate = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetItemIconOBJ(vItem, eSize).OrNull();
-        if (ShowPicture(vTemplate, vTemplate?.Atlas, vRow.a_strIconSprite))
-            AncientElementEffect(vRow);
+        bool hasPicture = ShowPicture(vTemplate, vTemplate?.Atlas, vItemData.a_strIconSprite);
+        if (hasPicture)
+            AncientElementEffect(vItemData);
 
         ShowGrade(vItem.a_eGrade);
         Show(m_vItemLock, vItem.a_bLock);
         Show(m_vItemUpgradeBG, true);
         Show(m_vItemUpgrade, true);
         m_vItemUpgrade.OrNull()?.Text = vItem.a_iUpgrade.ToString(CultureInfo.InvariantCulture);
-        m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(vRow.a_bBook ? m_uBookCLR : m_uNotBookCLR);
+        m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(vItemData.a_bBook ? m_uBookCLR : m_uNotBookCLR);
     }
 
+    /// <summary>Switches between the parts for resources and the parts for items.</summary>
     private void ShowResourceParts(bool bShown)
     {
         Show(m_vMaterialItemIcon, bShown);
@@ -228,12 +273,14 @@ public partial class KQ_ItemCtrl
         Show(m_vItemInfo, !bShown);
     }
 
-    private void ShowGround(Colour vColour, bool bEmpty)
+    private void ShowBackground(Colour vColour, bool bEmpty)
     {
         m_vItemBG.OrNull()?.Colour = vColour;
         Show(m_vEmpty, bEmpty);
     }
 
+    /// <summary>Shows the item's picture. The first call creates its sprite as a copy of the template.</summary>
+    /// <returns>False if there is no template, or the layout has no place for a picture.</returns>
     private bool ShowPicture(Sprite? vTemplate, SpriteAtlas? vAtlas, string? strSprite)
     {
         if (!vTemplate.Exists() || !m_vItemIcon.Exists())
@@ -243,54 +290,66 @@ public partial class KQ_ItemCtrl
         }
 
         m_vIconSprite = m_vIconSprite.OrNull() ?? vTemplate.Owner.Clone(m_vItemIcon).Get<Sprite>()!;
-        (m_vIconSprite.Atlas, m_vIconSprite.SpriteName, m_vIconSprite.Extra) = (vAtlas, strSprite, vTemplate.Extra);
+        m_vIconSprite.Atlas = vAtlas;
+        m_vIconSprite.SpriteName = strSprite;
+        m_vIconSprite.Extra = vTemplate.Extra;
         Show(m_vIconSprite, true);
         Show(m_vItemIcon, true);
         return true;
     }
 
+    /// <summary>Shows the name of a grade in the colour of the grade.</summary>
     private void ShowGrade(KQ_ItemGradeType eGrade)
     {
-        if (LabelOf(m_vItemRarity) is not { } vLabel)
+        if (FindLabelOf(m_vItemRarity) is not { } vLabel)
             return;
 
-        if (m_fRarityWidth is { } fWidth)
-            (vLabel.Width, m_fRarityWidth) = (fWidth, null);
+        // ResetStagePrepareItem makes the label wider.
+        if (m_fNormalGradeWidth is { } fNormalWidth)
+        {
+            vLabel.Width = fNormalWidth;
+            m_fNormalGradeWidth = null;
+        }
 
         vLabel.Owner.SetActive(true);
         vLabel.Colour = ColourTags.MakeReadable(GetGradeColor(eGrade));
         ResetLocalizeKEY(m_vItemRarity, GetGradeName(eGrade));
     }
 
-    private void AncientElementEffect(KQ_ItemData vRow)
+    /// <summary>
+    /// In the inventory, marks items of the ancient set that the hero has chosen as their ancient force.
+    /// </summary>
+    private void AncientElementEffect(KQ_ItemData vItemData)
     {
         if (Inventory == null || !m_vAncientElementEffect.Exists() || !m_vAncientMark.Exists())
             return;
 
-        bool bFollowed = Character?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup;
-        var vSet = bFollowed ? KQ_ItemGroupData.GetItemGroupData(vRow.a_iSetGroup) : null;
+        bool isOfAncientSet = Character?.a_vAncientForce?.a_iSetGroupID == vItemData.a_iSetGroup;
+        var vSet = isOfAncientSet ? KQ_ItemGroupData.GetItemGroupData(vItemData.a_iSetGroup) : null;
         Show(m_vAncientElementEffect, vSet != null);
         Show(m_vAncientMark, vSet != null);
         if (vSet == null)
             return;
 
         m_vAncientMark.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1);
-        m_vAncientMark.Colour = KQ_ResMGR.GetElementColor(vRow.a_eElementType);
+        m_vAncientMark.Colour = KQ_ResMGR.GetElementColor(vItemData.a_eElementType);
     }
 
+    /// <summary>Shows the reinforcement step, and from +11 on also a coloured frame.</summary>
     private void ShowReinforce(int iStep)
     {
-        Show(m_vItemReinforceParent, iStep > 0);
-        Show(m_vItemReinforce, iStep > 0);
-        if (iStep > 0)
+        bool isReinforced = iStep > 0;
+        Show(m_vItemReinforceParent, isReinforced);
+        Show(m_vItemReinforce, isReinforced);
+        if (isReinforced)
             m_vItemReinforce.OrNull()?.Text = KQ_UIBase.ResetReinforceColor(iStep, false);
 
-        Show(m_vReinforceLine, iStep > LastStepWithoutFrame);
-        if (iStep > LastStepWithoutFrame)
+        bool hasFrame = iStep > LastStepWithoutFrame;
+        Show(m_vReinforceLine, hasFrame);
+        if (hasFrame && m_vReinforceLine.Exists())
         {
-            m_vReinforceLine
-                .OrNull()
-                ?.Colour = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetReinforceColor(iStep) ?? Colour.White;
+            var vIcons = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull();
+            m_vReinforceLine.Colour = vIcons?.GetReinforceColor(iStep) ?? Colour.White;
         }
     }
 
@@ -301,42 +360,51 @@ public partial class KQ_ItemCtrl
         m_vItemElementIcon.OrNull()?.SpriteName = strSprite;
     }
 
+    /// <summary>Shows a mark for each gear set in which the current hero has the item equipped.</summary>
     private void ShowGearSets(KQ_GearItem? vItem)
     {
-        int iMarks = 0;
+        int iUsedMarks = 0;
         if (vItem != null && Character is { } vCharacter)
         {
             for (var eSet = default(KQ_GearSetType); eSet < KQ_GearSetType.count; eSet++)
             {
-                if (vCharacter.IsEquipped(vItem, eSet))
-                    m_vItemSlotSet.At(iMarks++).OrNull()?.SpriteName = m_strEquipSlotName[(int)eSet];
+                if (!vCharacter.IsEquipped(vItem, eSet))
+                    continue;
+
+                m_vItemSlotSet.At(iUsedMarks).OrNull()?.SpriteName = m_strEquipSlotName[(int)eSet];
+                iUsedMarks++;
             }
         }
 
         for (int i = 0; i < m_strEquipSlotName.Count; i++)
-            Show(m_vItemSlotSet.At(i), i < iMarks);
+            Show(m_vItemSlotSet.At(i), i < iUsedMarks);
     }
 
+    /// <summary>
+    /// Shows an arrow up for a positive difference, an arrow down for a negative one, and none for 0.
+    /// </summary>
     private void ShowDifference(int iDifference)
     {
         for (var eType = KQ_DifferType.up; eType < KQ_DifferType.count; eType++)
         {
-            bool bShown = eType == KQ_DifferType.up ? iDifference > 0 : iDifference < 0;
-            Show(GetDifferIcon(eType), bShown);
-            Show(GetDifferValue(eType), bShown);
-            if (bShown)
+            bool isShown = eType == KQ_DifferType.up ? iDifference > 0 : iDifference < 0;
+            Show(GetDifferIcon(eType), isShown);
+            Show(GetDifferValue(eType), isShown);
+            if (isShown)
                 ResetWealth(GetDifferValue(eType), Math.Abs(iDifference));
         }
     }
 
-    private void ShowOption(Label? vLabel, float fRating, string? strText)
+    /// <summary>Shows a rating of a random option as a letter in the colour of the rating.</summary>
+    /// <param name="strText">A text to show instead of the letter. Null or empty for the letter.</param>
+    private void ShowOptionRating(Label? vLabel, float fRating, string? strText)
     {
         if (!vLabel.Exists())
             return;
 
-        int iGrade = KQ_FormulaData.GetOptionRATEtoINDEX(fRating);
+        int iRatingIndex = KQ_FormulaData.GetOptionRATEtoINDEX(fRating);
         vLabel.Owner.SetActive(true);
-        vLabel.Colour = iGrade < m_vItemOptionClrs.Length ? m_vItemOptionClrs[iGrade] : Colour.White;
+        vLabel.Colour = iRatingIndex < m_vItemOptionClrs.Length ? m_vItemOptionClrs[iRatingIndex] : Colour.White;
         vLabel.Text = string.IsNullOrEmpty(strText) ? KQ_FormulaData.GetOptionRATEtoSTR(fRating) : strText;
     }
 }

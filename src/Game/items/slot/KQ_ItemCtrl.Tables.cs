@@ -1,6 +1,8 @@
+using System.Globalization;
+
 namespace Orvane.Game;
 
-// The names and colours of grades and elements, as item views show them.
+// Names, colours and icons of grades and elements. Grades and elements are numbered from 0 in the order of their enums.
 public partial class KQ_ItemCtrl
 {
     private static readonly IReadOnlyList<Colour> m_fGradeColor =
@@ -35,6 +37,7 @@ public partial class KQ_ItemCtrl
         "text_key_item_halcon_dark",
     ];
 
+    /// <summary>Marks of the gear sets. The index is a <see cref="KQ_GearSetType"/>.</summary>
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> m_strEquipSlotName = ["icon_key_4", "icon_key_3", "icon_key"];
 
@@ -44,10 +47,13 @@ public partial class KQ_ItemCtrl
         Inventory?.GetRarityColorSet(eGrade)
         ?? (eGrade < KQ_ItemGradeType.count ? m_fGradeColor[(int)eGrade] : Colour.White);
 
+    /// <summary>Returns the colour of a grade for a colour tag, as "RRGGBBAA".</summary>
     public static string GetGradeColorHex(KQ_ItemGradeType eGrade)
     {
-        var (r, g, b, a) = GetGradeColor(eGrade);
-        return $"{(int)(r * 255):X2}{(int)(g * 255):X2}{(int)(b * 255):X2}{(int)(a * 255):X2}";
+        var (fRed, fGreen, fBlue, fAlpha) = GetGradeColor(eGrade);
+        return $"{ToHex(fRed)}{ToHex(fGreen)}{ToHex(fBlue)}{ToHex(fAlpha)}";
+
+        static string ToHex(float fChannel) => ((int)(fChannel * 255)).ToString("X2", CultureInfo.InvariantCulture);
     }
 
     public static string GetElementTypeName(KQ_ElementType eElement) =>
@@ -55,6 +61,7 @@ public partial class KQ_ItemCtrl
 
     public static string GetElementTypeIconName(KQ_ElementType eElement) => KQ_ResMGR.GetElementIconName(eElement);
 
+    /// <summary>Returns the text key of the halcon of an element, or an empty text if there is none.</summary>
     public static string GetUpgradeStoneName(KQ_ElementType eElement) =>
         m_strUpgradeStoneKEYs.ElementAtOrDefault((int)eElement) ?? "";
 

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a slot is used for, which decides where a tap on it goes.</summary>
+/// <summary>What an item slot is used for. It decides what a click on the slot does.</summary>
 public enum KQ_EventUIType
 {
     none,
@@ -23,8 +23,11 @@ public enum KQ_SubHideType
 }
 
 /// <summary>
-/// Shows an item, an empty place or an amount of a resource. A layout may leave out any part. Filling leaves the marks
-/// that a screen has set; whoever hands a slot out again calls <see cref="ResetToEmpty"/> first.
+/// An item slot. It shows an item, an empty place, or an amount of a resource. A layout can leave out any part.
+/// <para>
+/// Showing another item keeps marks such as "selected". Call <see cref="ResetToEmpty"/> before you use a slot for
+/// something else.
+/// </para>
 /// </summary>
 public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 {
@@ -33,74 +36,96 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     public LocalizedLabel? m_vItemName;
 
-    /// <summary>Takes the grade's colour.</summary>
+    /// <summary>The background. It has the colour of the item's grade.</summary>
     public Sprite? m_vItemBG;
 
-    /// <summary>Covers the background of an empty place.</summary>
+    /// <summary>Covers the background if the slot is empty.</summary>
     public SceneObject? m_vEmpty;
 
     public Sprite? m_vItemNew;
+
+    /// <summary>Name of the item's grade.</summary>
     public LocalizedLabel? m_vItemRarity;
 
-    /// <summary>The level.</summary>
+    /// <summary>The item's level.</summary>
     public Label? m_vItemUpgrade;
 
     public Sprite? m_vItemUpgradeBG;
 
-    /// <summary>The marks of the gear sets in which the item is worn.</summary>
+    /// <summary>
+    /// One mark for each gear set in which the item is equipped. The marks are used from the first one on, whichever
+    /// the sets are.
+    /// </summary>
     public Sprite?[]? m_vItemSlotSet;
 
     public Sprite? m_vItemLock;
+
+    /// <summary>The reinforcement step, such as "+5".</summary>
     public Label? m_vItemReinforce;
     public SceneObject? m_vItemReinforceParent;
 
-    /// <summary>The mark of an item that is chosen as material or for sale.</summary>
+    /// <summary>Marks an item that is selected as material or for sale.</summary>
     public SceneObject? m_vItemMaterialSet;
 
-    /// <summary>Where the picture is put.</summary>
+    /// <summary>Parent of the item's picture.</summary>
     public SceneObject? m_vItemIcon;
 
-    /// <summary>Holds the level, for screens that show none.</summary>
+    /// <summary>Parent of the level. Screens that don't show the level hide it.</summary>
     public Sprite? m_vItemUpgradeBase;
 
     public Label? m_vItemSellPrice;
 
-    /// <summary>Its parent is switched with it.</summary>
+    /// <summary>Icon of the item's element. Its parent object is shown and hidden with it.</summary>
     public Sprite? m_vItemElementIcon;
 
-    /// <summary>In the order of <see cref="KQ_DifferType"/>.</summary>
+    /// <summary>Arrows for an item that is better or worse than the equipped one. [0] up, [1] down.</summary>
     public SceneObject?[]? m_vItemDifferIconSet;
 
-    /// <summary>In the order of <see cref="KQ_DifferType"/>.</summary>
+    /// <summary>By how much the item is better or worse. [0] for the arrow up, [1] for the arrow down.</summary>
     public Label?[]? m_vItemDifferValueSet;
 
-    /// <summary>The backs of a card that is turned over.</summary>
+    /// <summary>Backs of a card that can be turned over.</summary>
     public Sprite?[]? m_vBackSprite;
 
+    /// <summary>Letters that rate the item's random options.</summary>
     public Label?[]? m_vItemOptionLabels;
 
-    /// <summary>By option grade, the lowest first.</summary>
+    /// <summary>Colours of the option ratings: [0] C, [1] B, [2] A, [3] S.</summary>
     public Colour[] m_vItemOptionClrs = [];
 
+    /// <summary>A white flash, for example when a card is turned over.</summary>
     public FadeTween? m_vWhiteBack;
+
+    /// <summary>Marks a drop that is worth noticing in the result window.</summary>
     public SceneObject? m_vFillamount;
 
-    /// <summary>The picture of a resource, whichever it is.</summary>
+    /// <summary>Picture of a resource.</summary>
     public Sprite? m_vMaterialItemIcon;
 
+    /// <summary>Amount of a resource.</summary>
     public Label? m_vMaterialItemLabel;
 
-    /// <summary>Holds the parts that only items have.</summary>
+    /// <summary>Parent of everything that only items have. It is hidden while the slot shows a resource.</summary>
     public SceneObject? m_vItemInfo;
 
     public SceneObject?[]? m_vSubHide;
+
+    /// <summary>A frame for items that are reinforced beyond +10.</summary>
     public Sprite? m_vReinforceLine;
+
+    /// <summary>Marks a drop that was sold automatically.</summary>
     public SceneObject? m_vAutoSellMark;
+
+    /// <summary>Gold for the automatic sale.</summary>
     public Label? m_vSellCost;
+
+    /// <summary>Glow behind items of the hero's ancient set.</summary>
     public SceneObject? m_vAncientElementEffect;
+
+    /// <summary>Mark of the ancient category, for items of the hero's ancient set.</summary>
     public Sprite? m_vAncientMark;
 
-    /// <summary>The frame round the slot whose details are open.</summary>
+    /// <summary>Frame around the selected slot.</summary>
     public SceneObject? m_vChosen;
 
     public KQ_EventUIType m_eUIType;
@@ -136,7 +161,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     public Sprite? a_vItemLock => m_vItemLock;
     public Sprite? a_vItemUpgradeBase => m_vItemUpgradeBase;
 
-    /// <summary>Marks the item as sold at once, with what it fetched.</summary>
+    /// <summary>Marks the item as sold automatically, and shows how much gold it has brought.</summary>
     [NotContent]
     public bool a_vAutoSell
     {
@@ -146,32 +171,44 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
             if (!value || m_vItem == null)
                 return;
 
-            // Beside the price, the level would read as its first digit.
+            // The level is next to the price, and would look like its first digit.
             Show(m_vItemUpgradeBase, false);
             ResetWealth(m_vSellCost, m_vItem.SalePrice);
         }
     }
 
-    /// <summary>Not where the slot merely shows its item, without so much as a name to read.</summary>
-    public bool OffersClick =>
-        m_eUIType is not (KQ_EventUIType.none or KQ_EventUIType.detailinfo)
-        || CurrentScreen is KQ_ItemAtlasUI
-        || Owner.Get<Tooltip>() is { Text.Length: > 0 }
-        || HasOtherUse;
-
-    private bool HasOtherUse
+    /// <summary>
+    /// True if a click on the slot does something. Then the mouse pointer becomes a hand, and the keyboard can focus
+    /// the slot. A slot with a tooltip can also be focused, so that keyboard players can read the tooltip.
+    /// </summary>
+    public bool OffersClick
     {
         get
         {
-            foreach (var vPart in Owner.Components)
+            bool hasUse = m_eUIType is not (KQ_EventUIType.none or KQ_EventUIType.detailinfo);
+            if (hasUse || CurrentScreen is KQ_ItemAtlasUI)
+                return true;
+
+            bool hasTooltip = Owner.Get<Tooltip>() is { Text.Length: > 0 };
+            return hasTooltip || CallsOtherObject;
+        }
+    }
+
+    /// <summary>
+    /// True if the slot's button calls something besides <see cref="OnItemClick"/> of the slot itself.
+    /// </summary>
+    private bool CallsOtherObject
+    {
+        get
+        {
+            foreach (var vComponent in Owner.Components)
             {
-                if (
-                    vPart is Button { Clicked: var vCalls }
-                    && (vCalls.Count > 1 || vCalls.Count == 1 && vCalls[0].Target != this)
-                )
-                {
+                if (vComponent is not Button vButton)
+                    continue;
+
+                var vCalls = vButton.Clicked;
+                if (vCalls.Count > 1 || (vCalls.Count == 1 && vCalls[0].Target != this))
                     return true;
-                }
             }
 
             return false;
@@ -180,10 +217,12 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     private static IInventoryScreen? Inventory => CurrentScreen as IInventoryScreen;
 
-    /// <summary>An empty place without item, usage or mark.</summary>
+    /// <summary>Makes the slot an empty place without an item, use or mark.</summary>
     public void ResetToEmpty()
     {
-        (m_vItem, m_eUIType, a_bMaterialRotation) = (null, KQ_EventUIType.none, false);
+        m_vItem = null;
+        m_eUIType = KQ_EventUIType.none;
+        a_bMaterialRotation = false;
         EmptyItemUI();
         SetMaterialSetEnabled(false);
         SetChosen(false);
@@ -191,10 +230,14 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         a_vAutoSell = false;
     }
 
+    /// <summary>Shows or hides the frame that marks the slot as selected.</summary>
     public void SetChosen(bool bChosen) => Show(m_vChosen, bChosen);
 
     public void AncientForceEquipItem(bool bSelected) => SetMaterialSetEnabled(bSelected);
 
+    /// <summary>
+    /// Marks the item as selected for a sale or as material, or removes the mark. Hides the sale price.
+    /// </summary>
     public void SetMaterialSetEnabled(bool bEnabled)
     {
         Show(m_vItemMaterialSet, bEnabled);
@@ -211,6 +254,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         ResetWealth(m_vItemSellPrice, lPrice);
     }
 
+    /// <summary>Draws the card's backs behind its front.</summary>
     public void DisableBackSprite()
     {
         foreach (var vBack in m_vBackSprite ?? [])
@@ -219,10 +263,11 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     public void ActiveBackSprite(bool bActive, int iIndex) => Show(m_vBackSprite.At(iIndex), bActive);
 
-    /// <summary>True when the card lies face up.</summary>
+    /// <summary>Returns true if no back is shown, which means that the card shows its front.</summary>
     public bool GetActiveBackSprite() =>
         Array.TrueForAll(m_vBackSprite ?? [], vBack => vBack.OrNull()?.Owner.Active != true);
 
+    /// <summary>Plays the white flash after a delay in seconds.</summary>
     public void SetWhiteBack(float fDelay)
     {
         if (!m_vWhiteBack.Exists())
@@ -234,6 +279,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     public void ResetOnTween(bool bActive) => Show(m_vFillamount, bActive);
 
+    /// <summary>Shows the object of <see cref="m_vSubHide"/> with this index, and hides the others.</summary>
     public void OnSubHideObject(KQ_SubHideType eType)
     {
         for (int i = 0; i < m_vSubHide?.Length; i++)
@@ -244,6 +290,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     public virtual Label? GetDifferValue(KQ_DifferType eType) => m_vItemDifferValueSet.At((int)eType);
 
+    /// <summary>Called by a click on the slot. The current screen decides what happens to the item.</summary>
     public void OnItemClick()
     {
         switch (m_eUIType)

@@ -28,7 +28,7 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     /// <summary>Requests the blessing.</summary>
     private Callback? m_vApplyBuffDelegate;
 
-    /// <summary>Whether the hero can get the blessing now, or has to wait until the last one has ended.</summary>
+    /// <summary>Whether the hero can get the blessing now, or has to wait for its cooldown.</summary>
     public enum KQ_ButtonState
     {
         can,

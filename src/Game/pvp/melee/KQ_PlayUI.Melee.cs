@@ -36,7 +36,10 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>Lets a watching player fight. All skills are ready, and the hero cannot be hurt for a moment.</summary>
+    /// <summary>
+    /// Lets a watching player fight. All skills except the ancient one are ready, and the hero cannot be hurt for a
+    /// moment.
+    /// </summary>
     /// <param name="btPosition">0 for the place of the hero's team, otherwise the number of the place from 1.</param>
     public void OnMeleeBattle(byte btPosition)
     {

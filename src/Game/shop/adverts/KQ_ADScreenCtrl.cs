@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_WebDownloadType;
 
 namespace Orvane.Game;
 
-/// <summary>One page for the carousel, which takes over its picture.</summary>
+/// <summary>An advertisement with its picture. The popup destroys the picture when it is no longer needed.</summary>
 public class KQ_ADScreenItemDATA(KQ_WebDownData vDATA, Texture? vTexture)
 {
     public KQ_WebDownData a_vDATA => vDATA;
@@ -12,31 +12,30 @@ public class KQ_ADScreenItemDATA(KQ_WebDownData vDATA, Texture? vTexture)
     public KQ_WebDownloadType a_eType => vDATA.a_eType;
 }
 
-/// <summary>The carousel of advertisements.</summary>
+/// <summary>Popup with advertisements. It turns to the next page by itself.</summary>
 public class KQ_ADScreenCtrl : KQ_Component
 {
     [Needed]
     public PageStrip m_vStrip = null!;
 
-    /// <summary>The seconds for which a page stays.</summary>
+    /// <summary>Seconds until the next page is shown.</summary>
     public float m_fRefreshTime = 5;
 
     /// <summary>
-    /// Links come first and in their order; the rest is shuffled, without what can't be bought today.
+    /// Adds a page for each advertisement. Web pages come first. All others follow in a random order, without packages
+    /// that the player cannot buy now.
     /// </summary>
     public void CreateADItem(List<KQ_ADScreenItemDATA> vITEMs)
     {
         var vPages = vITEMs.FindAll(vItem => vItem.a_eType == vip_url);
         vPages.AddRange(vITEMs.Where(vItem => vItem.a_eType == normal_url));
-        var vPopups = vITEMs
-            .Except(vPages)
-            .Where(vItem => vItem.a_eType == town_popup || IsOnOffer(vItem.a_vDATA.a_iLinkIndex))
-            .ToList();
-        vPages.AddRange(
-            KQ_Util.Pick([.. vPopups.Select(_ => 1), 0], vPopups.Count)?.Select(iPlace => vPopups[iPlace]) ?? []
-        );
 
-        vITEMs.Except(vPages).ToList().ForEach(vItem => vItem.a_vTexture.OrNull()?.Destroy());
+        var vOthers = vITEMs.Except(vPages).Where(IsAvailable).ToList();
+        vPages.AddRange(Shuffle(vOthers));
+
+        foreach (var vUnused in vITEMs.Except(vPages))
+            vUnused.a_vTexture.OrNull()?.Destroy();
+
         foreach (var vPage in vPages.Where(vItem => vItem.a_vTexture.Exists()))
         {
             KQ_UIBase
@@ -46,7 +45,7 @@ public class KQ_ADScreenCtrl : KQ_Component
         }
     }
 
-    /// <summary>Closes the carousel if it has no page.</summary>
+    /// <summary>Adds the points below the pages. Closes the popup if there is no page.</summary>
     public void AddPackagePoint()
     {
         m_vStrip.AddPoints();
@@ -58,6 +57,8 @@ public class KQ_ADScreenCtrl : KQ_Component
     public void PauseScroll(bool bPause)
     {
         m_vStrip.m_vScroll.TurnsAfter = bPause ? 0 : m_fRefreshTime;
+
+        // Scrolls back to the current page, if the player has dragged it a little.
         m_vStrip.m_vScroll.TurnBy(0);
     }
 
@@ -69,11 +70,28 @@ public class KQ_ADScreenCtrl : KQ_Component
         m_vStrip.m_vScroll.DragFinished.Add(new Callback(this, nameof(OnDragFinish)));
     }
 
-    private static bool IsOnOffer(int iShopID) =>
-        KQ_ShopMGR.a_inst.GetShopItem(iShopID) is { a_iDailyBuyCount: < 1, a_vShopData.a_bEnable: true };
+    private static List<KQ_ADScreenItemDATA> Shuffle(List<KQ_ADScreenItemDATA> vItems)
+    {
+        // Asked for as many numbers as there are weights, Pick would return them in their order. The additional weight
+        // prevents this, and is never drawn because it is 0.
+        int[] vWeights = [.. vItems.Select(_ => 1), 0];
+        int[] vOrder = KQ_Util.Pick(vWeights, vItems.Count) ?? [];
+        return [.. vOrder.Select(i => vItems[i])];
+    }
+
+    /// <summary>Returns false if the advertised package cannot be bought now.</summary>
+    private static bool IsAvailable(KQ_ADScreenItemDATA vItem)
+    {
+        // These lead to the item book.
+        if (vItem.a_eType == town_popup)
+            return true;
+
+        return KQ_ShopMGR.a_inst.GetShopItem(vItem.a_vDATA.a_iLinkIndex)
+            is { a_iDailyBuyCount: < 1, a_vShopData.a_bEnable: true };
+    }
 }
 
-/// <summary>One page of the carousel: a picture that asks before it leads somewhere.</summary>
+/// <summary>A page of the popup with advertisements. A click on the picture asks whether to follow its link.</summary>
 public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -87,10 +105,11 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         m_vTexture.Show(vDATA, vPicture);
     }
 
+    /// <summary>Called by a click on the picture. The popup stays on this page until the player has answered.</summary>
     public void OnClickITEM(KQ_SceneLoader vBookLoader, KQ_SceneLoader vShopLoader)
     {
         PauseADScroll(true);
-        var (strQuestion, onOK) = m_vDATA.a_eType switch
+        var (strQuestionKey, onYes) = m_vDATA.a_eType switch
         {
             town_popup => (
                 "text_key_ui_ask_set_package",
@@ -107,18 +126,19 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
             shop_popup => ("text_key_shop_popup_package", CreateEventDelegate(this, nameof(OnShopPopup))),
             _ => (null, null),
         };
-        if (strQuestion != null)
-        {
-            CurrentScreen?.AskToConfirm(
-                Localization.Get(strQuestion),
-                onOK,
-                onNo: CreateEventDelegate(this, nameof(PauseADScroll), false)
-            );
-        }
+        if (strQuestionKey == null)
+            return;
+
+        CurrentScreen?.AskToConfirm(
+            Localization.Get(strQuestionKey),
+            onYes,
+            onNo: CreateEventDelegate(this, nameof(PauseADScroll), false)
+        );
     }
 
     public void PauseADScroll(bool bPause) => CurrentScreen?.a_vADScreenCTRL?.PauseScroll(bPause);
 
+    /// <summary>Follows a link in town: to a package in the shop, or to a set in the item book.</summary>
     [Harmless]
     public void OnSendContents(KQ_SceneLoader vLoader)
     {
@@ -137,6 +157,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         vLoader.LoadScene();
     }
 
+    /// <summary>Follows a link in the shop: turns to the advertised package, and closes the advertisements.</summary>
     [Harmless]
     public void OnShopPopup()
     {
@@ -147,7 +168,10 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>The address is the service's text, so only the web is opened with it.</summary>
+    /// <summary>
+    /// Opens a web page in the browser. Ignores all other addresses, such as files, because the text comes from the
+    /// service.
+    /// </summary>
     [Harmless]
     public void OnOpenBannerURL(string strURL)
     {
@@ -158,7 +182,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     }
 }
 
-/// <summary>Shows a downloaded picture under its caption, and releases the picture when it goes itself.</summary>
+/// <summary>Shows a downloaded picture with a caption. Destroys the picture when it is destroyed itself.</summary>
 public class WebPicture : KQ_SimpleComp
 {
     [Needed]
@@ -166,29 +190,29 @@ public class WebPicture : KQ_SimpleComp
     public Label? m_vTitle;
     public Label? m_vLine;
 
-    /// <summary>A picture whose caption this game has no text for speaks for itself.</summary>
+    /// <summary>Shows a picture. If this version of the game has no text for its caption, there is none.</summary>
     public void Show(KQ_WebDownData vDATA, Texture vPicture)
     {
         m_vSprite.Texture = vPicture;
-        Caption(m_vTitle, vDATA.CaptionKey);
-        Caption(m_vLine, $"{vDATA.CaptionKey}_help");
+        ShowCaption(m_vTitle, vDATA.CaptionKey);
+        ShowCaption(m_vLine, $"{vDATA.CaptionKey}_help");
     }
 
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
         if (m_vSprite.Texture.OrNull() is { } vPicture)
-            KQ_ShopMGR.a_inst.Start(Release(vPicture));
+            KQ_ShopMGR.a_inst.Start(DestroyAfterClosing(vPicture));
     }
 
-    /// <summary>Its window is still seen while it closes.</summary>
-    private static IEnumerator Release(Texture vPicture)
+    /// <summary>Destroys the picture after a moment, because it is still visible while its popup closes.</summary>
+    private static IEnumerator DestroyAfterClosing(Texture vPicture)
     {
         yield return Wait.UnscaledSeconds(Theme.Motions["close"].Seconds);
         vPicture.Destroy();
     }
 
-    private void Caption(Label? vLabel, string strKEY)
+    private void ShowCaption(Label? vLabel, string strKEY)
     {
         if (Localization.Has(strKEY))
             ResetFormatKEY(vLabel, strKEY);

@@ -1,97 +1,123 @@
 namespace Orvane.Game;
 
-// The pictures and links that the service offers for the shop and the town.
+// Pictures and links that the service offers for the shop and the town: banners, advertisements and web pages.
 public partial class KQ_ShopMGR
 {
+    /// <summary>
+    /// The link of a shop advertisement is the id of its package times 100, plus the number of the tab that shows it.
+    /// The number has one digit, and is counted from 1.
+    /// </summary>
+    private const int PackageFactor = 100;
+
+    /// <summary>Banners above the cards of the shop.</summary>
     public List<KQ_WebDownData> a_vShopBannerData { get; private set; } = [];
 
-    /// <summary>The advertisements that may show when the shop opens at a tab.</summary>
+    /// <summary>Advertisements that can appear when the shop opens at a tab.</summary>
     public Dictionary<KQ_ShopTabType, List<KQ_WebDownData>> a_dicShopPopUpData { get; private set; } = [];
 
     public List<KQ_WebDownData> a_vButtonImage { get; private set; } = [];
 
+    /// <summary>Advertisements in town that lead to the item book.</summary>
     public List<KQ_WebDownData> a_vTownPopup { get; private set; } = [];
 
+    /// <summary>Advertisements in town that lead to a package of the shop.</summary>
     public List<KQ_WebDownData> a_vTownPackage { get; private set; } = [];
 
+    /// <summary>Web pages for VIP players. Empty for everybody else.</summary>
     public List<KQ_WebDownData> a_vVipURL { get; private set; } = [];
 
+    /// <summary>Web pages for all players.</summary>
     public List<KQ_WebDownData> a_vNormalURL { get; private set; } = [];
 
-    /// <summary>Texts that are laid over the game's own. A reply without them leaves the last in place.</summary>
+    /// <summary>
+    /// A file with texts that replace texts of the game, or null. It stays the same if a later reply has none.
+    /// </summary>
     public KQ_WebDownData? a_vLocalization { get; private set; }
 
-    /// <summary>A popup's link is its package's id * 100 + its tab + 1.</summary>
+    /// <summary>Reads the banners and advertisements of the shop.</summary>
     public virtual void LoadBannerData(IEnumerable<JsonNode> vRows)
     {
-        var vByKind = ByKind(vRows);
-        a_vShopBannerData = [.. vByKind[KQ_WebDownloadType.banner]];
-        a_dicShopPopUpData = vByKind[KQ_WebDownloadType.shop_popup]
+        var vRowsByType = ReadByType(vRows);
+        a_vShopBannerData = [.. vRowsByType[KQ_WebDownloadType.banner]];
+        a_dicShopPopUpData = vRowsByType[KQ_WebDownloadType.shop_popup]
             .GroupBy(vData => (KQ_ShopTabType)(vData.a_iLinkIndex % 10 - 1))
             .ToDictionary(vTab => vTab.Key, vTab => vTab.ToList());
-        foreach (var vPopup in vByKind[KQ_WebDownloadType.shop_popup])
-            vPopup.a_iLinkIndex /= 100;
+
+        // From here on, the link is only the id of the package.
+        foreach (var vPopup in vRowsByType[KQ_WebDownloadType.shop_popup])
+            vPopup.a_iLinkIndex /= PackageFactor;
     }
 
+    /// <summary>Reads the advertisements and links of the town.</summary>
     public virtual void LoadButtonImgData(IEnumerable<JsonNode> vRows)
     {
-        var vByKind = ByKind(vRows);
-        a_vButtonImage = [.. vByKind[KQ_WebDownloadType.button_img]];
-        a_vTownPopup = [.. vByKind[KQ_WebDownloadType.town_popup]];
-        a_vTownPackage = [.. vByKind[KQ_WebDownloadType.town_package]];
-        a_vVipURL = Account.a_bVIP ? [.. vByKind[KQ_WebDownloadType.vip_url]] : [];
-        a_vNormalURL = [.. vByKind[KQ_WebDownloadType.normal_url]];
-        a_vLocalization = vByKind[KQ_WebDownloadType.localization].LastOrDefault() ?? a_vLocalization;
+        var vRowsByType = ReadByType(vRows);
+        a_vButtonImage = [.. vRowsByType[KQ_WebDownloadType.button_img]];
+        a_vTownPopup = [.. vRowsByType[KQ_WebDownloadType.town_popup]];
+        a_vTownPackage = [.. vRowsByType[KQ_WebDownloadType.town_package]];
+        a_vVipURL = Account.a_bVIP ? [.. vRowsByType[KQ_WebDownloadType.vip_url]] : [];
+        a_vNormalURL = [.. vRowsByType[KQ_WebDownloadType.normal_url]];
+        a_vLocalization = vRowsByType[KQ_WebDownloadType.localization].LastOrDefault() ?? a_vLocalization;
     }
 
     /// <summary>
-    /// Fetches rows of one kind, from the stored copy unless that is missing or older; a row without a sound file is
-    /// passed over. Every row is held against the version that was stored before the first of them.
+    /// Loads pictures or other files. A file that was downloaded before is downloaded again only if there is a newer
+    /// version or it is damaged. Files that cannot be loaded are left out.
     /// </summary>
+    /// <param name="vRows">The files to load. All must have the same type.</param>
+    /// <param name="take">Gets each loaded file.</param>
     public IEnumerator LoadPictures<T>(List<KQ_WebDownData> vRows, SceneObject? vWaitUI, Action<KQ_WebDownData, T> take)
     {
-        var (vResources, bRaised) = (KQ_ResMGR.a_inst, false);
-        var iStored = vRows is [var vFirst, ..] ? GetWebDownVER(vFirst.a_eType) : 0;
+        var vResources = KQ_ResMGR.a_inst;
+        bool isVersionChanged = false;
+
+        // There is one version for all files of a type. It is read only once, because the first download changes it.
+        int iStoredVersion = vRows.Count > 0 ? GetWebDownVER(vRows[0].a_eType) : 0;
         foreach (var vRow in vRows)
         {
             List<EngineObject?> vAssets = [];
-            var strName = vResources.GetRemoteAssetName(vRow.a_strFileName, vRow.a_eType);
-            if (iStored >= vRow.a_iVersion && File.Exists(Storage.Resolve(KQ_ResMGR.a_strShopBannerPath, strName)))
+            string strName = vResources.GetRemoteAssetName(vRow.a_strFileName, vRow.a_eType);
+            bool isCurrent = iStoredVersion >= vRow.a_iVersion;
+            if (isCurrent && File.Exists(Storage.Resolve(KQ_ResMGR.a_strShopBannerPath, strName)))
                 yield return vResources.LoadRemoteAssetFromLocal(vAssets, vRow);
 
-            // Also in place of a damaged copy, which would otherwise stay for good.
-            if (vAssets is not [T, ..])
+            // The stored file may be missing or damaged.
+            bool isLoadedFromDisk = vAssets is [T, ..];
+            if (!isLoadedFromDisk)
                 yield return vResources.LoadRemoteAssetFromWWW(vAssets, vRow, vWaitUI);
 
             if (vAssets is not [.., T vAsset])
                 continue;
 
             take(vRow, vAsset);
-            if (iStored < vRow.a_iVersion)
+            if (!isCurrent)
             {
                 SetWebDownVER(vRow.a_eType, vRow.a_iVersion);
-                bRaised = true;
+                isVersionChanged = true;
             }
         }
 
-        if (bRaised)
+        if (isVersionChanged)
             vResources.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
-    private static ILookup<KQ_WebDownloadType, KQ_WebDownData> ByKind(IEnumerable<JsonNode> vRows) =>
-        vRows
-            .Select(vRow =>
-            {
-                var vData = new KQ_WebDownData();
-                vData.FromJSON(vRow);
-                return vData;
-            })
-            .ToLookup(vData => vData.a_eType);
+    private static ILookup<KQ_WebDownloadType, KQ_WebDownData> ReadByType(IEnumerable<JsonNode> vRows)
+    {
+        var vFiles = new List<KQ_WebDownData>();
+        foreach (var vRow in vRows)
+        {
+            var vFile = new KQ_WebDownData();
+            vFile.FromJSON(vRow);
+            vFiles.Add(vFile);
+        }
+        return vFiles.ToLookup(vFile => vFile.a_eType);
+    }
 }
 
+// The web calls that load banners, advertisements and links.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Loads the catalogue anew, and then the shop's advertisements.</summary>
+    /// <summary>Loads everything that the shop sells, and then its banners and advertisements.</summary>
     public IEnumerator DoAPI_LOAD_BANNER(Callback? onFinish)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI;
@@ -105,13 +131,17 @@ public partial class KQ_AccountCtrl
     public void OnAPI_LOAD_BANNER(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).Apply(vReply => KQ_ShopMGR.a_inst.LoadBannerData(vReply.Rows("table0")));
 
+    /// <summary>Loads the advertisements and links of the town.</summary>
     public IEnumerator DoAPI_LOAD_BUTTON_IMG(SceneObject? vWaitUI, Callback? onFinish)
     {
         yield return LoadStepFromAPI(STEP.API_LOAD_BUTTON_IMG, vWaitUI);
         ExecDelegate(onFinish);
     }
 
-    /// <summary>The reply also sets the clock, at every visit to the town.</summary>
+    /// <summary>
+    /// Reads the advertisements and links of the town. The reply also contains the time, so the game's clock is
+    /// corrected at each visit to the town.
+    /// </summary>
     public void OnAPI_LOAD_BUTTON_IMG(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
             .Apply(vReply =>

@@ -1,31 +1,37 @@
 namespace Orvane.Game;
 
-/// <summary>One picture that the service offers for download.</summary>
+/// <summary>A picture, link or file that the service offers for download.</summary>
 public partial class KQ_WebDownData
 {
-    /// <summary>Where the built content keeps the pictures' bundles, for the service.</summary>
+    /// <summary>Folder of the game's built content from which the service sends the pictures.</summary>
     public const string Folder = "Banner/";
 
-    /// <summary>The file's name before the language suffix.</summary>
+    /// <summary>Name of the file, without the suffix for the language.</summary>
     public string m_strFileName = "";
 
-    /// <summary>The address of its folder.</summary>
+    /// <summary>Web address of the folder with the file.</summary>
     public string m_strURL = "";
 
     public KQ_WebDownloadType m_eType;
 
-    /// <summary>For the picture of a package, the id of its entry in the catalogue.</summary>
+    /// <summary>For the picture of a package: id of the package in the shop.</summary>
     public int m_iShopID;
 
     public int m_iVersion;
 
-    /// <summary>An entry of the catalogue, or for a town popup a place in the item book.</summary>
+    /// <summary>
+    /// Where a click on the picture leads: the id of an entry in the shop, or for a
+    /// <see cref="KQ_WebDownloadType.town_popup"/> the code of a set in the item book.
+    /// </summary>
     public int m_iLinkIndex;
 
-    /// <summary>The chance in percent that its group is shown; the first row's counts.</summary>
+    /// <summary>
+    /// Chance in percent that advertisements appear. It is used only from the first advertisement of a list, and
+    /// decides about the whole list.
+    /// </summary>
     public byte m_btEnableRate;
 
-    /// <summary>The key of its caption; for a link, the address.</summary>
+    /// <summary>Text key of the caption. For a link to a web page: the address of the page.</summary>
     public string m_strLabelKey = "";
 
     public string a_strFileName => m_strFileName;
@@ -41,11 +47,15 @@ public partial class KQ_WebDownData
     public byte a_btEnableRate => m_btEnableRate;
     public string a_strLabelKey => m_strLabelKey;
 
-    /// <summary>A link's label is its address, so its caption goes by the name of its file.</summary>
+    /// <summary>Text key of the caption. For a link to a web page, it is made from the name of the picture.</summary>
     public string CaptionKey => IsLink ? $"text_key_{a_strFileName}" : a_strLabelKey;
 
     private bool IsLink => a_eType is KQ_WebDownloadType.vip_url or KQ_WebDownloadType.normal_url;
 
+    /// <summary>
+    /// Reads the file from a row of the service. The address of a web page can contain "{0}" for the player's account
+    /// number.
+    /// </summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iShopID = KQ_JSONCtrl.GetINT(vDATA, "ID");

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The kinds of pictures and pages that are fetched from the web.</summary>
+/// <summary>The kinds of pictures, links and files that the service offers for download.</summary>
 public enum KQ_WebDownloadType
 {
     banner = 0,

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The place in the item book that an advertisement leads to.</summary>
+/// <summary>The set in the item book to which an advertisement leads.</summary>
 public class KQ_WebPopupData
 {
     public int m_iCategory;
@@ -29,6 +29,7 @@ public class KQ_WebPopupData
         set => m_iClassCode = value;
     }
 
+    /// <summary>Reads the set from the code in the advertisement's link.</summary>
     public static KQ_WebPopupData Of(int iLink)
     {
         var dicParts = KQ_UIBase.GetWebLinkData(iLink);
@@ -44,7 +45,7 @@ public class KQ_WebPopupData
 
 public partial class KQ_ItemAtlasUI
 {
-    /// <summary>Where the book next opens; it forgets that once it has.</summary>
+    /// <summary>The set that the item book shows when it opens next, or null. It is used only once.</summary>
     public static KQ_WebPopupData? a_vWebPopupData
     {
         get => Client.State<DeepLink>().Place;

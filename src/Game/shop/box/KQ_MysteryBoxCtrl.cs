@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a mystery box is opened with.</summary>
+/// <summary>What the player pays with to open a mystery box.</summary>
 public enum KQ_MysteryBoxPriceType
 {
     Key = 0,
@@ -10,83 +10,121 @@ public enum KQ_MysteryBoxPriceType
 
 public enum KQ_MysteryBoxLabelType
 {
+    /// <summary>Number of mystery keys that the player has.</summary>
     Key = 0,
+
+    /// <summary>Amount of odin that the player has.</summary>
     Odin = 1,
+
+    /// <summary>Price for opening the next box.</summary>
     Price = 2,
     Count = 3,
 }
 
-/// <summary>The mystery box. Its show only presents a prize that is the player's already.</summary>
+/// <summary>
+/// Popup that opens a mystery box. The player has the prize as soon as the service has replied. What follows is only a
+/// show:
+/// <list type="number">
+/// <item>The chest shakes until the service replies, and then opens.</item>
+/// <item>The four slots around the chest show the prize and three fakes, which are prizes that the player does not
+/// get.</item>
+/// <item>The fakes disappear one after the other.</item>
+/// <item>The prize flies to the slot in the middle.</item>
+/// </list>
+/// </summary>
 public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 {
-    private const int Fakes = 3;
-    private const int FinalSlot = Fakes + 1;
-    private const float m_fPrizeSeconds = 0.5f;
+    private const int FakeCount = 3;
+    private const int MiddleSlot = 4;
 
-    /// <summary>The four around the chest, and the one in the middle.</summary>
+    /// <summary>Seconds for which the player sees the prize before the buttons work.</summary>
+    private const float SecondsBeforeButtons = 0.5f;
+
+    /// <summary>The slots: [0] to [3] around the chest, [4] in the middle.</summary>
     [Needed]
     public MysterySlot[] m_vSlots = [];
 
-    /// <summary>The key's icon and odin's.</summary>
+    /// <summary>Icons for the price. The index is a <see cref="KQ_MysteryBoxPriceType"/>.</summary>
     public SceneObject?[]? m_vPriceIcon;
 
-    /// <summary>By <see cref="KQ_MysteryBoxLabelType"/>.</summary>
+    /// <summary>The index is a <see cref="KQ_MysteryBoxLabelType"/>.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>The chest's lid, shut and open.</summary>
+    /// <summary>Lid of the chest: [0] closed, [1] open.</summary>
     public SceneObject?[]? m_vLids;
 
+    /// <summary>An effect for especially good prizes.</summary>
     public SceneObject? m_vHitFinalFX;
 
-    /// <summary>Again and Close.</summary>
+    /// <summary>The buttons "Open another" and "Close".</summary>
     public Button[] m_vButtons = [];
 
-    /// <summary>Runs from the request until the lid opens.</summary>
+    /// <summary>Shakes the chest until it opens.</summary>
     [Needed]
     public Tween m_vShake = null!;
 
-    /// <summary>The last moment before the lid opens; it ends in <see cref="OpenLid"/>.</summary>
+    /// <summary>Makes the chest larger just before it opens, and then calls <see cref="OpenLid"/>.</summary>
     [Needed]
     public Tween m_vSwell = null!;
 
-    /// <summary>The light under which the slots fill; it ends in <see cref="DoNEXT"/>.</summary>
+    /// <summary>A flash while the slots are filled. At its end it calls <see cref="DoNEXT"/>.</summary>
     [Needed]
     public Tween m_vBurst = null!;
 
+    /// <summary>Seconds until a fake disappears. Each fake gets one of them at random.</summary>
     public float[] m_vFakeDELAYs = [];
 
+    /// <summary>Indices of <see cref="m_vFakeDELAYs"/> in a random order, one for each fake.</summary>
     private int[] m_vRandomDELAYs = [];
+
+    /// <summary>
+    /// The slots around the chest in a random order: first those of the fakes, then that of the prize.
+    /// </summary>
     private int[] m_vRandomPOSs = [];
     private STEP m_eSTEP;
+
+    /// <summary>Number of fakes that have begun to disappear.</summary>
     private int m_iFakeIndex;
     private MysteryResult? m_vPrize;
+
+    /// <summary>The animation of the show that is playing now.</summary>
     private Tween? m_vPlaying;
-    private bool m_bHurried;
+
+    /// <summary>True if the player has clicked to skip the rest of the show.</summary>
+    private bool m_isSkipped;
+
+    /// <summary>True if a box was opened, so that missions must be saved when the popup closes.</summary>
     private bool m_bMissionUpdate;
 
     public enum STEP
     {
+        /// <summary>The show is over, or has not begun. The popup can be closed.</summary>
         None = 0,
+
+        /// <summary>The popup waits for the reply of the service.</summary>
         Init = 1,
+
+        /// <summary>The results have arrived, and the show is playing.</summary>
         Ready = 2,
     }
 
-    /// <summary>The catalogue's entry that prices the box in keys; 0 for none.</summary>
+    /// <summary>Id of the shop entry with the price in mystery keys, or 0.</summary>
     public static int m_iMysteryBoxFreeID => KQ_ShopMGR.a_inst.GetMysteryBox(KQ_ShopPriceType.mysterykey)?.a_iID ?? 0;
 
-    /// <summary>The same in odin.</summary>
+    /// <summary>Id of the shop entry with the price in odin, or 0.</summary>
     public static int m_iMysteryBoxOdinID => KQ_ShopMGR.a_inst.GetMysteryBox(KQ_ShopPriceType.odin)?.a_iID ?? 0;
 
-    /// <summary>A key while there is one.</summary>
+    /// <summary>What the next box costs. The player pays with odin only if they have no key.</summary>
     public static KQ_MysteryBoxPriceType PriceType =>
-        Keys > 0 ? KQ_MysteryBoxPriceType.Key : KQ_MysteryBoxPriceType.Odin;
+        KeyCount > 0 ? KQ_MysteryBoxPriceType.Key : KQ_MysteryBoxPriceType.Odin;
 
-    private static long Keys => Account.GetResources(KQ_ResourceType.mysterybox_key);
+    private static long KeyCount => Account.GetResources(KQ_ResourceType.mysterybox_key);
 
+    /// <summary>Returns the shop entry with the price in keys or odin, or null.</summary>
     public static KQ_ShopData? EntryOf(KQ_MysteryBoxPriceType eType) =>
         KQ_ShopMGR.a_inst.GetShopData(eType == KQ_MysteryBoxPriceType.Key ? m_iMysteryBoxFreeID : m_iMysteryBoxOdinID);
 
-    /// <summary>During the show the purse would give the prize away.</summary>
+    /// <summary>During the show the amounts are not updated, because they would reveal the prize.</summary>
     public void AddShownValues(ref StateHash hash)
     {
         if (CanClose())
@@ -99,55 +137,70 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
             ResetPriceLabel();
     }
 
+    /// <summary>Returns true if the results have arrived and can be shown.</summary>
     public bool CanStart() => m_eSTEP == STEP.Ready;
 
     public bool CanClose() => m_eSTEP == STEP.None;
 
     public Label? GetLabel(KQ_MysteryBoxLabelType eType) => m_vLabels.At((int)eType);
 
+    /// <summary>Pays for a box and opens it, if the player has enough keys or odin and room in the inventory.</summary>
     [Irreversible]
     public void BeginBOX()
     {
         var eType = InitBOX();
-        if (!CheckPrice(eType))
+        bool isPayable = CheckPrice(eType);
+        if (!isPayable)
             return;
 
-        // Before the call: one that is refused at once shows the menu again.
+        // The menu must be hidden before the call. If the call fails at once, CloseBOX shows the menu again.
         CurrentScreen?.HideMenu(true);
         CurrentScreen?.Start(Account.DoAPI_MYSTERY_LOAD_REWARD(EntryOf(eType)!.a_iID));
     }
 
+    /// <summary>Prepares the popup for a new box, and lets the chest shake.</summary>
+    /// <returns>What the player pays with.</returns>
     public KQ_MysteryBoxPriceType InitBOX()
     {
         PickPOSs();
-        Array.ForEach(m_vSlots, vSlot => vSlot.Empty());
+        foreach (var vSlot in m_vSlots)
+            vSlot.Empty();
         m_vHitFinalFX.OrNull()?.SetActive(false);
         m_vLids.ShowOnly(0);
         m_vBurst.ResetToStart();
         m_vShake.Restart();
-        (m_vPrize, m_vPlaying, m_bHurried) = (null, null, false);
+        m_vPrize = null;
+        m_vPlaying = null;
+        m_isSkipped = false;
         ResetPriceLabel();
-        MoveTo(STEP.Init);
+        SetStep(STEP.Init);
         return PriceType;
     }
 
+    /// <summary>Puts the slots and the delays of the fakes into a random order.</summary>
     public void PickPOSs()
     {
+        // Asked for as many numbers as there are weights, Pick would return them in their order. The additional weight
+        // prevents this, and is never drawn because it is 0.
         int[] vWeights = [1, 1, 1, 1, 0];
-        (m_vRandomDELAYs, m_vRandomPOSs, m_iFakeIndex) = (
-            KQ_Util.Pick(vWeights, FinalSlot)!,
-            KQ_Util.Pick(vWeights, FinalSlot)!,
-            0
-        );
+        m_vRandomDELAYs = KQ_Util.Pick(vWeights, FakeCount + 1)!;
+        m_vRandomPOSs = KQ_Util.Pick(vWeights, FakeCount + 1)!;
+        m_iFakeIndex = 0;
     }
 
-    /// <summary>A refusal is told, and closes the box.</summary>
+    /// <summary>
+    /// Returns true if the player can open a box. Otherwise tells them what is missing, and closes the popup.
+    /// </summary>
     public bool CheckPrice(KQ_MysteryBoxPriceType eType)
     {
-        if (Account.GetCharacterDB()?.IsFullInventory() != false)
-            Account.PopupFullInventory();
-        else if ((eType == KQ_MysteryBoxPriceType.Key ? Keys : Account.a_lOdin) >= EntryOf(eType)?.a_iPriceValue)
+        bool isInventoryFull = Account.GetCharacterDB()?.IsFullInventory() ?? true;
+        long lAmount = eType == KQ_MysteryBoxPriceType.Key ? KeyCount : Account.a_lOdin;
+        bool isEnough = lAmount >= EntryOf(eType)?.a_iPriceValue;
+        if (!isInventoryFull && isEnough)
             return true;
+
+        if (isInventoryFull)
+            Account.PopupFullInventory();
         else
             CurrentScreen?.TellMysteryBoxShortage(eType);
 
@@ -155,23 +208,27 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         return false;
     }
 
+    /// <summary>Called when the service has replied. Distributes the prize and the fakes to the slots.</summary>
     public void ResetRESULTs(IReadOnlyList<MysteryResult> vResults)
     {
-        foreach (var (iOrder, vFake) in vResults.Where(vOne => vOne.IsFake).Take(Fakes).Index())
-            m_vSlots[m_vRandomPOSs[iOrder]].Hold(vFake);
+        var vFakes = vResults.Where(vResult => vResult.IsFake).Take(FakeCount);
+        foreach (var (i, vFake) in vFakes.Index())
+            m_vSlots[m_vRandomPOSs[i]].SetResult(vFake);
 
-        m_vPrize = vResults.LastOrDefault(vOne => !vOne.IsFake);
-        m_vSlots[m_vRandomPOSs[Fakes]].Hold(m_vPrize);
-        m_vSlots[FinalSlot].Hold(m_vPrize);
-        MoveTo(STEP.Ready);
+        m_vPrize = vResults.LastOrDefault(vResult => !vResult.IsFake);
+        m_vSlots[m_vRandomPOSs[FakeCount]].SetResult(m_vPrize);
+        m_vSlots[MiddleSlot].SetResult(m_vPrize);
+        SetStep(STEP.Ready);
     }
 
+    /// <summary>Starts the show.</summary>
     public void StartBOX()
     {
         m_bMissionUpdate = true;
         Play(m_vSwell);
     }
 
+    /// <summary>Opens the chest, and shows the contents of the slots around it.</summary>
     public void OpenLid()
     {
         m_vShake.Enabled = false;
@@ -179,64 +236,74 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         m_vSwell.ResetToStart();
         m_vLids.ShowOnly(1);
         Sounds.Play("chest_open");
-        Array.ForEach(m_vSlots[..FinalSlot], vSlot => vSlot.Fill());
+        foreach (var vSlot in m_vSlots.Take(MiddleSlot))
+            vSlot.ShowResult();
         Play(m_vBurst);
     }
 
+    /// <summary>Lets the next fake disappear. After the last one, continues with the prize.</summary>
     public void DoNEXT()
     {
-        if (m_iFakeIndex == Fakes)
+        if (m_iFakeIndex == FakeCount)
         {
             DoFINAL();
             return;
         }
 
-        var iFake = m_iFakeIndex++;
-        Start(
-            DropFake(
-                m_vSlots[m_vRandomPOSs[iFake]].m_vFakeTween,
-                m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[iFake])
-            )
-        );
+        var vSlot = m_vSlots[m_vRandomPOSs[m_iFakeIndex]];
+        float fDelay = m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[m_iFakeIndex]);
+        m_iFakeIndex++;
+        Start(DropFake(vSlot.m_vFakeTween, fDelay));
     }
 
+    /// <summary>
+    /// Lets a fake disappear after a delay. If the player skips the show, there is no delay and no sound.
+    /// </summary>
     public IEnumerator DropFake(Tween vTween, float fDelay)
     {
-        for (var fWaited = 0f; fWaited < fDelay && !m_bHurried; fWaited += Time.Delta)
+        float fWaited = 0;
+        while (fWaited < fDelay && !m_isSkipped)
+        {
             yield return null;
+            fWaited += Time.Delta;
+        }
 
-        Sounds.Play(m_bHurried ? null : "drop_item");
+        Sounds.Play(m_isSkipped ? null : "drop_item");
         Play(vTween);
     }
 
+    /// <summary>Lets the prize fly to the middle, and announces a rare one in the chat.</summary>
     public void DoFINAL()
     {
         ResetPriceLabel();
         CheckHitMSG();
-        Play(m_vSlots[m_vRandomPOSs[Fakes]].m_vFinalTween);
+        Play(m_vSlots[m_vRandomPOSs[FakeCount]].m_vFinalTween);
     }
 
+    /// <summary>Called when the prize has arrived in the middle. Ends the show.</summary>
     public void OnFinishBOX()
     {
-        m_vSlots[m_vRandomPOSs[Fakes]].Empty();
-        m_vSlots[FinalSlot].Fill();
-        m_vHitFinalFX.OrNull()?.SetActive(m_vPrize is { IsHit: true });
-        Sounds.Play(m_vPrize is { IsHit: true } ? "ui_reward_high" : "ui_reward");
-        MoveTo(STEP.None);
+        bool isHit = m_vPrize is { IsHit: true };
+        m_vSlots[m_vRandomPOSs[FakeCount]].Empty();
+        m_vSlots[MiddleSlot].ShowResult();
+        m_vHitFinalFX.OrNull()?.SetActive(isHit);
+        Sounds.Play(isHit ? "ui_reward_high" : "ui_reward");
+        SetStep(STEP.None);
     }
 
-    /// <summary>A tap takes the show to its end.</summary>
+    /// <summary>Called by a click on the popup. Skips the rest of the show.</summary>
     public void Hurry()
     {
-        m_bHurried = m_vPlaying.Exists();
+        m_isSkipped = m_vPlaying.Exists();
         m_vPlaying.OrNull()?.Finish();
     }
 
+    /// <summary>Shows what the player has, and what the next box costs.</summary>
     public void ResetPriceLabel()
     {
         m_vPriceIcon.ShowOnly((int)PriceType);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
-        ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), Keys);
+        ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), KeyCount);
         if (EntryOf(PriceType) is { } vEntry)
         {
             ResetFormatKEY(
@@ -247,9 +314,13 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         }
     }
 
+    /// <summary>Announces an especially good prize in the chat.</summary>
     public void CheckHitMSG()
     {
-        if (m_vPrize is { IsHit: true, Item: { } vItem })
+        if (m_vPrize is not { IsHit: true })
+            return;
+
+        if (m_vPrize.Item is { } vItem)
         {
             KQ_ChatCtrl.CheckShowoff(
                 SHOW_TYPE.Item,
@@ -259,25 +330,28 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
                 vItem
             );
         }
-        else if (m_vPrize is { IsHit: true, Resource: < KQ_ResourceType.count and var eType })
+        else if (m_vPrize.Resource < KQ_ResourceType.count)
         {
             KQ_ChatCtrl.CheckShowoff(
                 SHOW_TYPE.Resource,
                 SHOW_KIND.Level,
                 SHOW_ACTION_TYPE.MysteryBox,
-                (int)eType,
+                (int)m_vPrize.Resource,
                 m_vPrize.Count
             );
         }
     }
 
-    /// <summary>For Escape.</summary>
+    /// <summary>Called by the Escape key.</summary>
     public void CloseIfFinished()
     {
         if (CanClose())
             CloseBOX();
     }
 
+    /// <summary>
+    /// Closes the popup. Then the game may suggest to equip the prize, and saves what missions have counted.
+    /// </summary>
     public void CloseBOX()
     {
         CurrentScreen?.DestroyUI(Owner);
@@ -290,77 +364,89 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         }
     }
 
-    private void MoveTo(STEP eSTEP)
+    private void SetStep(STEP eSTEP)
     {
         m_eSTEP = eSTEP;
-        Array.ForEach(m_vButtons, static vButton => vButton.Usable = false);
+        foreach (var vButton in m_vButtons)
+            vButton.Usable = false;
         if (CanClose())
-            Start(LetGo());
+            Start(EnableButtonsSoon());
     }
 
-    /// <summary>Whoever hurries the show on is to see the prize before he closes it.</summary>
-    private IEnumerator LetGo()
+    /// <summary>
+    /// Enables the buttons after a moment. Otherwise a player who clicks quickly through the show would close the popup
+    /// before seeing the prize.
+    /// </summary>
+    private IEnumerator EnableButtonsSoon()
     {
-        yield return Wait.Seconds(m_fPrizeSeconds);
-        Array.ForEach(m_vButtons, vButton => vButton.Usable = CanClose());
+        yield return Wait.Seconds(SecondsBeforeButtons);
+        foreach (var vButton in m_vButtons)
+            vButton.Usable = CanClose();
     }
 
+    /// <summary>Plays an animation of the show, or goes to its end at once if the player skips the show.</summary>
     private void Play(Tween vTween)
     {
-        (m_vPlaying = vTween).Restart();
-        if (m_bHurried)
+        m_vPlaying = vTween;
+        vTween.Restart();
+        if (m_isSkipped)
             vTween.Finish();
     }
 }
 
-/// <summary>One place of the mystery box.</summary>
+/// <summary>A slot of the mystery box. It shows the prize or a fake.</summary>
 public class MysterySlot : KQ_SimpleComp
 {
-    /// <summary>Shown when the slot fills.</summary>
+    /// <summary>Parent of everything that is shown when the slot has a result.</summary>
     [Needed]
     public SceneObject m_vContent = null!;
 
     [Needed]
     public KQ_ItemCtrl m_vItemCtrl = null!;
 
+    /// <summary>Marks an especially good prize.</summary>
     [Needed]
     public SceneObject m_vHitMark = null!;
 
-    /// <summary>Names the prize, in the middle slot.</summary>
+    /// <summary>Name of the prize. Only the slot in the middle has it.</summary>
     public Label? m_vName;
 
+    /// <summary>Lets a fake disappear.</summary>
     [Needed]
     public Tween m_vFakeTween = null!;
 
-    /// <summary>The flight to the middle.</summary>
+    /// <summary>Lets the prize fly to the middle.</summary>
     [Needed]
     public Tween m_vFinalTween = null!;
 
-    private MysteryResult? m_vHeld;
+    private MysteryResult? m_vResult;
 
-    public void Hold(MysteryResult? vResult) => m_vHeld = vResult;
+    /// <summary>Sets what the slot contains. <see cref="ShowResult"/> shows it.</summary>
+    public void SetResult(MysteryResult? vResult) => m_vResult = vResult;
 
+    /// <summary>Empties the slot, and resets its animations.</summary>
     public void Empty()
     {
-        m_vHeld = null;
+        m_vResult = null;
         m_vContent.SetActive(false);
         m_vFakeTween.ResetToStart();
         m_vFinalTween.ResetToStart();
     }
 
-    public void Fill()
+    /// <summary>Shows the prize or fake that the slot contains.</summary>
+    public void ShowResult()
     {
-        if (m_vHeld == null)
+        if (m_vResult == null)
             return;
 
         m_vContent.SetActive(true);
-        m_vHitMark.SetActive(m_vHeld.IsHit);
+        m_vHitMark.SetActive(m_vResult.IsHit);
         m_vItemCtrl.ResetToEmpty();
-        if (m_vHeld.Item != null)
-            m_vItemCtrl.ResetITEM(m_vHeld.Item, KQ_InventoryIconType.big, bEnableDIFF: true);
+        if (m_vResult.Item != null)
+            m_vItemCtrl.ResetITEM(m_vResult.Item, KQ_InventoryIconType.big, bEnableDIFF: true);
         else
-            m_vItemCtrl.ResetRecourceItem(m_vHeld.Resource, m_vHeld.Count);
+            m_vItemCtrl.ResetRecourceItem(m_vResult.Resource, m_vResult.Count);
 
-        m_vName.OrNull()?.Text = m_vHeld.Name;
+        m_vName.OrNull()?.Text = m_vResult.Name;
     }
 }

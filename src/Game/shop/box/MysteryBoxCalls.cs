@@ -1,29 +1,38 @@
 namespace Orvane.Game;
 
+// Opens mystery boxes.
 public partial class KQ_UIBase
 {
-    private const int PriceOfUnlistedBox = 99999;
+    /// <summary>The price that is shown if the shop has no entry for the mystery box.</summary>
+    private const int PriceWithoutEntry = 99999;
 
+    /// <summary>Called by the chest in town. Asks whether to open a mystery box for a key or for odin.</summary>
     public void OnClickItemChest()
     {
         var eType = KQ_MysteryBoxCtrl.PriceType;
-        var strQuestion =
-            eType == KQ_MysteryBoxPriceType.Key
-                ? Localization.Format("text_key_ui_format_mystery_box_ask_open_key", 1)
-                : Localization.Format(
-                    "text_key_ui_format_mystery_box_ask_open_odin",
-                    KQ_MysteryBoxCtrl.EntryOf(eType)?.a_iPriceValue ?? PriceOfUnlistedBox
-                );
+        string strQuestion;
+        if (eType == KQ_MysteryBoxPriceType.Key)
+        {
+            strQuestion = Localization.Format("text_key_ui_format_mystery_box_ask_open_key", 1);
+        }
+        else
+        {
+            int iPrice = KQ_MysteryBoxCtrl.EntryOf(eType)?.a_iPriceValue ?? PriceWithoutEntry;
+            strQuestion = Localization.Format("text_key_ui_format_mystery_box_ask_open_odin", iPrice);
+        }
+
         AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(SendMysteryBoxAPI), eType));
     }
 
-    /// <summary>The box itself chooses how it is paid for.</summary>
+    /// <summary>Opens a mystery box.</summary>
+    /// <param name="eType">Is ignored: the popup itself decides between a key and odin.</param>
     public void SendMysteryBoxAPI(KQ_MysteryBoxPriceType eType)
     {
         m_vMysteryBoxCTRL = AddPopup<KQ_MysteryBoxCtrl>(KQ_Constant.m_strMysteryBoxPopupUI);
         m_vMysteryBoxCTRL.OrNull()?.BeginBOX();
     }
 
+    /// <summary>Tells the player that they have no key, or offers to buy odin.</summary>
     public void TellMysteryBoxShortage(KQ_MysteryBoxPriceType eType)
     {
         if (eType == KQ_MysteryBoxPriceType.Key)
@@ -35,9 +44,12 @@ public partial class KQ_UIBase
 
 public partial class KQ_AccountCtrl
 {
-    private const int BoxOdinShort = -11;
-    private const int BoxKeysShort = -12;
+    private const int NotEnoughOdinForBox = -11;
+    private const int NotEnoughKeysForBox = -12;
 
+    /// <summary>
+    /// Pays for a mystery box. Afterwards the popup starts its show, or closes if the call has failed.
+    /// </summary>
     public IEnumerator DoAPI_MYSTERY_LOAD_REWARD(int iShopID)
     {
         if (iShopID < 1 || KQ_ShopMGR.a_inst.GetShopData(iShopID) == null)
@@ -50,27 +62,35 @@ public partial class KQ_AccountCtrl
             GetCharacterDB()?.a_lSerialNO ?? 0,
             iShopID
         );
-        var vBox = CurrentScreen?.a_vMysteryBoxCTRL;
-        if (vBox?.CanStart() == true)
+        if (CurrentScreen?.a_vMysteryBoxCTRL is not { } vBox)
+            yield break;
+
+        if (vBox.CanStart())
             vBox.StartBOX();
         else
-            vBox?.CloseBOX();
+            vBox.CloseBOX();
     }
 
     public void OnAPI_MYSTERY_LOAD_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(BoxKeysShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
-            .OnError(BoxOdinShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
-            .OnError(ShopPriceRisen, TellPriceRisen)
+            .OnError(NotEnoughKeysForBox, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
+            .OnError(NotEnoughOdinForBox, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
+            .OnError(PriceHasChanged, ShowPriceChange)
             .RetryOnOtherErrors()
-            .Apply(ReadMysteryBox);
+            .Apply(ApplyMysteryBox);
 
-    // The prize has been paid for, whether or not there still is a box to show it.
-    private void ReadMysteryBox(JsonNode vReply)
+    /// <summary>
+    /// Adds the prize to the account, and shows it in the popup. The player gets the prize even if the popup has been
+    /// closed.
+    /// </summary>
+    private void ApplyMysteryBox(JsonNode vReply)
     {
         var vResults = vReply.Rows("table1").Select(MysteryResult.Read).OfType<MysteryResult>().ToList();
-        foreach (var vItem in vResults.Where(vOne => !vOne.IsFake).Select(vOne => vOne.Item).OfType<KQ_GearItem>())
+        foreach (var vResult in vResults)
         {
+            if (vResult.IsFake || vResult.Item is not { } vItem)
+                continue;
+
             GetCharacterDB()?.AddITEM(vItem, true);
             KQ_MissionMGR.a_inst.AddMissionValue(vItem);
             KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One entry of the catalogue, as a card or as the page of a package.</summary>
+/// <summary>Shows an entry of the shop: as a card in the list, or as a page for a package.</summary>
 public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 {
     [TextKey]
@@ -19,58 +19,77 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     public Label? m_vContentsLabel;
     public Sprite? m_vIcon;
 
-    /// <summary>
-    /// The copies of the icon that fan out behind it, for a draw of many and for the larger packs of boosts.
-    /// </summary>
+    /// <summary>Copies of the icon behind it. They show that the player gets several items, or a larger pack.</summary>
     public Sprite[] m_vCardSet = [];
 
-    /// <summary>The poster of a package.</summary>
+    /// <summary>The large picture of a package.</summary>
     public Sprite? m_vPicture;
 
-    /// <summary>The rows that say what a package holds.</summary>
+    /// <summary>Rows that list what a package contains.</summary>
     public ShopLine[] m_vParts = [];
 
-    /// <summary>Holds price and currency.</summary>
+    /// <summary>Parent of the price and its icon.</summary>
     public SceneObject? m_vPriceSet;
 
     public Label? m_vPrice;
     public Sprite? m_vPriceIcon;
 
-    /// <summary>Shown in place of the price while the entry is free or has to be waited for.</summary>
+    /// <summary>Shown instead of the price if the entry is free, or if the player has to wait for it.</summary>
     public SceneObject? m_vMessageSet;
 
+    /// <summary>A countdown until the player can get the entry again, or a text that they can get it now.</summary>
     public Label? m_vMessage;
+
+    /// <summary>The word "Free" or "Claimed".</summary>
     public LocalizedLabel? m_vFree;
 
-    /// <summary>The plate of the price, which greys out while the entry has to be waited for.</summary>
+    /// <summary>
+    /// Background of the price. It looks like a button, which is disabled while the player has to wait.
+    /// </summary>
     public Sprite? m_vFoot;
 
-    /// <summary>How many are left, or for how many days a package still runs.</summary>
+    /// <summary>How often the player can still buy the entry, or for how many days a package is still active.</summary>
     public Label? m_vLimitLabel;
 
+    /// <summary>The additional odin for members of the Plus Club.</summary>
     public Label? m_vPlusConsumerLabel;
+
+    /// <summary>The discount of a sale.</summary>
     public Label? m_vEventBonusLabel;
+
+    /// <summary>The name of a limited offer.</summary>
     public Label? m_vEventFinalLabel;
     public Colour m_vEventLabelColor = Colour.White;
 
-    private Offer? m_eShown;
+    /// <summary>The state that the card shows, or null if it must be shown again.</summary>
+    private PurchaseState? m_eShownState;
 
-    private enum Offer
+    private enum PurchaseState
     {
+        /// <summary>The player can buy the entry for its price.</summary>
         Priced,
+
+        /// <summary>The player can get the entry for free now.</summary>
         Free,
+
+        /// <summary>The player can get the entry again later.</summary>
         Waiting,
+
+        /// <summary>The player cannot buy the entry again.</summary>
         Locked,
     }
 
-    /// <summary>The entry that is being bought. The selectors set it too.</summary>
+    /// <summary>
+    /// Id of the entry that the player is buying. The popups in which players select what a bundle contains also set
+    /// it.
+    /// </summary>
     public static int m_iClickedShopID
     {
         get => Client.State<Clicked>().m_iShopID;
         set => Client.State<Clicked>().m_iShopID = value;
     }
 
-    /// <summary>False when the entry last tapped is a draw of gear that costs odin.</summary>
+    /// <summary>False if the entry that the player has clicked last is a draw of items for odin.</summary>
     public static bool a_bFreeTry
     {
         get => Client.State<Clicked>().m_bFreeTry;
@@ -85,7 +104,10 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
     private bool IsOnSale => Goods.a_eEventCode.HasFlag(KQ_ShopEventFlag.sale_event);
 
-    /// <summary>Null while the player can pay. Prices in keys are left to the service.</summary>
+    /// <summary>
+    /// Text key of what the player has not enough of, or null if they can pay. Prices in dungeon keys are checked only
+    /// by the service.
+    /// </summary>
     private string? ShortageKey =>
         Goods.a_ePriceType switch
         {
@@ -97,14 +119,17 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             _ => null,
         };
 
+    /// <summary>Number of days for which a package is still active. 0 for other entries.</summary>
     private int DaysLeft => Goods.a_iGroupID >= 1 ? a_vShopItem!.a_iDailyBuyCount : 0;
 
+    /// <summary>Shows an entry. Null leaves the card as it is.</summary>
     public void ResetITEM(KQ_ShopBase? vItem)
     {
         if (vItem == null)
             return;
 
-        (a_vShopItem, m_eShown) = (vItem, null);
+        a_vShopItem = vItem;
+        m_eShownState = null;
         ResetName();
         ResetValue();
         ResetIcon();
@@ -117,133 +142,129 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     {
         ResetFormatKEY(m_vNameLabel, Goods.a_strName, Goods.a_iCount);
         ResetEventBonus();
-        Write(m_vContentsLabel, Goods.a_strContents != "", Goods.a_strContents, Goods.a_iBonusCount);
+        ShowText(m_vContentsLabel, Goods.a_strContents != "", Goods.a_strContents, Goods.a_iBonusCount);
     }
 
+    /// <summary>Shows whether the entry is a limited offer, and its discount during a sale.</summary>
     public void ResetEventBonus()
     {
-        var bLimited = Goods.a_eEventCode.HasFlag(KQ_ShopEventFlag.limited_time_event);
-        Write(
-            m_vEventFinalLabel,
-            bLimited,
-            "text_key_ui_format_val",
-            bLimited ? Localization.Get(Goods.a_strEventContentKey) : ""
-        );
-        Write(m_vEventBonusLabel, IsOnSale, "text_key_ui_shop_event_sale_format", Goods.a_fSaleRate);
+        bool isLimited = Goods.a_eEventCode.HasFlag(KQ_ShopEventFlag.limited_time_event);
+        string strEventName = isLimited ? Localization.Get(Goods.a_strEventContentKey) : "";
+        ShowText(m_vEventFinalLabel, isLimited, "text_key_ui_format_val", strEventName);
+        ShowText(m_vEventBonusLabel, IsOnSale, "text_key_ui_shop_event_sale_format", Goods.a_fSaleRate);
         m_vEventBonusLabel.OrNull()?.Colour = m_vEventLabelColor;
     }
 
+    /// <summary>On the odin tab, shows how much more odin a member of the Plus Club gets.</summary>
     public void ResetValue()
     {
-        var fShare = Goods.a_eTabType == KQ_ShopTabType.jewel ? Shop.GetPlusConsumer()?.a_fBuffValue ?? 0 : 0;
-        Write(m_vPlusConsumerLabel, fShare > 0, "text_key_ui_plus_club_bonus_format", Goods.a_iCount * fShare / 100);
+        bool isOdin = Goods.a_eTabType == KQ_ShopTabType.jewel;
+        float fBonusPercent = isOdin ? Shop.GetPlusConsumer()?.a_fBuffValue ?? 0 : 0;
+        ShowText(
+            m_vPlusConsumerLabel,
+            fBonusPercent > 0,
+            "text_key_ui_plus_club_bonus_format",
+            Goods.a_iCount * fBonusPercent / 100
+        );
     }
 
     public void ResetIcon()
     {
-        var bStack = Goods.a_eGoodsType switch
-        {
-            KQ_ShopGoodsType.item => Goods.a_iCount > 1,
-            >= KQ_ShopGoodsType.supp_boost and <= KQ_ShopGoodsType.item_boost or KQ_ShopGoodsType.UpgradeStone_bundle =>
-                Goods.a_iBonusCount > 0,
-            _ => false,
-        };
         m_vIcon.OrNull()?.SpriteName = Goods.a_strIcon;
         m_vPicture.OrNull()?.SpriteName = Goods.a_strSubIcon;
+
+        bool isStack = IsShownAsStack(Goods);
         foreach (var vCopy in m_vCardSet)
         {
             vCopy.SpriteName = Goods.a_strIcon;
-            vCopy.Owner.SetActive(bStack);
+            vCopy.Owner.SetActive(isStack);
         }
     }
 
+    /// <summary>Shows the price: in red if the player cannot pay it, and in another colour during a sale.</summary>
     public void ResetPrice()
     {
         m_vPriceIcon.OrNull()?.SpriteName = Goods.a_strPriceIcon;
-        m_vPrice.OrNull()?.Text = $" {InsertComma(FieldText.Format(Goods.a_iPriceValue))}";
-        m_vPrice
-            .OrNull()
-            ?.Colour =
-                ShortageKey != null ? Theme.Colours["danger"]
-                : IsOnSale ? m_vEventLabelColor
-                : Theme.Colours["text1"];
+        if (!m_vPrice.Exists())
+            return;
+
+        m_vPrice.Text = $" {InsertComma(FieldText.Format(Goods.a_iPriceValue))}";
+        if (ShortageKey != null)
+            m_vPrice.Colour = Theme.Colours["danger"];
+        else
+            m_vPrice.Colour = IsOnSale ? m_vEventLabelColor : Theme.Colours["text1"];
     }
 
+    /// <summary>The card is shown again when the player can pay the price, or no longer can.</summary>
     public void AddShownValues(ref StateHash hash) => hash.Add(a_vShopItem != null && ShortageKey != null);
 
-    /// <summary>
-    /// Whether the price can be paid changes with the purse, which a letter fills as well as a purchase empties it.
-    /// </summary>
     public void Redraw() => ResetITEM(a_vShopItem);
 
-    /// <summary>For every frame: it writes only when the entry has become free, or can be bought again.</summary>
+    /// <summary>
+    /// Updates the price, the countdown and the limit. Runs in every frame, but changes something only when the entry
+    /// can be bought again or no longer can.
+    /// </summary>
     public void ResetMessage()
     {
-        if (a_vShopItem is not { a_dtEnableBuyTime: var dtEnable })
+        if (a_vShopItem == null)
             return;
 
-        var eOffer =
-            dtEnable == DateTime.MaxValue ? Offer.Locked
-            : dtEnable > Account.GetServerDateNow() ? Offer.Waiting
-            : Goods.a_ePriceType == KQ_ShopPriceType.none ? Offer.Free
-            : Offer.Priced;
-        if (eOffer == m_eShown)
+        var eState = GetPurchaseState(a_vShopItem);
+        if (eState == m_eShownState)
             return;
 
-        m_eShown = eOffer;
-        m_vPriceSet.OrNull()?.SetActive(eOffer == Offer.Priced);
-        m_vMessageSet.OrNull()?.SetActive(eOffer is Offer.Free or Offer.Waiting);
-        m_vFoot
-            .OrNull()
-            ?.SpriteName =
-                eOffer == Offer.Free ? "btn_primary"
-                : eOffer == Offer.Priced ? "btn_secondary"
-                : "btn_secondary_disabled";
-        m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[eOffer == Offer.Free ? "accentInk" : "text3"];
-        ResetLocalizeKEY(m_vFree, eOffer == Offer.Free ? FreeKey : CompleteKey);
-        ResetLimit(eOffer == Offer.Priced);
+        m_eShownState = eState;
+        bool isFree = eState == PurchaseState.Free;
+        bool isWaiting = eState == PurchaseState.Waiting;
+        bool isPriced = eState == PurchaseState.Priced;
+        m_vPriceSet.OrNull()?.SetActive(isPriced);
+        m_vMessageSet.OrNull()?.SetActive(isFree || isWaiting);
+        m_vFoot.OrNull()?.SpriteName = GetButtonSprite(eState);
+        m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[isFree ? "accentInk" : "text3"];
+        ResetLocalizeKEY(m_vFree, isFree ? FreeKey : CompleteKey);
+        ResetLimit(isPriced);
 
-        // What costs nothing is what Enter takes, like any other amber button.
-        Owner.Get<Button>().OrNull()?.Shortcut = eOffer == Offer.Free ? Key.Enter : Key.None;
+        // A free entry looks like a default button, so Enter must click it.
+        Owner.Get<Button>().OrNull()?.Shortcut = isFree ? Key.Enter : Key.None;
 
         var vCountdown = m_vMessage.OrNull()?.Owner.Get<CountdownLabel>();
         vCountdown?.Stop();
-        if (eOffer == Offer.Waiting)
-            vCountdown?.RunUntil(dtEnable);
+        if (isWaiting)
+            vCountdown?.RunUntil(a_vShopItem.a_dtEnableBuyTime);
         else
             ResetFormatKEY(m_vMessage, FreeNowKey);
     }
 
+    /// <summary>Called by a click on a card. Asks whether to buy its entry.</summary>
     public void OnItemClick(SceneObject? vOBJ)
     {
-        if (
-            vOBJ.OrNull()?.Get<KQ_ShopItemCtrl>().OrNull() is { a_vShopItem: not null } vTapped
-            && KQ_UIBase.a_vCurrentUI.OrNull() is { } vScreen
-        )
-        {
-            vTapped.Ask(vScreen);
-        }
+        var vClicked = vOBJ.OrNull()?.Get<KQ_ShopItemCtrl>().OrNull();
+        if (vClicked?.a_vShopItem != null && KQ_UIBase.a_vCurrentUI.OrNull() is { } vScreen)
+            vClicked.AskToBuy(vScreen);
     }
 
+    /// <summary>
+    /// Called when the player agrees to buy what they have not enough of. Opens the tab that sells it.
+    /// </summary>
     [Harmless]
     public void OnPopupGoShop()
     {
         if (Shop.a_eShopCallTabType == KQ_ShopTabType.count)
             return;
 
-        // Loading the shop over itself would make it its own way back.
+        // If the shop is open, loading it again would make the "Back" button lead from the shop to the shop.
         if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_ShopUI vShop)
-            vShop.OpenAskedTab();
+            vShop.OpenRequestedTab();
         else
             KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneShop);
     }
 
     public void OnAPIShopPurchase() => Start(Account.DoAPI_SHOP_PURCHASE(m_iClickedShopID, null));
 
-    /// <summary>Names the goods and what they cost.</summary>
+    /// <summary>Returns the question whether to buy an entry, with its name and price.</summary>
     public static string Question(KQ_ShopData vGoods)
     {
-        var strPriceKEY = vGoods.a_ePriceType switch
+        string strQuestionKey = vGoods.a_ePriceType switch
         {
             KQ_ShopPriceType.gold => "text_key_shop_ask_gold",
             KQ_ShopPriceType.odin => "text_key_shop_ask_odin",
@@ -254,113 +275,176 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         };
         return TextFormatter.QuestionAbout(
             Localization.Format(vGoods.a_strName, vGoods.a_iCount),
-            Localization.Format(strPriceKEY, vGoods.a_iPriceValue)
+            Localization.Format(strQuestionKey, vGoods.a_iPriceValue)
         );
     }
 
-    private static void Tell(KQ_UIBase vScreen, string strText) => vScreen.ShowBriefMessage(strText);
-
-    private void Ask(KQ_UIBase vScreen)
+    private static PurchaseState GetPurchaseState(KQ_ShopBase vItem)
     {
-        m_iClickedShopID = Goods.a_iID;
-        a_bFreeTry = Goods is not { a_eTabType: KQ_ShopTabType.gear, a_ePriceType: KQ_ShopPriceType.odin };
-        if (a_vShopItem!.a_dtEnableBuyTime > Account.GetServerDateNow())
-            return;
+        if (vItem.a_dtEnableBuyTime == DateTime.MaxValue)
+            return PurchaseState.Locked;
+        if (vItem.a_dtEnableBuyTime > Account.GetServerDateNow())
+            return PurchaseState.Waiting;
 
-        // What is running needs no odin, so that is said before any shortage.
-        if (DaysLeft >= 1)
-        {
-            Tell(vScreen, Localization.Format("text_key_daily_package_remain", DaysLeft));
-        }
-        else if (ShortageKey is { } strShortage)
-        {
-            TellShortage(vScreen, strShortage);
-        }
-        else if (Goods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle)
-        {
-            vScreen.OpenUpgradeStoneSelector(Goods.a_iID, null);
-        }
-        else if (Goods.a_eGoodsType == KQ_ShopGoodsType.tribute_choice)
-        {
-            vScreen.OpenAncientTributeSelector(Goods.a_iID);
-        }
-        else
-        {
-            var bFree = Goods.a_ePriceType == KQ_ShopPriceType.none;
-            vScreen.AskToConfirm(
-                Question(Goods),
-                CreateEventDelegate(this, nameof(OnAPIShopPurchase)),
-                bFree ? "text_key_ui_defore_accept" : PurchaseKey,
-                KQ_Constant.m_strCancelBT
-            );
-        }
+        bool isFree = vItem.a_vShopData.a_ePriceType == KQ_ShopPriceType.none;
+        return isFree ? PurchaseState.Free : PurchaseState.Priced;
     }
 
-    private void TellShortage(KQ_UIBase vScreen, string strKEY)
-    {
-        var bOdin = Goods.a_ePriceType == KQ_ShopPriceType.odin;
-        Shop.a_eShopCallTabType = bOdin ? KQ_ShopTabType.jewel : KQ_ShopTabType.count;
-        if (!bOdin)
+    private static string GetButtonSprite(PurchaseState eState) =>
+        eState switch
         {
-            Tell(vScreen, Localization.Get(strKEY));
+            PurchaseState.Free => "btn_primary",
+            PurchaseState.Priced => "btn_secondary",
+            _ => "btn_secondary_disabled",
+        };
+
+    /// <summary>Returns true for draws of several items, and for larger packs of boosts and upgrade stones.</summary>
+    private static bool IsShownAsStack(KQ_ShopData vGoods)
+    {
+        if (vGoods.a_eGoodsType == KQ_ShopGoodsType.item)
+            return vGoods.a_iCount > 1;
+
+        bool isBoost = vGoods.a_eGoodsType is >= KQ_ShopGoodsType.supp_boost and <= KQ_ShopGoodsType.item_boost;
+        bool isStoneBundle = vGoods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle;
+        return (isBoost || isStoneBundle) && vGoods.a_iBonusCount > 0;
+    }
+
+    /// <summary>
+    /// Asks whether to buy the entry. If the player cannot buy it now, says why. For a bundle, opens the popup in which
+    /// the player selects what they get.
+    /// </summary>
+    private void AskToBuy(KQ_UIBase vScreen)
+    {
+        m_iClickedShopID = Goods.a_iID;
+        bool isDrawForOdin = Goods is { a_eTabType: KQ_ShopTabType.gear, a_ePriceType: KQ_ShopPriceType.odin };
+        a_bFreeTry = !isDrawForOdin;
+        bool isWaiting = a_vShopItem!.a_dtEnableBuyTime > Account.GetServerDateNow();
+        if (isWaiting)
+            return;
+
+        // A player who has the package already should not be asked to buy odin for it.
+        if (DaysLeft >= 1)
+        {
+            vScreen.ShowBriefMessage(Localization.Format("text_key_daily_package_remain", DaysLeft));
             return;
         }
 
+        if (ShortageKey != null)
+        {
+            ShowShortage(vScreen, ShortageKey);
+            return;
+        }
+
+        if (Goods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle)
+        {
+            vScreen.OpenUpgradeStoneSelector(Goods.a_iID, null);
+            return;
+        }
+
+        if (Goods.a_eGoodsType == KQ_ShopGoodsType.tribute_choice)
+        {
+            vScreen.OpenAncientTributeSelector(Goods.a_iID);
+            return;
+        }
+
+        bool isFree = Goods.a_ePriceType == KQ_ShopPriceType.none;
+        vScreen.AskToConfirm(
+            Question(Goods),
+            CreateEventDelegate(this, nameof(OnAPIShopPurchase)),
+            isFree ? "text_key_ui_defore_accept" : PurchaseKey,
+            KQ_Constant.m_strCancelBT
+        );
+    }
+
+    /// <summary>Tells the player what they have not enough of. If it is odin, offers to buy some.</summary>
+    private void ShowShortage(KQ_UIBase vScreen, string strKEY)
+    {
+        if (Goods.a_ePriceType != KQ_ShopPriceType.odin)
+        {
+            ForgetRequestedTab();
+            vScreen.ShowBriefMessage(Localization.Get(strKEY));
+            return;
+        }
+
+        Shop.a_eShopCallTabType = KQ_ShopTabType.jewel;
         vScreen.AskToConfirm(
             Localization.Get(strKEY),
             CreateEventDelegate(this, nameof(OnPopupGoShop)),
             PurchaseKey,
             KQ_Constant.m_strCancelBT,
-            onNo: CreateEventDelegate(this, nameof(ForgetTab))
+            onNo: CreateEventDelegate(this, nameof(ForgetRequestedTab))
         );
     }
 
-    private void ForgetTab() => Shop.a_eShopCallTabType = KQ_ShopTabType.count;
+    private void ForgetRequestedTab() => Shop.a_eShopCallTabType = KQ_ShopTabType.count;
 
+    /// <summary>
+    /// Shows how often the player can still buy the entry, or for how many days a package is still active.
+    /// </summary>
     private void ResetLimit(bool bPriced)
     {
-        // A time that has passed was the turnover at which the count fell.
-        var iLeft =
-            Goods.a_iDailyLimit
-            - (a_vShopItem!.a_dtEnableBuyTime == DateTime.MinValue ? a_vShopItem.a_iDailyBuyCount : 0);
         if (DaysLeft >= 1)
-            Write(m_vLimitLabel, true, "text_key_shop_days_left", DaysLeft);
-        else if (Goods.a_bOnlyOnece)
-            Write(m_vLimitLabel, true, "text_key_shop_once");
-        else
-            Write(m_vLimitLabel, bPriced && Goods.a_iDailyLimit > 0, "text_key_shop_left", iLeft, Goods.a_iDailyLimit);
+        {
+            ShowText(m_vLimitLabel, true, "text_key_shop_days_left", DaysLeft);
+            return;
+        }
+
+        if (Goods.a_bOnlyOnece)
+        {
+            ShowText(m_vLimitLabel, true, "text_key_shop_once");
+            return;
+        }
+
+        // A time means that the limit was reached. It is over now, so the old purchases no longer count.
+        bool hasTimer = a_vShopItem!.a_dtEnableBuyTime != DateTime.MinValue;
+        int iPurchases = hasTimer ? 0 : a_vShopItem.a_iDailyBuyCount;
+        bool hasLimit = bPriced && Goods.a_iDailyLimit > 0;
+        int iLeft = Goods.a_iDailyLimit - iPurchases;
+        ShowText(m_vLimitLabel, hasLimit, "text_key_shop_left", iLeft, Goods.a_iDailyLimit);
     }
 
+    /// <summary>Lists what a package contains.</summary>
     private void ResetParts()
     {
         if (m_vParts.Length == 0)
             return;
 
         var vParts = Shop.a_dicShop[Goods.a_eTabType]
-            .Select(vOne => vOne.a_vShopData)
-            .Where(vOne => vOne.a_iUseClientGroup == Goods.a_iID)
+            .Select(vEntry => vEntry.a_vShopData)
+            .Where(vPart => vPart.a_iUseClientGroup == Goods.a_iID)
             .ToList();
-        foreach (var (iPlace, vLine) in m_vParts.Index())
+        foreach (var (i, vRow) in m_vParts.Index())
         {
-            vLine.Owner.SetActive(iPlace < vParts.Count);
-            if (vParts.ElementAtOrDefault(iPlace) is not { } vPart)
+            bool isUsed = i < vParts.Count;
+            vRow.Owner.SetActive(isUsed);
+            if (!isUsed)
                 continue;
 
-            var strWhen =
-                vPart.a_iRank > 0 ? Localization.Format("text_key_shop_at_level", vPart.a_iRank)
-                : vPart.a_iGroupID > 0 ? Localization.Get("text_key_shop_every_day")
-                : "";
-            vLine.Show(vPart.a_strIcon, Localization.Format(vPart.a_strName, vPart.a_iCount), strWhen);
+            string strName = Localization.Format(vParts[i].a_strName, vParts[i].a_iCount);
+            vRow.Show(vParts[i].a_strIcon, strName, GetDeliveryText(vParts[i]));
         }
     }
 
-    private void Write(Label? vLabel, bool bShown, string strKEY, params object?[] vPARAMs)
+    /// <summary>
+    /// Returns when the player gets a part of a package: at a level or every day. Empty if they get it at once.
+    /// </summary>
+    private static string GetDeliveryText(KQ_ShopData vPart)
+    {
+        if (vPart.a_iRank > 0)
+            return Localization.Format("text_key_shop_at_level", vPart.a_iRank);
+
+        return vPart.a_iGroupID > 0 ? Localization.Get("text_key_shop_every_day") : "";
+    }
+
+    /// <summary>Shows a text in a label, or hides the label.</summary>
+    private void ShowText(Label? vLabel, bool bShown, string strKEY, params object?[] vPARAMs)
     {
         vLabel.OrNull()?.Owner.SetActive(bShown);
         if (bShown)
             ResetFormatKEY(vLabel, strKEY, vPARAMs);
     }
 
+    /// <summary>Values of the static properties. Each client has its own.</summary>
     private sealed class Clicked
     {
         public int m_iShopID;

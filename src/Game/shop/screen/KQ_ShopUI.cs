@@ -1,15 +1,22 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The shop: a row of cards for each tab under a strip of banners, and the packages as pages of their own.
+/// The screen of the shop. Most tabs list their entries as cards, below a row of banners. Packages have a page each.
 /// </summary>
-public class KQ_ShopUI : KQ_UIBase
+public partial class KQ_ShopUI : KQ_UIBase
 {
     private const float CardGap = 8;
-    private const int MostCardsInSight = 8;
-    private const float WidestCell = 244;
 
-    private static readonly IReadOnlyList<(string Icon, string NameKey, string HelpKey)> SourcesOfOdin =
+    /// <summary>The largest number of cards that are shown without scrolling.</summary>
+    private const int MaxVisibleCards = 8;
+
+    private const float MaxCardWidth = 244;
+
+    /// <summary>Each card flies in a little later than the one before it.</summary>
+    private const float SecondsBetweenCards = 0.03f;
+
+    /// <summary>Ways to get odin without buying it.</summary>
+    private static readonly IReadOnlyList<(string Icon, string NameKey, string HelpKey)> OdinSources =
     [
         ("menu_mission", "text_key_shop_earn_missions", "text_key_shop_earn_missions_help"),
         ("content_kaya", "text_key_shop_earn_tower", "text_key_shop_earn_tower_help"),
@@ -17,28 +24,32 @@ public class KQ_ShopUI : KQ_UIBase
         ("shop_gift", "text_key_shop_earn_gift", "text_key_shop_earn_gift_help"),
     ];
 
-    /// <summary>The tabs' buttons, by <see cref="KQ_ShopTabType"/>.</summary>
+    /// <summary>
+    /// Buttons of the tabs. The index is a <see cref="KQ_ShopTabType"/>, as in the next three arrays.
+    /// </summary>
     public Button?[]? m_vTabList;
 
-    /// <summary>What each tab shows while it is the chosen one.</summary>
+    /// <summary>Lines that mark the selected tab.</summary>
     public SceneObject?[]? m_vTabSelectList;
 
-    /// <summary>Each tab's event mark.</summary>
+    /// <summary>Marks for tabs with special offers.</summary>
     public SceneObject?[]? m_vTabEffect;
 
-    /// <summary>Marks each tab that has something for nothing.</summary>
+    /// <summary>Marks for tabs on which the player can get something for free.</summary>
     public SceneObject?[]? m_vTabGift;
 
-    /// <summary>Holds the banners and the cards.</summary>
+    /// <summary>Parent of the banners and the cards. It is hidden on the tab with the packages.</summary>
     [Needed]
     public SceneObject m_vShelf = null!;
 
+    /// <summary>The scroll view with the cards.</summary>
     [Needed]
     public ScrollView m_vListPanel = null!;
 
     [Needed]
     public Grid m_vGrid = null!;
 
+    /// <summary>A text for tabs without entries.</summary>
     [Needed]
     public SceneObject m_vEmpty = null!;
 
@@ -48,15 +59,15 @@ public class KQ_ShopUI : KQ_UIBase
     [Needed]
     public PageStrip m_vPackageStrip = null!;
 
-    /// <summary>The template of a banner.</summary>
+    /// <summary>Template of a banner.</summary>
     [Needed]
     public SceneObject m_vBanner = null!;
 
-    /// <summary>The template of a package's page.</summary>
+    /// <summary>Template of a package's page.</summary>
     [Needed]
     public SceneObject m_vPackage = null!;
 
-    /// <summary>The ways to earn odin, which end the cards of that tab.</summary>
+    /// <summary>The list of ways to get odin. It follows the last card of the odin tab.</summary>
     [Needed]
     public Grid m_vFriendGrid = null!;
 
@@ -64,16 +75,23 @@ public class KQ_ShopUI : KQ_UIBase
     public SceneObject? m_vPlusClubTabMark;
     public Label? m_vPlusClubTabTitle;
 
+    /// <summary>The pages of the packages.</summary>
     private readonly List<KQ_ShopItemCtrl> m_vPackageSet = [];
     private KQ_ShopTabType m_eType = KQ_ShopTabType.package;
-    private int m_iShownEdition;
 
-    // The day for which the catalogue was loaded. Sales, limits and packages end at midnight.
-    private DateTime m_dtDay;
+    /// <summary>The <see cref="KQ_ShopMGR.LoadCount"/> whose entries the screen shows.</summary>
+    private int m_iShownLoad;
 
+    /// <summary>
+    /// The day on which the entries were loaded. They are loaded again after midnight, because sales, limits and
+    /// packages end then.
+    /// </summary>
+    private DateTime m_dtLoadedDay;
+
+    /// <summary>The cards of the selected tab.</summary>
     public List<KQ_ShopItemCtrl> a_vShopItemList { get; } = [];
 
-    /// <summary>The catalogue and the pictures of this visit have arrived.</summary>
+    /// <summary>True as soon as the entries, banners and advertisements have been loaded.</summary>
     public bool IsOpen { get; private set; }
 
     private static KQ_AccountCtrl a_vAccountCtrl => Account;
@@ -86,9 +104,12 @@ public class KQ_ShopUI : KQ_UIBase
 
     public void ResetTabType(KQ_ShopTabType eTab) => OnTabChanged(GetTabSelect(eTab));
 
+    /// <summary>Selects a tab, and lists its entries.</summary>
+    /// <param name="vSelected">The line that marks the tab.</param>
     public void OnTabChanged(SceneObject? vSelected)
     {
-        if (Array.IndexOf(m_vTabSelectList ?? [], vSelected) is not (>= 0 and var iTab))
+        int iTab = Array.IndexOf(m_vTabSelectList ?? [], vSelected);
+        if (iTab < 0)
             return;
 
         m_eType = (KQ_ShopTabType)iTab;
@@ -97,23 +118,28 @@ public class KQ_ShopUI : KQ_UIBase
             GetTab(eTab).OrNull()?.Chosen = eTab == m_eType;
 
         a_vTopMenu.OrNull()?.ShowBoxesForShopTab(m_eType);
-        m_vPackageStrip.Owner.SetActive(m_eType == KQ_ShopTabType.package);
-        m_vShelf.SetActive(m_eType != KQ_ShopTabType.package);
+        bool isPackageTab = m_eType == KQ_ShopTabType.package;
+        m_vPackageStrip.Owner.SetActive(isPackageTab);
+        m_vShelf.SetActive(!isPackageTab);
         ResetList();
     }
 
     /// <summary>
-    /// Goes to the tab that was asked for; to the packages if none was, or one that this screen lacks.
+    /// Opens the tab that another screen has requested. Opens the packages if there was no request, or if the tab
+    /// belongs to another menu.
     /// </summary>
-    public void OpenAskedTab()
+    public void OpenRequestedTab()
     {
-        ResetTabType(GetTabSelect(Shop.a_eShopCallTabType).Exists() ? Shop.a_eShopCallTabType : KQ_ShopTabType.package);
+        bool hasTab = GetTabSelect(Shop.a_eShopCallTabType).Exists();
+        ResetTabType(hasTab ? Shop.a_eShopCallTabType : KQ_ShopTabType.package);
         Shop.a_eShopCallTabType = KQ_ShopTabType.count;
     }
 
+    /// <summary>Turns to the page of a package, if there is one.</summary>
     public void ChangeSelectBanner(int iShopID)
     {
-        if (PageOf(iShopID) is >= 0 and var iPage)
+        int iPage = FindPageOf(iShopID);
+        if (iPage >= 0)
             m_vPackageStrip.JumpTo(iPage);
     }
 
@@ -123,6 +149,7 @@ public class KQ_ShopUI : KQ_UIBase
         ChangeSelectBanner(iShopID);
     }
 
+    /// <summary>Adds the card that leads to the sets of the item book.</summary>
     public void AddPotalItem() =>
         AddItem<KQ_ShopPotalItemCtrl>(KQ_Constant.m_strShopPotalItem, m_vGrid.Owner)
             .OrNull()
@@ -133,28 +160,33 @@ public class KQ_ShopUI : KQ_UIBase
                 "text_key_ui_buy"
             );
 
+    /// <summary>Shows the odin bonus if the player is a member of the Plus Club.</summary>
     public void ResetPlusClubUI()
     {
-        var fShare = Shop.GetPlusConsumer()?.a_fBuffValue ?? 0;
-        ResetFormatKEY(m_vPlusClubTabTitle, "text_key_ui_plus_club_tab_mark", fShare);
-        m_vPlusClubMark.OrNull()?.SetActive(fShare > 0);
-        m_vPlusClubTabMark.OrNull()?.SetActive(fShare > 0);
+        float fBonusPercent = Shop.GetPlusConsumer()?.a_fBuffValue ?? 0;
+        ResetFormatKEY(m_vPlusClubTabTitle, "text_key_ui_plus_club_tab_mark", fBonusPercent);
+        m_vPlusClubMark.OrNull()?.SetActive(fBonusPercent > 0);
+        m_vPlusClubTabMark.OrNull()?.SetActive(fBonusPercent > 0);
     }
 
-    /// <summary>Has the catalogue loaded anew once nothing lies over it.</summary>
-    public void ForgetPrices()
+    /// <summary>
+    /// Loads all entries again as soon as no popup is open. Closes the popups in which the player selects what a bundle
+    /// contains, because they show old prices.
+    /// </summary>
+    public void ReloadPricesSoon()
     {
-        m_dtDay = default;
+        m_dtLoadedDay = default;
         CloseUpgradeStoneSelector();
         CloseAncientTributeSelector();
     }
 
     public void OnLoadBannerComplete()
     {
-        Start(BuildStrips(BeginWaitUI()));
+        Start(ShowLoadedShop(BeginWaitUI()));
         ResetPlusClubUI();
     }
 
+    /// <summary>Shows what the player has bought: items on cards, and everything else in a message.</summary>
     public void OnAPI_SHOP_PURCHASE_COMPLETE(Callback? onFinish)
     {
         var vGoods = Shop.GetShopData(KQ_ShopItemCtrl.m_iClickedShopID);
@@ -172,10 +204,11 @@ public class KQ_ShopUI : KQ_UIBase
         }
         else
         {
+            // The callback runs in any case: after a click on OK, and when the player dismisses the message.
             Sounds.Play("ui_coin");
             MessageBox(
                 KQ_MBType.OneButton,
-                WordPurchase(vGoods),
+                GetPurchaseText(vGoods),
                 [m_strOkKEY],
                 [
                     [onFinish],
@@ -186,23 +219,26 @@ public class KQ_ShopUI : KQ_UIBase
         }
     }
 
-    /// <summary>Loading the account anew, as after a lost answer, replaces the entries that the cards hold.</summary>
     public override void AddShownValues(ref StateHash hash)
     {
         base.AddShownValues(ref hash);
-        hash.Add(IsOpen && Account.IsSyncAPI() ? Shop.Edition : m_iShownEdition);
+
+        // When the account is loaded again, the shop is too. Then the cards must show the new entries.
+        bool isReady = IsOpen && Account.IsSyncAPI();
+        hash.Add(isReady ? Shop.LoadCount : m_iShownLoad);
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
             hash.Add(Shop.HasGiftOn(eTab));
     }
 
+    /// <summary>Updates the marks of the tabs. Creates all cards again if the shop has been loaded again.</summary>
     public override void Redraw()
     {
         base.Redraw();
-        ShowSourcesOfOdin();
+        ShowOdinSources();
         ResetGiftMarks();
 
-        // The cards see to themselves, and one of them may have asked whether to buy.
-        if (!IsOpen || m_iShownEdition == Shop.Edition)
+        // Cards update themselves. They are replaced only if necessary, because a card may have opened a dialog.
+        if (!IsOpen || m_iShownLoad == Shop.LoadCount)
             return;
 
         ResetPackages();
@@ -230,9 +266,9 @@ public class KQ_ShopUI : KQ_UIBase
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         a_vTopMenu.OrNull()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Shop);
         a_vTopMenu.OrNull()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Shop);
-        foreach (var (iPlace, _) in SourcesOfOdin.Index())
-            AddItem<ShopLine>(KQ_Constant.m_strFriendGetItemUI, m_vFriendGrid.Owner)?.Owner.Name = $"{iPlace}";
-        ShowSourcesOfOdin();
+        for (int i = 0; i < OdinSources.Count; i++)
+            AddItem<ShopLine>(KQ_Constant.m_strFriendGetItemUI, m_vFriendGrid.Owner)?.Owner.Name = $"{i}";
+        ShowOdinSources();
     }
 
     protected override void OnFrame()
@@ -242,8 +278,9 @@ public class KQ_ShopUI : KQ_UIBase
         foreach (var vCard in m_eType == KQ_ShopTabType.package ? m_vPackageSet : a_vShopItemList)
             vCard.ResetMessage();
 
-        if (IsOpen && !a_bShowsPopup && m_dtDay != a_vAccountCtrl.GetServerDateNow().Date)
-            Start(Renew());
+        bool isOutdated = m_dtLoadedDay != a_vAccountCtrl.GetServerDateNow().Date;
+        if (IsOpen && !a_bShowsPopup && isOutdated)
+            Start(ReloadShop());
     }
 
     protected override void OnDestroyed()
@@ -252,36 +289,40 @@ public class KQ_ShopUI : KQ_UIBase
         Ui.Current.Preloader.Expect([]);
     }
 
-    private static string WordPurchase(KQ_ShopData? vGoods)
+    private static string GetPurchaseText(KQ_ShopData? vGoods)
     {
         if (vGoods is not { a_strName.Length: > 0 })
             return "";
 
-        var strName = Localization.Format(vGoods.a_strName, vGoods.a_iCount);
-        return vGoods.a_strContents == ""
-            ? Localization.Format("text_key_shop_get_item_no_bonus", strName)
-            : Localization.Format(
-                "text_key_shop_get_item",
-                strName,
-                Localization.Format(vGoods.a_strContents, vGoods.a_iBonusCount)
-            );
+        string strName = Localization.Format(vGoods.a_strName, vGoods.a_iCount);
+        if (vGoods.a_strContents == "")
+            return Localization.Format("text_key_shop_get_item_no_bonus", strName);
+
+        string strBonus = Localization.Format(vGoods.a_strContents, vGoods.a_iBonusCount);
+        return Localization.Format("text_key_shop_get_item", strName, strBonus);
     }
 
-    private static IEnumerable<(int Place, KQ_ShopBase Entry)> Offered(KQ_ShopTabType eTab) =>
+    /// <summary>Returns the entries that a tab shows, with their indices among all entries of the tab.</summary>
+    private static IEnumerable<(int Index, KQ_ShopBase Entry)> GetShownEntries(KQ_ShopTabType eTab) =>
         (Shop.a_dicShop.GetValueOrDefault(eTab) ?? []).Index().Where(vOne => vOne.Item.a_vShopData.a_bEnable);
 
-    private void ShowSourcesOfOdin()
+    private void ShowOdinSources()
     {
-        foreach (var (vLine, (strIcon, strNameKEY, strHelpKEY)) in m_vFriendGrid.Owner.Children.Zip(SourcesOfOdin))
-            vLine.Get<ShopLine>()?.Show(strIcon, Localization.Get(strNameKEY), Localization.Get(strHelpKEY));
+        foreach (var (vRow, vSource) in m_vFriendGrid.Owner.Children.Zip(OdinSources))
+        {
+            string strName = Localization.Get(vSource.NameKey);
+            vRow.Get<ShopLine>()?.Show(vSource.Icon, strName, Localization.Get(vSource.HelpKey));
+        }
     }
 
-    private int PageOf(int iShopID) =>
+    /// <summary>Returns the page of a package, or -1 if the shop does not show it.</summary>
+    private int FindPageOf(int iShopID) =>
         m_vPackageSet.FindLastIndex(vPage => vPage.a_vShopItem!.a_vShopData.a_iID == iShopID);
 
-    private IEnumerator Renew()
+    /// <summary>Loads all entries again, because the day or a price has changed.</summary>
+    private IEnumerator ReloadShop()
     {
-        m_dtDay = a_vAccountCtrl.GetServerDateNow().Date;
+        m_dtLoadedDay = a_vAccountCtrl.GetServerDateNow().Date;
         var vWaitUI = BeginWaitUI();
         yield return a_vAccountCtrl.LoadShopDataFromAPI(vWaitUI);
         DestroyUI(vWaitUI);
@@ -289,6 +330,7 @@ public class KQ_ShopUI : KQ_UIBase
         ResetTabMarks();
     }
 
+    /// <summary>Shows the current values of all cards and packages.</summary>
     private void ResetCards()
     {
         ResetPlusClubUI();
@@ -309,130 +351,45 @@ public class KQ_ShopUI : KQ_UIBase
             m_vTabEffect.At(vTab.a_iIndex).OrNull()?.SetActive(vTab.a_IsActive);
     }
 
-    private IEnumerator BuildStrips(SceneObject? vWaitUI)
+    /// <summary>
+    /// Opens the requested tab after the shop has been loaded. Then loads the banners and, by chance, an advertisement.
+    /// </summary>
+    /// <param name="vWaitUI">The wait popup, which closes at the end.</param>
+    private IEnumerator ShowLoadedShop(SceneObject? vWaitUI)
     {
-        m_dtDay = a_vAccountCtrl.GetServerDateNow().Date;
+        m_dtLoadedDay = a_vAccountCtrl.GetServerDateNow().Date;
         ResetPackages();
-        OpenAskedTab();
+        OpenRequestedTab();
         ChangeSelectBanner(Shop.a_iShopPakegeIndex);
         Shop.a_iShopPakegeIndex = -1;
         ResetTabMarks();
 
-        // All at once, or the first would be seen until the one that opens the strip has come.
-        List<(KQ_WebDownData, Texture)> vBanners = [];
-        yield return Shop.LoadPictures<Texture>(Linked(Shop.a_vShopBannerData), vWaitUI, (vRow, vPicture) =>
-            vBanners.Add((vRow, vPicture))
-        );
-        foreach (var (vRow, vPicture) in vBanners)
-            AddBanner(vRow, vPicture);
-
-        m_vBannerStrip.AddPoints();
-        m_vBannerStrip.JumpTo(KQ_Util.Random(m_vBannerStrip.Count));
-
-        List<KQ_ADScreenItemDATA> vPages = [];
-        if (
-            Shop.a_dicShopPopUpData.GetValueOrDefault(m_eType) is [var vFirst, ..] vPopups
-            && KQ_Util.Random(100) < vFirst.a_btEnableRate
-        )
-        {
-            yield return Shop.LoadPictures<Texture>(Linked(vPopups), vWaitUI, (vRow, vPicture) =>
-                vPages.Add(new(vRow, vPicture))
-            );
-        }
-
+        yield return LoadBanners(vWaitUI);
+        List<KQ_ADScreenItemDATA> vAdverts = [];
+        yield return LoadAdverts(vAdverts, vWaitUI);
         DestroyUI(vWaitUI);
-        if (vPages.Count > 0)
-            CreatePackagePopup(vPages);
+        if (vAdverts.Count > 0)
+            CreatePackagePopup(vAdverts);
 
         IsOpen = true;
-        if (
-            a_vShopItemList.Find(static vCard =>
-                vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods
-            ) is
-            { } vWanted
-        )
+        FocusRequestedGoods();
+    }
+
+    /// <summary>
+    /// Moves the keyboard focus to the goods that the player was looking for when another screen led here.
+    /// </summary>
+    private void FocusRequestedGoods()
+    {
+        var vRequested = a_vShopItemList.Find(static vCard =>
+            vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods
+        );
+        if (vRequested != null)
         {
-            // He may be striking on from the question that has led here.
+            // The player may still be mashing after the question on the other screen, and must not buy by accident.
             MisclickGuard.NotePayment();
-            FocusOrder.MoveFocusTo(vWanted.Owner);
+            FocusOrder.MoveFocusTo(vRequested.Owner);
         }
 
         Shop.a_eShopCallGoods = KQ_ShopGoodsType.count;
-    }
-
-    private List<KQ_WebDownData> Linked(List<KQ_WebDownData> vRows) =>
-        vRows.FindAll(vRow => PageOf(vRow.a_iLinkIndex) >= 0);
-
-    private void AddBanner(KQ_WebDownData vRow, Texture vPicture)
-    {
-        var vPage = m_vBanner.Clone(m_vBannerStrip.m_vPages.Owner);
-        vPage.Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex = vRow.a_iLinkIndex;
-        vPage.Get<WebPicture>()!.Show(vRow, vPicture);
-    }
-
-    private void ResetPackages()
-    {
-        m_iShownEdition = Shop.Edition;
-        m_vPackageStrip.Clear();
-        m_vPackageSet.Clear();
-        foreach (var (_, vEntry) in Offered(KQ_ShopTabType.package))
-        {
-            m_vPackageSet.Add(m_vPackage.Clone(m_vPackageStrip.m_vPages.Owner).Get<KQ_ShopItemCtrl>()!);
-            m_vPackageSet[^1].ResetITEM(vEntry);
-        }
-
-        m_vPackageStrip.AddPoints();
-
-        // PERF: a poster takes several frames to paint.
-        Ui.Current.Preloader.Expect(m_vPackageSet.Select(vPage => vPage.Owner));
-    }
-
-    private void ResetList()
-    {
-        var vSources = m_vFriendGrid.Owner;
-        vSources.SetParent(m_vShelf);
-        vSources.SetActive(m_eType == KQ_ShopTabType.jewel);
-        foreach (var vCard in m_vGrid.Owner.Children.ToList())
-            vCard.DestroyNow();
-
-        a_vShopItemList.Clear();
-        foreach (var (iPlace, vEntry) in m_eType == KQ_ShopTabType.package ? [] : Offered(m_eType))
-        {
-            if (AddItem<KQ_ShopItemCtrl>(KQ_Constant.m_strShopItemUI, m_vGrid.Owner) is not { } vCard)
-                continue;
-
-            vCard.Owner.Name = $"{iPlace}";
-            vCard.Owner.Get<MotionTween>()?.Delay = Math.Min(a_vShopItemList.Count, 8) * 0.03f;
-            vCard.ResetITEM(vEntry);
-            a_vShopItemList.Add(vCard);
-        }
-
-        var bEmpty = !Offered(m_eType).Any();
-        m_vEmpty.SetActive(bEmpty);
-        if (m_eType == KQ_ShopTabType.gear && !bEmpty)
-            AddPotalItem();
-        else if (m_eType == KQ_ShopTabType.jewel)
-            vSources.SetParent(m_vGrid.Owner);
-
-        ShareOutWidth();
-    }
-
-    // A few cards grow wider and stand in the middle; many start at the left and scroll, and one cut in half says so.
-    private void ShareOutWidth()
-    {
-        var vCards = m_vGrid.Owner.Children;
-        var fRoom = m_vListPanel.Panel!.Width + CardGap;
-        var fInSight = vCards.Count > MostCardsInSight ? MostCardsInSight - 0.5f : Math.Max(1, vCards.Count);
-        var fCell = MathF.Min(MathF.Floor(fRoom / fInSight), WidestCell);
-        m_vGrid.Cell = m_vGrid.Cell with { X = fCell };
-        m_vGrid.Owner.Get<Widget>()!.Size = m_vGrid.Cell with
-        {
-            X = MathF.Max(fRoom - CardGap, fCell * vCards.Count - CardGap),
-        };
-        foreach (var vCard in vCards.Select(vOBJ => vOBJ.Get<Widget>()!))
-            vCard.Size = vCard.Size with { X = fCell - CardGap };
-
-        m_vGrid.RepositionNow();
-        m_vListPanel.ResetToStart();
     }
 }

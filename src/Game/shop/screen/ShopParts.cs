@@ -6,10 +6,10 @@ public enum KQ_ShopPotalType
     count = 1,
 }
 
-/// <summary>The card that leads from the shop to the item book's sets.</summary>
+/// <summary>A card in the shop that leads to the package view of the item book.</summary>
 public class KQ_ShopPotalItemCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="KQ_ShopPotalType"/>.</summary>
+    /// <summary>Icons. The index is a <see cref="KQ_ShopPotalType"/>.</summary>
     public SceneObject?[]? m_vIconSprite;
 
     public Label? m_vNameLabel;
@@ -37,10 +37,10 @@ public class KQ_ShopPotalItemCtrl : KQ_SimpleComp
     }
 }
 
-/// <summary>A banner, or a button, that leads to a package.</summary>
+/// <summary>A banner or button that leads to a package of the shop.</summary>
 public class KQ_ShopBannerCtrl : KQ_CompBase
 {
-    /// <summary>The package's id in the catalogue.</summary>
+    /// <summary>Id of the package.</summary>
     public int a_iBannerIndex { get; set; }
 
     public void MovePakageTab()
@@ -50,7 +50,7 @@ public class KQ_ShopBannerCtrl : KQ_CompBase
     }
 }
 
-/// <summary>An icon with a name and a remark: a part of a package, or a way to earn odin.</summary>
+/// <summary>A row with an icon, a name and a remark, for example a part of a package.</summary>
 public class ShopLine : KQ_SimpleComp
 {
     [Needed]
@@ -62,12 +62,17 @@ public class ShopLine : KQ_SimpleComp
     [Needed]
     public Label m_vRemark = null!;
 
-    public void Show(string strIcon, string strName, string strRemark) =>
-        (m_vIcon.SpriteName, m_vName.Text, m_vRemark.Text) = (strIcon, strName, strRemark);
+    public void Show(string strIcon, string strName, string strRemark)
+    {
+        m_vIcon.SpriteName = strIcon;
+        m_vName.Text = strName;
+        m_vRemark.Text = strRemark;
+    }
 }
 
 /// <summary>
-/// Pages side by side in a scroll view that turns them, with a point for each of which the one in sight is lit.
+/// A scroll view that shows one page at a time. Below it there is a point for each page, and the point of the current
+/// page is highlighted.
 /// </summary>
 public class PageStrip : KQ_SimpleComp
 {
@@ -80,21 +85,23 @@ public class PageStrip : KQ_SimpleComp
     [Needed]
     public Grid m_vPoints = null!;
 
-    /// <summary>The arrows, which like the points are hidden beside a single page.</summary>
+    /// <summary>Buttons that turn the page. Like the points, they are hidden if there is only one page.</summary>
     public SceneObject[] m_vArrows = [];
 
+    /// <summary>Number of pages.</summary>
     public int Count => m_vPages.Owner.Children.Count;
 
+    /// <summary>Removes all pages and points.</summary>
     public void Clear()
     {
         foreach (var vOBJ in m_vPages.Owner.Children.Concat(m_vPoints.Owner.Children).ToList())
             vOBJ.DestroyNow();
     }
 
-    /// <summary>Once all pages have been added.</summary>
+    /// <summary>Adds a point for each page. Call this when all pages have been added.</summary>
     public void AddPoints()
     {
-        for (var i = 0; i < Count; i++)
+        for (int i = 0; i < Count; i++)
         {
             var vPoint = CurrentScreen?.AddItem<Button>(KQ_Constant.m_strPackagePointItem, m_vPoints.Owner);
             vPoint?.Clicked.Add(new Callback(m_vScroll, nameof(ScrollView.TurnTo), i));
@@ -106,14 +113,17 @@ public class PageStrip : KQ_SimpleComp
         ResetPoint();
     }
 
+    /// <summary>Shows a page at once, without scrolling.</summary>
     public void JumpTo(int iPage)
     {
         m_vPages.RepositionNow();
         m_vScroll.ScrollTo(iPage * m_vScroll.PageLength);
     }
 
+    /// <summary>Highlights the point of the current page.</summary>
     public void ResetPoint()
     {
+        // The last child of a point is its highlight.
         foreach (var (iPage, vPoint) in m_vPoints.Owner.Children.Index())
             vPoint.Children[^1].SetActive(iPage == m_vScroll.Page);
     }

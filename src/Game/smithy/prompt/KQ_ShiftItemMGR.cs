@@ -82,9 +82,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         if (m_lFound.Count == 0 || Account.GetCharacterDB() is not { } vCharacter)
             return;
 
-        m_lFound.IntersectWith(
-            Account.Heroes.SelectMany(vOwner => vOwner.a_vITEMs).Select(vItem => vItem.a_lGUID)
-        );
+        m_lFound.IntersectWith(Account.Heroes.SelectMany(vOwner => vOwner.a_vITEMs).Select(vItem => vItem.a_lGUID));
         foreach (
             var vItem in vCharacter.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => m_lFound.Contains(vItem.a_lGUID))
         )

@@ -114,7 +114,7 @@ public partial class KQ_CharacterDB
 
     public bool HasCleared(KQ_StageData vStage) => m_dicSTAGEs.GetValueOrDefault(vStage.a_iID)?.IsCleared ?? false;
 
-    /// <summary>True if the hero has cleared this stage or the one before it.</summary>
+    /// <summary>True if the stage is the first one, or the hero has cleared it or the one before it.</summary>
     public bool MayStart(KQ_StageData vStage) =>
         HasCleared(vStage) || vStage.a_vPrev == null || HasCleared(vStage.a_vPrev);
 

@@ -57,8 +57,7 @@ internal abstract partial class FieldMode
     protected virtual void OnBossKill(KQ_UnitBase vBoss, byte btTeam) => ClaimDrops(vBoss, btTeam);
 
     /// <summary>
-    /// Asks the room for the drops of a dead boss, if the player's team has killed it. Each client asks for the whole
-    /// team, and the room pays only once.
+    /// Asks the room what a dead boss has dropped for the player. Only the team that has killed the boss gets drops.
     /// </summary>
     protected void ClaimDrops(KQ_UnitBase vBoss, byte btTeam)
     {

@@ -31,9 +31,7 @@ internal abstract partial class StageMode
     /// <summary>Bit of this mode in the targets of a bonus event.</summary>
     public virtual byte BonusTarget => 0;
 
-    /// <summary>
-    /// True if monsters drop gold, experience and items. The rewards of other modes are fixed at the start.
-    /// </summary>
+    /// <summary>True if monsters drop gold, experience and items.</summary>
     public virtual bool HasMonsterDrops => false;
 
     /// <summary>Buff that raises the rewards of this mode, or null.</summary>

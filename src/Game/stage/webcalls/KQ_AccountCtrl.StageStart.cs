@@ -83,7 +83,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Starts a daily dungeon, a tower floor or a raid, if the bag has room for its items.</summary>
     /// <param name="iStageID">The stage.</param>
     /// <param name="eType">Kind of goods that the player wants, in modes that let them choose.</param>
-    /// <param name="iRate">Rate that the player has chosen for the reward.</param>
+    /// <param name="iRate">Multiplier of the reward. In a raid, the id of the chosen reward group.</param>
     /// <param name="bTutorial">True for a run of the tutorial.</param>
     /// <param name="onFinish">Called when the service has accepted the start.</param>
     public IEnumerator DoAPI_PVE_STAGE_START(

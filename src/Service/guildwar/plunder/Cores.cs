@@ -137,7 +137,7 @@ public sealed class Cores
         nextChanges.Add(day.Start + EarningPeriod * (periodsSinceStart + 1));
 
         var state = Client.State<Cores>();
-        var timer = service.Clock.After(nextChanges.Min() - service.Clock.Exact, () => KeepUpdating(service));
+        var timer = service.Clock.After(nextChanges.Min() - service.Clock.ExactNow, () => KeepUpdating(service));
         service.Db.AfterCommit(() =>
         {
             state.nextUpdate?.Cancel();
@@ -191,7 +191,7 @@ public sealed class Cores
     )
     {
         // After the service was off, it catches up on what would have happened. That is no longer news.
-        bool isOutdated = service.Clock.Exact - service.Now >= RespawnTime;
+        bool isOutdated = service.Clock.ExactNow - service.Now >= RespawnTime;
         if (isOutdated)
             return;
 

@@ -162,7 +162,7 @@ public static class PlunderCalls
         int points = PlunderFighters.PlunderPointsOf(call.Db, account);
         int pointsPerExchange = Math.Max(1, WarValue(MysteryKeyExchangePointValue));
         int keysPerExchange = Math.Max(1, WarValue(PlunderPointExchangeResultValue));
-        long freeKeySlots = ledger.RoomFor(KQ_ResourceType.mysterybox_key);
+        long freeKeySlots = ledger.RemainingCapacityOf(KQ_ResourceType.mysterybox_key);
         int exchanges = (int)Math.Min(points / pointsPerExchange, freeKeySlots / keysPerExchange);
         Refusal.ThrowUnless(exchanges > 0 && PlunderDays.Running(call.Service) == null);
 

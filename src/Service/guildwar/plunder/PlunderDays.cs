@@ -40,7 +40,7 @@ public static class PlunderDays
 
     /// <summary>Returns the plunder that is on, or otherwise the last one.</summary>
     private static Occurrence LatestPlunder(LocalService service) =>
-        service.Timetable.Row(Name, nameof(KQ_GuildWarState.Plunder)).LastAt(service.Now);
+        service.Timetable.GetRow(Name, nameof(KQ_GuildWarState.Plunder)).LastOccurrenceAt(service.Now);
 
     [EventListener]
     private static void UpdateCores(PhaseBegan began)
@@ -189,7 +189,7 @@ public static class PlunderDays
         foreach (long account in players)
         {
             var mail = new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward));
-            new Ledger(service, account, Name).SendAndNotify(mail);
+            new Ledger(service, account, Name).SendMailAndNotify(mail);
         }
 
         NotifyMembers(service, day, guild, isKeptAtSignIn: true, _ => new CS_PLUNDERREWARD_ACK());
@@ -211,7 +211,7 @@ public static class PlunderDays
         Func<long, CS_MESSAGE> createMessage
     )
     {
-        bool isOutdated = service.Clock.Exact - service.Now >= TimeSpan.FromDays(1);
+        bool isOutdated = service.Clock.ExactNow - service.Now >= TimeSpan.FromDays(1);
         if (isOutdated)
             return;
 

@@ -160,7 +160,7 @@ public static class PlunderFighters
         }
         else
         {
-            new Ledger(service, account, LedgerReason).SendAndNotify(
+            new Ledger(service, account, LedgerReason).SendMailAndNotify(
                 new Mail("text_key_mail_plunder_spoils", halcon, count)
             );
         }
@@ -187,7 +187,7 @@ public static class PlunderFighters
             return;
 
         var mail = new Mail("text_key_mail_plunder_rank", Prize.DrawHalcon(), reward.a_iStoneCount);
-        new Ledger(service, account, LedgerReason).SendAndNotify(mail);
+        new Ledger(service, account, LedgerReason).SendMailAndNotify(mail);
     }
 
     /// <summary>Ends the day: pays all fighters, even those whose run is still going on, and forgets them.</summary>

@@ -45,7 +45,7 @@ internal sealed class PlunderRules : RoomRules
     public int Side =>
         Room.Key.Id <= Leagues.MasterTeam ? KQ_Guild.GetTeamNumber(Room.Key.Id - 1) : Room.Key.Id - Leagues.MasterTeam;
 
-    protected override int[] DueSpawnGroups => Boss == null && IsCoreStanding ? [CoreGroup, GuardGroup] : [];
+    protected override int[] DueSpawnGroups => LivingBoss == null && IsCoreStanding ? [CoreGroup, GuardGroup] : [];
 
     private int CoreSeconds => Cores.SecondsStanding(Service, Room.Key.World, Side);
 
@@ -77,7 +77,7 @@ internal sealed class PlunderRules : RoomRules
     {
         var rules = session
             .Server.GetRooms<PlunderRules>()
-            .Find(candidate => candidate.Room.Find(session.Account) != null);
+            .Find(candidate => candidate.Room.FindMember(session.Account) != null);
         return rules?.CoreSeconds ?? 0;
     }
 
@@ -88,7 +88,7 @@ internal sealed class PlunderRules : RoomRules
     [Receives]
     public static void SendEndNotice(RoomMember sender, CS_TERRITORYEND_REQ request)
     {
-        var rules = sender.Rules<PlunderRules>();
+        var rules = sender.GetRules<PlunderRules>();
         if (rules.pendingEndNotice == null)
             return;
 
@@ -100,7 +100,7 @@ internal sealed class PlunderRules : RoomRules
     [Receives]
     public static void SendGuildScore(RoomMember sender, CS_PLUNDERPOINT_REQ request)
     {
-        var service = sender.Rules<PlunderRules>().Service;
+        var service = sender.GetRules<PlunderRules>().Service;
         var terms = PlunderTerms.Of(service, sender.Account);
         var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.FindByMember(service, sender.Account);
         var standing = Leagues.StandingOf(guild);
@@ -129,12 +129,12 @@ internal sealed class PlunderRules : RoomRules
             && !PlunderFighters.HasFallen(Service.Db, joinRequest.Account);
     }
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
         HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.NotStarted;
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) => TermsOf(joinRequest.Account)!.Team;
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) => TermsOf(joinRequest.Account)!.Team;
 
-    public override bool MayFollow(RoomMember follower, RoomMember leader) => false;
+    public override bool CanFollow(RoomMember follower, RoomMember leader) => false;
 
     public override void OnOpened() => Room.After(FirstRaidDelay, SendRaiders);
 
@@ -225,7 +225,7 @@ internal sealed class PlunderRules : RoomRules
             return;
 
         foreach (var member in Room.Members)
-            member.Connection.SendSoon(WarState.CreateNotice(Service, CoreSeconds).ToPacket());
+            member.Connection.SendBatched(WarState.CreateNotice(Service, CoreSeconds).ToPacket());
         RequestDueSpawns();
     }
 
@@ -272,7 +272,7 @@ internal sealed class PlunderRules : RoomRules
 
         bool IsUnderAttack()
         {
-            bool isRoomOpen = Room.Server.Find(Room.Key) == Room;
+            bool isRoomOpen = Room.Server.FindRoom(Room.Key) == Room;
             return isRoomOpen
                 && Room.Party.Exists(fighter =>
                     fighter.Team == Attackers && !fighter.IsDead && TermsOf(fighter.Id)?.GuildId == attackingGuild.Id

@@ -89,7 +89,7 @@ internal static class ArenaCalls
         var hero = GetFighter(call);
         var ledger = call.LedgerOf(hero.Account);
         var fee = GetFee(call, ReadFeeType(call, "btFeeType"));
-        Refusal.ThrowUnless(ledger.Amount(fee.Currency) >= fee.Price, fee.ErrorCode);
+        Refusal.ThrowUnless(ledger.AmountOf(fee.Currency) >= fee.Price, fee.ErrorCode);
 
         var row = FindLiveOpponent(call, hero);
         row["Point"] = ArenaStandings.GetStanding(call.Db, hero).Points;
@@ -103,7 +103,7 @@ internal static class ArenaCalls
         var hero = GetFighter(call);
         var ledger = call.LedgerOf(hero.Account);
         Fee[] fees = [GetFee(call, KQ_ShopPriceType.arenakey), GetFee(call, KQ_ShopPriceType.odin)];
-        bool canPay = fees.Any(fee => ledger.Amount(fee.Currency) >= fee.Price);
+        bool canPay = fees.Any(fee => ledger.AmountOf(fee.Currency) >= fee.Price);
         Refusal.ThrowUnless(canPay, NotEnoughKeys);
         return new Reply(FindLiveOpponent(call, hero));
     }
@@ -205,7 +205,7 @@ internal static class ArenaCalls
             ["Point"] = standing.Points,
             ["Result Win"] = entry.IsWon,
         };
-        return new Reply(row).AddTable(ledger.RowOf(fame), ledger.RowOf(hp_potion));
+        return new Reply(row).AddTable(ledger.ResourceRowOf(fame), ledger.ResourceRowOf(hp_potion));
     }
 
     /// <summary>
@@ -221,7 +221,7 @@ internal static class ArenaCalls
 
         // If the first reply was lost, the client asks again. The player has paid already then.
         if (entry.IsStreakKept)
-            return new Reply().AddTable(ledger.RowOf(odin));
+            return new Reply().AddTable(ledger.ResourceRowOf(odin));
 
         ledger.Charge(odin, ArenaStreak.Price, NotEnoughOdin);
         (entry with { IsStreakKept = true }).Save(call.Db);
@@ -280,7 +280,12 @@ internal static class ArenaCalls
     /// duel or pay a fee back.
     /// </summary>
     private static List<ReplyRow> CreateBalanceRows(Ledger ledger) =>
-        [ledger.RowOf(arena_key), ledger.RowOf(odin), ledger.RowOf(fame), ledger.RowOf(hp_potion)];
+        [
+            ledger.ResourceRowOf(arena_key),
+            ledger.ResourceRowOf(odin),
+            ledger.ResourceRowOf(fame),
+            ledger.ResourceRowOf(hp_potion),
+        ];
 
     private static ReplyRow FindLiveOpponent(WebCall call, Hero hero)
     {

@@ -142,7 +142,7 @@ public static class ArenaStandings
     [ResidentMigration("arena_standings")]
     private static void RankResidents(LocalService service, int world)
     {
-        var heroes = Residents.Of(service, world);
+        var heroes = Residents.GetHeroes(service, world);
         foreach (var (index, hero) in heroes.Index())
         {
             // The points fall steeply from the best resident to 20 points, in steps of 10.
@@ -178,7 +178,7 @@ public static class ArenaStandings
             if (reward is { Amount: > 0 } paidReward)
             {
                 var mail = new Mail("text_key_mail_arena_reward", paidReward.Resource, paidReward.Amount);
-                new Ledger(service, standing.Account, "arena week").SendAndNotify(mail);
+                new Ledger(service, standing.Account, "arena week").SendMailAndNotify(mail);
             }
         }
 

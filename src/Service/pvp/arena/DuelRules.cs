@@ -15,21 +15,21 @@ internal class DuelRules : RoomRules
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
         AllowedAccounts != null && AllowedAccounts.Contains(joinRequest.Account);
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest)
     {
         // Losing the connection loses the duel, so nobody can come back to it.
         bool hasLost = joinRequest.IsReconnect || joinRequest.Account == loser;
-        return hasLost ? LoginResult.Over : base.Admit(joinRequest);
+        return hasLost ? LoginResult.Over : base.CheckEntry(joinRequest);
     }
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) => (byte)AllowedAccounts!.IndexOf(joinRequest.Account);
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) => (byte)AllowedAccounts!.IndexOf(joinRequest.Account);
 
     /// <summary>
     /// Ends the duel if the opponent has already lost, for example by leaving, or does not appear in time.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        base.Ready(member);
+        base.OnReady(member);
         long opponent = AllowedAccounts![1 - member.Team];
         if (loser == opponent)
             SendLeaveNotice(opponent);
@@ -93,7 +93,7 @@ internal class DuelRules : RoomRules
 
     private void DefeatIfAbsent(long opponent)
     {
-        bool isReady = Room.Find(opponent) is { IsReady: true };
+        bool isReady = Room.FindMember(opponent) is { IsReady: true };
         if (isReady)
             return;
 

@@ -101,7 +101,7 @@ internal sealed class Matchmaker(LocalService service)
     /// in no room and only have the chat of their channel.
     /// </summary>
     private RoomMember? FindSession(long account) =>
-        service.RoomServer.Players.FirstOrDefault(member =>
+        service.RoomServer.PlayerSessions.FirstOrDefault(member =>
             member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD
         );
 
@@ -151,7 +151,7 @@ internal sealed class Matchmaker(LocalService service)
             new ArenaEntry(player.Account, player.Character, pairing.Serial, opponent, IsLive: true).Open(service);
         }
 
-        var room = service.RoomServer.Reserve(
+        var room = service.RoomServer.ReserveRoom(
             world,
             ArenaMatching.StageID,
             pairing.First.Account,

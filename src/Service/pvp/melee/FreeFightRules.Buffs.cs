@@ -34,14 +34,14 @@ internal sealed partial class FreeFightRules
     [Receives]
     public static void Bet(RoomMember sender, CS_MELEEBETTING_REQ request)
     {
-        var fight = sender.Rules<FreeFightRules>();
+        var fight = sender.GetRules<FreeFightRules>();
         var ledger = new Ledger(sender.Service, sender.Account, "bet");
         int result = fight.PlaceBet(sender.Account, ledger);
         var reply = new CS_MELEEBETTING_ACK
         {
             nResult = result,
             btBetCount = (byte)fight.bettors.Count,
-            iTicketCount = (int)ledger.Amount(KQ_ResourceType.free_fight_buff_ticket),
+            iTicketCount = (int)ledger.AmountOf(KQ_ResourceType.free_fight_buff_ticket),
             lAccountNo = sender.Account,
         };
         const long everybody = 0;
@@ -84,7 +84,7 @@ internal sealed partial class FreeFightRules
 
         void Schedule(int second, Action work)
         {
-            var delay = round.Start.AddSeconds(second) - Service.Clock.Exact;
+            var delay = round.Start.AddSeconds(second) - Service.Clock.ExactNow;
             if (delay >= TimeSpan.Zero)
                 Room.After(delay, work);
         }
@@ -197,7 +197,7 @@ internal sealed partial class FreeFightRules
             SendBuff(fighter, buff, secondsLeft);
     }
 
-    private bool IsPlayerReady(Fighter fighter) => Room.Find(fighter.Owner) is { IsReady: true };
+    private bool IsPlayerReady(Fighter fighter) => Room.FindMember(fighter.Owner) is { IsReady: true };
 
     private void SendBuff(Fighter fighter, int buff, int seconds) =>
         Room.Send(

@@ -81,7 +81,7 @@ internal sealed partial class FreeFightRules : RoomRules
     /// Refuses players of other leagues, and players who come back after the end. Their clients can show the result
     /// without the room.
     /// </summary>
-    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest)
     {
         var hero = Hero.FindCurrent(Service, joinRequest.Account);
         bool canEnter = hero != null && IsOpenTo(hero, Stage!) && HasPlaceFor(joinRequest);
@@ -91,14 +91,14 @@ internal sealed partial class FreeFightRules : RoomRules
         return joinRequest.IsReconnect ? LoginResult.Over : LoginResult.Unknown;
     }
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) =>
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) =>
         Fighters.GetValueOrDefault(joinRequest.Account)?.Team ?? FreeTeam!.Value;
 
     public override void OnOpened()
     {
         round = Service
-            .Timetable.Row(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start))
-            .RunningOrNextAt(Service.Now);
+            .Timetable.GetRow(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start))
+            .CurrentOrNextOccurrenceAt(Service.Now);
         ScheduleBuffs();
     }
 
@@ -124,7 +124,7 @@ internal sealed partial class FreeFightRules : RoomRules
     /// Sends all scores to everybody shortly after a player has entered. The new client counts no hits on heroes that
     /// it does not know yet, so it would otherwise show other scores.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
         SendCardNotice(member);
         Room.After(TimeForIntroductions, () =>
@@ -272,7 +272,7 @@ internal sealed partial class FreeFightRules : RoomRules
         var scoreRecords = Fighters.Keys.Select(CreateScoreRecord).ToList();
         foreach (var introduction in introductions)
         {
-            bool isConnected = Room.Find(Fighters[introduction.m_lUnitID].Owner) != null;
+            bool isConnected = Room.FindMember(Fighters[introduction.m_lUnitID].Owner) != null;
             if (!isConnected)
                 Room.Send(new CS_BROADCASTING(introduction));
         }
@@ -395,7 +395,7 @@ internal sealed partial class FreeFightRules : RoomRules
         public int Hits;
         public int Kills;
 
-        /// <summary>Number of kills since the fighter's last death.</summary>
+        /// <summary>Number of kills since the last revival that was not paid for.</summary>
         public int Streak;
         public int BestStreak;
 

@@ -121,7 +121,7 @@ public static class MeleeRewards
                 continue;
 
             var mail = new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01);
-            new Ledger(service, hero.Account, "free fight").SendAndNotify(mail);
+            new Ledger(service, hero.Account, "free fight").SendMailAndNotify(mail);
         }
     }
 

@@ -30,13 +30,13 @@ internal sealed class MeleeRules : RoomRules
             member.Connection.Close(atOnce: false, forGood: true);
     }
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
-        IsOpen(Service) ? base.Admit(joinRequest) : LoginResult.Unknown;
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
+        IsOpen(Service) ? base.CheckEntry(joinRequest) : LoginResult.Unknown;
 
     /// <summary>Returns the smaller team. Teams only decide where players start.</summary>
-    public override byte TeamOf(RoomJoinRequest joinRequest)
+    public override byte ChooseTeam(RoomJoinRequest joinRequest)
     {
-        byte[] teams = [Rivals, Heroes];
+        byte[] teams = [RivalTeam, HeroTeam];
         return teams.MinBy(team => Room.CountPlayers(team));
     }
 
@@ -45,9 +45,9 @@ internal sealed class MeleeRules : RoomRules
     /// ignore a reply that they already know. If the challenged player no longer fights, an accepted challenge is not
     /// repeated.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        base.Ready(member);
+        base.OnReady(member);
         bool hasReply = challengeReplies.Remove(member.Account, out var reply);
         if (!hasReply)
             return;

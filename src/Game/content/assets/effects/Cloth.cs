@@ -1,20 +1,24 @@
 namespace Orvane.Game;
 
-/// <summary>Sends waves through the mesh on its object.</summary>
+/// <summary>Moves the mesh of its object in waves, like a flag.</summary>
 public class Cloth : Component
 {
-    /// <summary>The height of a wave.</summary>
+    /// <summary>Height of the waves in metres.</summary>
     public float scale = 0.3f;
 
-    /// <summary>Radians a second.</summary>
+    /// <summary>Speed of the waves in radians per second.</summary>
     public int speed = 2;
 
-    /// <summary>One wave along the diagonal in place of two that cross.</summary>
+    /// <summary>True for one diagonal wave. False for two waves that cross each other.</summary>
     public bool useOriginal;
 
+    /// <summary>Positions of the mesh's points without waves. Null until the first frame.</summary>
     private Vector3[]? baseHeight;
-    private Vector3[] waved = [];
 
+    /// <summary>Positions of the mesh's points with waves.</summary>
+    private Vector3[] currentPositions = [];
+
+    /// <summary>Gives each point of the mesh its height in the wave.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -23,23 +27,27 @@ public class Cloth : Component
 
         if (baseHeight == null)
         {
-            // Other objects show the same mesh and must keep still.
+            // Other objects may show the same mesh, and must not move.
             vView.Mesh = vView.Mesh.Copy();
             baseHeight = vView.Mesh.GetPositions();
-            waved = new Vector3[baseHeight.Length];
+            currentPositions = new Vector3[baseHeight.Length];
         }
 
         var fPhase = Time.Now * speed;
-        for (var i = 0; i < waved.Length; i++)
-            waved[i] = baseHeight[i] + Vector3.UnitY * HeightAt(baseHeight[i], fPhase);
+        for (int i = 0; i < currentPositions.Length; i++)
+            currentPositions[i] = baseHeight[i] + Vector3.UnitY * GetWaveHeight(baseHeight[i], fPhase);
 
-        vView.Mesh.SetPositions(waved);
+        vView.Mesh.SetPositions(currentPositions);
         vView.Mesh.RecalculateNormals();
     }
 
-    private float HeightAt(Vector3 vRest, float fPhase) =>
-        useOriginal
-            ? scale * MathF.Sin(fPhase + vRest.X + vRest.Y + vRest.Z)
-            : 0.5f * scale * MathF.Sin(fPhase + vRest.X + vRest.Y)
-                + 0.5f * scale * MathF.Sin(fPhase + vRest.Z + vRest.Y);
+    private float GetWaveHeight(Vector3 vPoint, float fPhase)
+    {
+        if (useOriginal)
+            return scale * MathF.Sin(fPhase + vPoint.X + vPoint.Y + vPoint.Z);
+
+        float fWaveAlongX = MathF.Sin(fPhase + vPoint.X + vPoint.Y);
+        float fWaveAlongZ = MathF.Sin(fPhase + vPoint.Z + vPoint.Y);
+        return 0.5f * scale * fWaveAlongX + 0.5f * scale * fWaveAlongZ;
+    }
 }

@@ -1,9 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Destroys its object some time after its creation.</summary>
+/// <summary>Destroys its object some seconds after it was created.</summary>
 public class Destroy : Component
 {
-    /// <summary>In seconds.</summary>
     public float lifetime = 2;
 
     protected override void OnCreate()
@@ -13,10 +12,9 @@ public class Destroy : Component
     }
 }
 
-/// <summary>Destroys its object some time after its first frame.</summary>
+/// <summary>Destroys its object some seconds after its first frame.</summary>
 public class Red_destroyThisTimed : Component
 {
-    /// <summary>In seconds.</summary>
     public float destroyTime = 5;
 
     protected override void OnFirstFrame()

@@ -1,38 +1,44 @@
 namespace Orvane.Game;
 
-/// <summary>Lets the light on its object flash, flicker and fade.</summary>
+/// <summary>
+/// Animates the light of its object. The light can start late (flash), become darker (fade), pause while it does so,
+/// and swing between two intensities.
+/// </summary>
 public class Lighting : Component
 {
-    /// <summary>Intensity lost in a second; below 0 the light rises.</summary>
+    /// <summary>How much intensity the light loses per second. If it is negative, the light becomes brighter.</summary>
     public float lighting = 1;
 
-    /// <summary>Whether the light stays off for <see cref="flashTimer"/> seconds at first.</summary>
+    /// <summary>True if the light is off during the first <see cref="flashTimer"/> seconds.</summary>
     public bool flashFlg;
     public float flashTimer = 0.3f;
 
-    /// <summary>Seconds after which the fade turns round; 0 for never.</summary>
+    /// <summary>Seconds until a fading light becomes brighter again. 0 for never.</summary>
     public float revOnTime;
 
-    /// <summary>While set the fade rests, for <see cref="keepTime"/> seconds if that is above 0.</summary>
+    /// <summary>
+    /// True while the intensity does not change. Ends after <see cref="keepTime"/> seconds, unless that is 0.
+    /// </summary>
     public bool lightKeepFlg;
     public float keepTime;
 
-    /// <summary>Seconds after which the rest begins; 0 for never.</summary>
+    /// <summary>Seconds until <see cref="lightKeepFlg"/> becomes true. 0 for never.</summary>
     public float keepOnTime;
 
-    /// <summary>While set the intensity swings between <see cref="minLight"/> and <see cref="maxLight"/>.</summary>
+    /// <summary>True while the intensity swings between <see cref="minLight"/> and <see cref="maxLight"/>.</summary>
     public bool flashingFlg;
     public float minLight;
     public float maxLight = 1;
 
-    /// <summary>Whether the swing is on its way down.</summary>
+    /// <summary>True while a swinging light becomes darker.</summary>
     public bool lightOffFlg;
 
-    /// <summary>Seconds after which the swinging ends; 0 for never.</summary>
+    /// <summary>Seconds until the light no longer swings. 0 for never.</summary>
     public float flashingOff;
 
     /// <summary>
-    /// If above 0, the speed of the fade that follows the swinging, from <see cref="flashingOffIntensity"/> down.
+    /// How fast the light fades after swinging, beginning with <see cref="flashingOffIntensity"/>. 0 if it does not
+    /// change.
     /// </summary>
     public float flashingOffPower;
     public float flashingOffIntensity = 1;
@@ -51,6 +57,7 @@ public class Lighting : Component
         Start(After(flashingOff, EndSwinging));
     }
 
+    /// <summary>Changes the intensity of the light: it swings, fades, or stays as it is.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -60,8 +67,10 @@ public class Lighting : Component
         var fStep = lighting * Time.Delta;
         if (flashingFlg)
         {
+            // The direction changes when the light has reached one of the limits.
             lightPower.Intensity += lightOffFlg ? -fStep : fStep;
-            lightOffFlg = lightPower.Intensity > (lightOffFlg ? minLight : maxLight);
+            float fLimit = lightOffFlg ? minLight : maxLight;
+            lightOffFlg = lightPower.Intensity > fLimit;
         }
         else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
         {
@@ -75,6 +84,7 @@ public class Lighting : Component
         }
     }
 
+    /// <summary>Runs an action after some seconds. Does nothing for 0 seconds.</summary>
     private static IEnumerator After(float fSeconds, Action onChange)
     {
         if (fSeconds > 0)

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Spins its object round the world's vertical axis.</summary>
+/// <summary>Rotates its object around the vertical axis of the world.</summary>
 public class Rotate : Component
 {
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Speed in degrees per second.</summary>
     public float Rot = 80;
 
     protected override void OnFrame()
@@ -13,10 +13,10 @@ public class Rotate : Component
     }
 }
 
-/// <summary>Spins its object round its own axes.</summary>
+/// <summary>Rotates its object around its own axes.</summary>
 public class AutoRotary : Component
 {
-    /// <summary>Degrees a second for each axis.</summary>
+    /// <summary>Speed for each axis, in degrees per second.</summary>
     public Vector3 vector;
 
     protected override void OnFrame()
@@ -26,7 +26,9 @@ public class AutoRotary : Component
     }
 }
 
-/// <summary>Turns its object once by chance, up to so many degrees either way round each of its own axes.</summary>
+/// <summary>
+/// Gives its object a random rotation when it appears. The fields are the largest angles for each axis, in degrees.
+/// </summary>
 public class Red_randomRotation : Component
 {
     public float rotationMaxX;
@@ -37,14 +39,14 @@ public class Red_randomRotation : Component
     {
         base.OnFirstFrame();
         Owner.LocalRotation *= Rotations.FromEuler(
-            new Vector3(Within(rotationMaxX), Within(rotationMaxY), Within(rotationMaxZ))
+            new Vector3(DrawAngle(rotationMaxX), DrawAngle(rotationMaxY), DrawAngle(rotationMaxZ))
         );
     }
 
-    private static float Within(float fLimit) => LocalRandom.Range(-fLimit, fLimit);
+    private static float DrawAngle(float fMax) => LocalRandom.Range(-fMax, fMax);
 }
 
-/// <summary>Keeps its object turned as the main camera is.</summary>
+/// <summary>Keeps its object turned towards the viewer, by giving it the rotation of the main camera.</summary>
 public class BillBoard : Component
 {
     protected override void OnFrame()
@@ -55,7 +57,10 @@ public class BillBoard : Component
     }
 }
 
-/// <summary>Moves its object to and fro along x and y: each over a length from where it started, at a speed.</summary>
+/// <summary>
+/// Moves its object back and forth at a constant speed, between its first position and a point in the distance of the
+/// lengths.
+/// </summary>
 public class Rulemovement : Component
 {
     public float x_length = 1;
@@ -63,6 +68,7 @@ public class Rulemovement : Component
     public float y_length = 1;
     public float y_speed = 1;
 
+    /// <summary>The first position of the object.</summary>
     private Vector3 oldPostion;
 
     protected override void OnFirstFrame()
@@ -74,10 +80,12 @@ public class Rulemovement : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        Owner.Position =
-            oldPostion + new Vector3(ToAndFro(Time.Now * x_speed, x_length), ToAndFro(Time.Now * y_speed, y_length), 0);
+        float fOffsetX = GetOffset(Time.Now * x_speed, x_length);
+        float fOffsetY = GetOffset(Time.Now * y_speed, y_length);
+        Owner.Position = oldPostion + new Vector3(fOffsetX, fOffsetY, 0);
     }
 
-    private static float ToAndFro(float fWay, float fLength) =>
-        fLength == 0 ? 0 : MathF.CopySign(MathF.IEEERemainder(fWay, 2 * fLength), fLength);
+    /// <summary>Returns a distance that grows from 0 to the length, then falls back to 0, and so on.</summary>
+    private static float GetOffset(float fDistance, float fLength) =>
+        fLength == 0 ? 0 : MathF.CopySign(MathF.IEEERemainder(fDistance, 2 * fLength), fLength);
 }

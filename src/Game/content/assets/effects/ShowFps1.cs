@@ -1,15 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>Shows the frame time and rate in the lower left corner.</summary>
+/// <summary>Shows the time for a frame, and the number of frames per second, in the lower left corner.</summary>
 public class ShowFps1 : Component
 {
     private static readonly Vector2 Offset = new(5, 55);
 
-    /// <summary>Seconds between two refreshes.</summary>
+    /// <summary>Seconds until the numbers are updated.</summary>
     public float updateInterval = 1;
 
     private Label? gui;
+
+    /// <summary>When the numbers were last updated.</summary>
     private double lastInterval;
+
+    /// <summary>Number of frames since then.</summary>
     private int frames;
 
     protected override void OnFirstFrame()
@@ -19,6 +23,7 @@ public class ShowFps1 : Component
         frames = 0;
     }
 
+    /// <summary>Counts the frames, and updates the numbers when the interval is over.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -27,7 +32,7 @@ public class ShowFps1 : Component
             return;
 
         var dRate = frames / (Time.UnscaledNow - lastInterval);
-        gui = gui.OrNull() ?? MakeDisplay();
+        gui = gui.OrNull() ?? CreateLabel();
         gui.Owner.LocalPosition = new Vector3(Offset - Screen.Size / 2, 0);
         gui.Text = $"{1000 / Math.Max(dRate, 0.00001):f1}ms {dRate:f2}FPS";
         frames = 0;
@@ -40,7 +45,8 @@ public class ShowFps1 : Component
         (gui.OrNull()?.Owner.Parent).OrNull()?.DestroyNow();
     }
 
-    private static Label MakeDisplay()
+    /// <summary>Creates a label that is shown above all screens.</summary>
+    private static Label CreateLabel()
     {
         var vDisplay = new SceneObject("FPS Display");
         vDisplay.Add<UiRoot>();

@@ -1,12 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>Flies the body on its object by keys, to look round a scene.</summary>
+/// <summary>Moves its object with the keyboard, for example a camera, to look at a scene.</summary>
 public class CameraController : Component
 {
-    /// <summary>Metres a second over the ground.</summary>
+    /// <summary>Speed over the ground in metres per second.</summary>
     public float moveSpeed;
 
-    /// <summary>Metres a second along the line of sight.</summary>
+    /// <summary>Speed forwards and backwards in metres per second.</summary>
     public float zoomSpeed;
 
     private RigidBody? rb;
@@ -20,18 +20,21 @@ public class CameraController : Component
     protected override void OnFixedFrame()
     {
         base.OnFixedFrame();
-        var iZoom =
-            Input.Axis("Fire1") != 0 ? 1
-            : Input.Axis("Fire2") != 0 ? -1
-            : 0;
-        rb.OrNull()?.Velocity =
-            iZoom != 0
-                ? Owner.Forward * (iZoom * zoomSpeed)
-                : new Vector3(Input.Axis("Horizontal"), 0, Input.Axis("Vertical")) * moveSpeed;
+        rb.OrNull()?.Velocity = GetVelocity();
+    }
+
+    private Vector3 GetVelocity()
+    {
+        if (Input.Axis("Fire1") != 0)
+            return Owner.Forward * zoomSpeed;
+        if (Input.Axis("Fire2") != 0)
+            return Owner.Forward * -zoomSpeed;
+
+        return new Vector3(Input.Axis("Horizontal"), 0, Input.Axis("Vertical")) * moveSpeed;
     }
 }
 
-/// <summary>Sets up the camera on its object for judging effects.</summary>
+/// <summary>Prepares the camera of its object for tests of effects.</summary>
 public class FxTest : Component
 {
     protected override void OnFirstFrame()
@@ -47,7 +50,7 @@ public class FxTest : Component
     }
 }
 
-/// <summary>Keeps distortion out of the picture of the camera on its object.</summary>
+/// <summary>Turns distortion effects off in the picture of its camera.</summary>
 public class Test : Component
 {
     private const string NoDistortion = "DISTORT_OFF";
@@ -65,10 +68,10 @@ public class Test : Component
     }
 }
 
-/// <summary>Hides and shows a background with each touch on its object.</summary>
+/// <summary>Hides or shows a background when the player touches its object.</summary>
 public class VisibleBG : Component
 {
-    /// <summary>Whether the background counts as shown.</summary>
+    /// <summary>True while the background is visible.</summary>
     public bool myCheck = true;
 
     public SceneObject? BG;
@@ -81,9 +84,9 @@ public class VisibleBG : Component
     }
 }
 
-#pragma warning disable CS8981 // Scenes know the script by this name.
+#pragma warning disable CS8981 // Scenes refer to the class by this name, so it stays in lower case.
 
-/// <summary>Starts the install tracking under a trial identity.</summary>
+/// <summary>Starts the service that counts installations, with a test identity.</summary>
 public class launch : Component
 {
     protected override void OnFirstFrame()

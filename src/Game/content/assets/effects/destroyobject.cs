@@ -1,20 +1,23 @@
 namespace Orvane.Game;
 
-#pragma warning disable CS8981 // Scenes know the script by this name.
+#pragma warning disable CS8981 // Scenes refer to the class by this name, so it stays in lower case.
 
-/// <summary>A prop that falls apart when a weapon strikes it.</summary>
+/// <summary>An object in a stage, such as a crate, that breaks into pieces when a weapon hits it.</summary>
 public class destroyobject : Component
 {
-    private const float SecondsToSettle = 3;
-    private const float SecondsToVanish = 9;
+    /// <summary>Seconds after which the pieces no longer move.</summary>
+    private const float SecondsUntilRest = 3;
 
-    /// <summary>The mass of each piece.</summary>
+    /// <summary>Seconds after which the pieces disappear.</summary>
+    private const float SecondsUntilRemoval = 9;
+
+    /// <summary>Mass of each piece.</summary>
     public float Mass = 1;
 
-    /// <summary>How quickly the pieces lose speed.</summary>
+    /// <summary>How fast the pieces lose speed.</summary>
     public float Drag = 2;
 
-    /// <summary>The template shown at the blow.</summary>
+    /// <summary>Template of the effect for the hit.</summary>
     public SceneObject? effect;
 
     private readonly List<Collider> colliders = [];
@@ -22,9 +25,10 @@ public class destroyobject : Component
     protected override void OnCreate()
     {
         base.OnCreate();
-        MakePiece(Owner);
+        PreparePiece(Owner);
     }
 
+    /// <summary>Called when something touches the object. A weapon breaks it into pieces.</summary>
     protected override void OnContactEnter(Collider other)
     {
         base.OnContactEnter(other);
@@ -34,25 +38,28 @@ public class destroyobject : Component
         Owner.Get<SoundSource>().OrNull()?.Play();
         ShowEffect();
         foreach (var vCollider in FindColliders())
-            Start(LetFall(vCollider));
+            Start(DropPiece(vCollider));
 
-        Owner.DestroyAfter(SecondsToVanish);
+        Owner.DestroyAfter(SecondsUntilRemoval);
     }
 
-    private IEnumerator LetFall(Collider vPiece)
+    /// <summary>
+    /// Lets a piece fly away and fall. After some seconds it stays where it is, and others can walk through it.
+    /// </summary>
+    private IEnumerator DropPiece(Collider vPiece)
     {
         var vBody = vPiece.Owner.Get<RigidBody>().OrNull();
         vBody?.Constraints = RigidBodyConstraints.None;
 
-        // Bodies pass through each other, so what was piled up must be thrown apart.
+        // Pieces do not push each other away, so each one gets a push away from the centre.
         if (vPiece.Owner != Owner && vBody != null)
         {
-            var vWay = (vPiece.Owner.Position - Owner.Position) * 2.5f;
+            var vOutwards = (vPiece.Owner.Position - Owner.Position) * 2.5f;
             vBody.Push(
                 new Vector3(
-                    vWay.X + LocalRandom.Range(-1f, 1),
+                    vOutwards.X + LocalRandom.Range(-1f, 1),
                     LocalRandom.Range(1.5f, 3),
-                    vWay.Z + LocalRandom.Range(-1f, 1)
+                    vOutwards.Z + LocalRandom.Range(-1f, 1)
                 ) * Mass
             );
             vBody.Spin = new Vector3(
@@ -62,24 +69,32 @@ public class destroyobject : Component
             );
         }
 
-        yield return Wait.Seconds(SecondsToSettle);
+        yield return Wait.Seconds(SecondsUntilRest);
         vBody.OrNull()?.Remove();
         vPiece.OrNull()?.IsTrigger = true;
     }
 
-    private void MakePiece(SceneObject vPiece)
+    /// <summary>
+    /// Gives an object and its children a collider and a body. The body does not move until a weapon hits the object.
+    /// </summary>
+    private void PreparePiece(SceneObject vPiece)
     {
         if (!vPiece.Get<BoxCollider>().Exists())
         {
             var vBox = vPiece.Add(new BoxCollider { IsTrigger = false });
             if ((vPiece.Get<Renderer>().OrNull()?.Mesh).OrNull() is { } vMesh)
-                (vBox.Centre, vBox.Size) = (vMesh.Bounds.Centre, vMesh.Bounds.Size);
+            {
+                vBox.Centre = vMesh.Bounds.Centre;
+                vBox.Size = vMesh.Bounds.Size;
+            }
         }
 
         var vBody = vPiece.GetOrAdd<RigidBody>();
-        (vBody.Constraints, vBody.Mass, vBody.Drag) = (RigidBodyConstraints.All, Mass, Drag);
+        vBody.Constraints = RigidBodyConstraints.All;
+        vBody.Mass = Mass;
+        vBody.Drag = Drag;
         foreach (var vChild in vPiece.Children.Where(vChild => vChild.Active))
-            MakePiece(vChild);
+            PreparePiece(vChild);
     }
 
     private List<Collider> FindColliders()
@@ -89,6 +104,7 @@ public class destroyobject : Component
         return colliders;
     }
 
+    /// <summary>Shows the effect for the hit, turned towards the camera.</summary>
     private void ShowEffect()
     {
         if (effect.OrNull()?.Clone(Owner) is not { } vShown)
