@@ -28,7 +28,7 @@ public sealed class FocusOrder : Component
     public static void MoveFocusTo(SceneObject control) => Ui.Current.Keyboard.MoveFocusTo(control);
 
     /// <summary>
-    /// As <see cref="MoveFocusTo"/>, and then clicks the control for the player, even one who doesn't use the focus.
+    /// Gives the focus to the control and clicks it for the player. Without a focus, it only clicks the control.
     /// </summary>
     public static void MoveFocusAndClick(SceneObject control) => Ui.Current.Keyboard.MoveFocusAndClick(control);
 

@@ -18,7 +18,7 @@ internal sealed class TextTyping
         }
     }
 
-    /// <summary>The same text field, or null if something covers it.</summary>
+    /// <summary>Text field that the player types into, or null if something covers it.</summary>
     public TextField? Uncovered => Field.OrNull() is { } textField && !IsCovered(textField) ? textField : null;
 
     /// <summary>

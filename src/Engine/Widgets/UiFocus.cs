@@ -49,7 +49,7 @@ internal sealed class UiFocus
         }
     }
 
-    /// <summary>True if only a notice without buttons is in front of the layer with the focus.</summary>
+    /// <summary>True if only a notice without buttons is in front of the window or screen with the focus.</summary>
     public bool IsBelowNotice =>
         IsInUse && !Front.HasControl && layers.Count > 1 && layers[^2].HasControl && UiTargets.Skippable != null;
 
@@ -76,7 +76,7 @@ internal sealed class UiFocus
         lastFrameWithoutWalking = Time.Frame;
     }
 
-    /// <summary>Moves the focus for the player.</summary>
+    /// <summary>Moves the focus to where the player wants it.</summary>
     /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
@@ -126,7 +126,9 @@ internal sealed class UiFocus
     /// <summary>Finds the control that gets the focus when the player asks for it.</summary>
     public Spot? FindStart() => Front.FindLeftControl() ?? InitialFocus.Find();
 
-    /// <summary>See <see cref="FocusLayer.FindWayBack"/>.</summary>
+    /// <summary>
+    /// Finds the control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.
+    /// </summary>
     public Spot? FindWayBack(Vector2 arrow) => Front.FindWayBack(arrow);
 
     /// <summary>
@@ -146,13 +148,17 @@ internal sealed class UiFocus
         // On a new screen, a hero may start to use the arrow keys only after the focus has appeared.
         if (Input.IsSteering && Front.Reason == FocusReason.Automatic)
             Front.Leave(returnsLater: true);
-        if (!MayMoveByItself())
-            return;
 
-        // Its successor may have appeared in this frame, and not be on the canvas yet.
-        if (Focused == null)
+        // What has appeared in this frame is not on the canvas yet, for example a popup.
+        bool isSearching = MayMoveByItself() && Focused == null;
+        if (isSearching)
+        {
             Ui.Canvas.Rebuild();
-        MoveToBest();
+            UpdateLayers();
+        }
+
+        if (MayMoveByItself())
+            MoveToBest();
     }
 
     private static Spot? FindUncovered(SceneObject? control)

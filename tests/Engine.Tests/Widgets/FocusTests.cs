@@ -1238,6 +1238,35 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void After_a_popup_over_a_fight_the_keys_belong_to_the_hero_again()
+    {
+        Show(
+            """
+            <button id="auto" />
+            <object id="fallen" active="false">
+              <veil /><button id="revive" style="primary" click="#fallen.SetActive(false); #auto.SetActive(true)" />
+            </object>
+            """
+        );
+        var hero = new SceneObject("hero").Add<Steering>();
+        Player.Step(3);
+        Press("Tab W");
+
+        // The hero falls, and the question whether to revive him appears a little later.
+        hero.Enabled = false;
+        Root.FindDescendant("auto")!.SetActive(false);
+        Player.Step(5);
+        Root.FindDescendant("fallen")!.SetActive(true);
+        Player.Step(3);
+        Assert.Equal("revive", Player.Framed?.Name);
+
+        Press("Enter");
+        hero.Enabled = true;
+        Player.Step(3);
+        Assert.Null(Player.Framed);
+    }
+
+    [Fact]
     public void Players_who_move_the_focus_in_the_first_popup_also_see_it_on_the_screen_below()
     {
         Show(
