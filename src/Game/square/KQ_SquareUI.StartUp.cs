@@ -68,7 +68,7 @@ public partial class KQ_SquareUI
             CollectWaitingRewards,
             ShowRepeatResult,
             CheckCompleteLoopMission,
-            OfferBetterGear,
+            OfferFoundGear,
         ];
         foreach (var onStep in vSteps)
         {
@@ -153,7 +153,8 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>Offers to equip better items that the player has found.</summary>
-    private IEnumerator OfferBetterGear()
+    // Callbacks find methods by name. With the name OfferBetterGear, this would replace that method of the base class.
+    private IEnumerator OfferFoundGear()
     {
         m_bHasOfferedGear = true;
         KQ_ShiftItemMGR.a_inst.Recall();

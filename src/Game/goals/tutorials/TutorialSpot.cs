@@ -188,7 +188,7 @@ public sealed class TutorialVeil : KQ_Component
     private void UpdateLayout()
     {
         var vScreen = Owner.Get<Widget>()!.ScreenBounds;
-        var vHole = Engine.Screen.OnPixels(FindHole(vScreen));
+        var vHole = Engine.Screen.AlignToPixels(FindHole(vScreen));
         SetBounds(m_vHole, vHole);
         PlaceShades(vHole);
         PlacePointerAndText(vHole, vScreen);
@@ -210,7 +210,7 @@ public sealed class TutorialVeil : KQ_Component
     /// <summary>Covers everything around the hole with four dark areas.</summary>
     private void PlaceShades(Rect vHole)
     {
-        var vAll = Engine.Screen.OnPixels(Rect.Around(Vector2.Zero, new(2 * Reach)));
+        var vAll = Engine.Screen.AlignToPixels(Rect.Around(Vector2.Zero, new(2 * Reach)));
         SetBounds(m_vShades[0], Rect.Between(vAll.Min, new(vHole.Min.X, vAll.Max.Y)));
         SetBounds(m_vShades[1], Rect.Between(new(vHole.Max.X, vAll.Min.Y), vAll.Max));
         SetBounds(m_vShades[2], Rect.Between(new(vHole.Min.X, vAll.Min.Y), new(vHole.Max.X, vHole.Min.Y)));
