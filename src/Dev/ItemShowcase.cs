@@ -43,10 +43,10 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
     public void ShowStates()
     {
         Clear();
-        var vEquippedItem = CreateGear(PlainSword, KQ_ItemGradeType.hero, 12);
-        var vItemWithAllMarks = CreateGear(AncientSword + 7, KQ_ItemGradeType.mythology, 40, 15);
         AddGradesAndReinforcements();
-        AddEquippedItems(vEquippedItem, vItemWithAllMarks);
+        var vEquippedItem = AddEquippedItem();
+        AddItemsOfGearSets();
+        var vItemWithAllMarks = AddItemWithAllMarks();
         AddSpecialSmallSlots(vEquippedItem, vItemWithAllMarks);
         AddNamedSlots(vEquippedItem, vItemWithAllMarks);
 
@@ -138,24 +138,34 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
             AddSmall(CreateGear(AncientSword + 100_000, KQ_ItemGradeType.legend, 20, iReinforcement));
     }
 
-    /// <summary>
-    /// Adds an item for each gear set in which the hero can wear it, and one that belongs to all sets.
-    /// </summary>
-    private void AddEquippedItems(KQ_GearItem vEquippedItem, KQ_GearItem vItemWithAllMarks)
+    private KQ_GearItem AddEquippedItem()
     {
-        Hero.EquipGEAR(vEquippedItem);
-        AddSmall(vEquippedItem);
+        var vItem = CreateGear(PlainSword, KQ_ItemGradeType.hero, 12);
+        Hero.EquipGEAR(vItem);
+        AddSmall(vItem);
+        return vItem;
+    }
+
+    /// <summary>Adds an item for each gear set. The slot shows in which set the item is equipped.</summary>
+    private void AddItemsOfGearSets()
+    {
         foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            var vItemOfSet = CreateGear(PlainSword + 1 + (int)eSet, KQ_ItemGradeType.rare, 9);
-            Hero.EquipGEAR(vItemOfSet, eSet);
-            AddSmall(vItemOfSet);
+            var vItem = CreateGear(PlainSword + 1 + (int)eSet, KQ_ItemGradeType.rare, 9);
+            Hero.EquipGEAR(vItem, eSet);
+            AddSmall(vItem);
         }
+    }
 
-        vItemWithAllMarks.a_bLock = true;
-        vItemWithAllMarks.a_bNew = true;
-        Hero.EquipGearAll(vItemWithAllMarks);
-        AddSmall(vItemWithAllMarks);
+    /// <summary>Adds an item that is new, locked, and equipped in all gear sets.</summary>
+    private KQ_GearItem AddItemWithAllMarks()
+    {
+        var vItem = CreateGear(AncientSword + 7, KQ_ItemGradeType.mythology, 40, 15);
+        vItem.a_bLock = true;
+        vItem.a_bNew = true;
+        Hero.EquipGearAll(vItem);
+        AddSmall(vItem);
+        return vItem;
     }
 
     /// <summary>Adds small slots that compare, are selected, sell their item, are empty or contain gold.</summary>

@@ -43,7 +43,7 @@ internal sealed class ColumnRule : TableRule
 
             HashSet<string> readColumns = [];
             var json = row.ToJson();
-            json.Asked = column => readColumns.Add(column);
+            json.OnMemberRead = column => readColumns.Add(column);
             gameRow.Load(json);
             foreach (string column in row.Cells.Keys)
             {
