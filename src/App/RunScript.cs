@@ -145,8 +145,8 @@ internal sealed class RunScript
     }
 
     /// <summary>
-    /// Opens the scenes of --visit one after the other. Returns false if all were visited, or if the game has not
-    /// opened the last one or has left it too early.
+    /// Opens the scenes of --visit one after the other. Returns true while there is something left to visit. Returns
+    /// false at the end, and also if a scene has not opened or was left too early, which ends the run.
     /// </summary>
     private bool VisitScenes()
     {

@@ -49,7 +49,7 @@ internal sealed class CoreGroup : ArtGroup
         file.AddNode("dock_feet");
 
         AddIdleClip(file, floatingNode, body);
-        GlbFile.AddTurns(file.AddClip("hit"), body, CreateShaking(seconds: 0.3f, tilt: 0.07f));
+        GlbFile.AddRotationKeys(file.AddClip("hit"), body, CreateShaking(seconds: 0.3f, tilt: 0.07f));
         AddSpawnClip(file, body);
         AddDeathClip(file, body);
         return file.ToBytes();
@@ -60,8 +60,8 @@ internal sealed class CoreGroup : ArtGroup
     {
         var clip = file.AddClip("idle");
         var phases = Enumerable.Range(0, 33).Select(step => step / 32f).ToList();
-        GlbFile.AddMoves(clip, floatingNode, phases.Select(phase => (phase * IdleSeconds, PositionAt(phase))));
-        GlbFile.AddTurns(clip, body, phases.Select(phase => (phase * IdleSeconds, TurnAt(phase))));
+        GlbFile.AddPositionKeys(clip, floatingNode, phases.Select(phase => (phase * IdleSeconds, PositionAt(phase))));
+        GlbFile.AddRotationKeys(clip, body, phases.Select(phase => (phase * IdleSeconds, TurnAt(phase))));
 
         static Vector3 PositionAt(float phase)
         {
@@ -76,9 +76,9 @@ internal sealed class CoreGroup : ArtGroup
     private static void AddSpawnClip(GlbFile file, Node body)
     {
         var clip = file.AddClip("spawn", (0, "ExecFX(@Prefabs/FX/fx_core_return)"));
-        GlbFile.AddScales(clip, body, [(0, new(0.05f)), (0.7f, new(1.12f)), (1, Vector3.One)]);
+        GlbFile.AddScaleKeys(clip, body, [(0, new(0.05f)), (0.7f, new(1.12f)), (1, Vector3.One)]);
         var times = Enumerable.Range(0, 9).Select(step => step / 8f);
-        GlbFile.AddTurns(clip, body, times.Select(time => (time, Turned(1 - MathF.Pow(1 - time, 2)))));
+        GlbFile.AddRotationKeys(clip, body, times.Select(time => (time, Turned(1 - MathF.Pow(1 - time, 2)))));
     }
 
     /// <summary>
@@ -89,8 +89,8 @@ internal sealed class CoreGroup : ArtGroup
     {
         const float burstTime = 0.15f;
         var clip = file.AddClip("die", (burstTime, "ExecFX(@Prefabs/FX/fx_core_shatter)"));
-        GlbFile.AddTurns(clip, body, CreateShaking(burstTime, tilt: 0.1f));
-        GlbFile.AddScales(
+        GlbFile.AddRotationKeys(clip, body, CreateShaking(burstTime, tilt: 0.1f));
+        GlbFile.AddScaleKeys(
             clip,
             body,
             [(0, Vector3.One), (burstTime, new(1.2f)), (burstTime + 0.05f, new(0.001f)), (1, new(0.001f))]

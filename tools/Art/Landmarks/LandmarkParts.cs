@@ -41,7 +41,7 @@ internal static class LandmarkParts
         foreach (var (link, share) in EvenlySpaced(first: 0, last: 1, count).Index())
         {
             float sag = share * (1 - share) * Vector3.Distance(from, to) * 0.35f;
-            shape.Placed(
+            shape.AddPlaced(
                 Vector3.Lerp(from, to, share) - Up(sag),
                 turn * Turns.Euler(pitch: 0, yaw: link % 2 * 90),
                 scale: 1,
@@ -141,7 +141,7 @@ internal static class LandmarkParts
                 + Polar(coin * 137.5f, radius * share)
                     .AtHeight(radius * 0.42f * MathF.Sqrt(MathF.Max(0, 1 - share * share))) * new Vector3(1, 1, 0.8f);
             site.Shape.With(Palette.Gold * site.RandomFloat(0.95f, 1.35f))
-                .Placed(
+                .AddPlaced(
                     spot + Up(0.03f),
                     Turns.Euler(pitch: site.RandomFloat(-35, 35), yaw: 0, roll: site.RandomFloat(-35, 35)),
                     scale: 1,

@@ -10,7 +10,7 @@ internal static partial class MagicLandmarks
     {
         var shape = site.Shape;
         Paint glow = Paint.Glowing(0xF058F0, glow: 0.9f);
-        shape.Placed(new(0, 1.55f, 0.35f), Turns.Euler(pitch: -13), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.55f, 0.35f), Turns.Euler(pitch: -13), scale: 1, () =>
         {
             AddMirrorGlass(site, glow);
             AddMirrorCracks(site, glow);

@@ -13,7 +13,7 @@ internal static partial class MagicLandmarks
         foreach (var (shard, bearing) in EvenBearings(count: 11, first: 8).Index())
         {
             float height = bearing is > 120 and < 240 ? 1.25f : 2 + shard % 3 * 0.5f;
-            site.Shape.Placed(
+            site.Shape.AddPlaced(
                 (Polar(bearing, 1.35f) * new Vector2(1.25f, 0.8f)).AtHeight(-0.2f),
                 Turns.Euler(pitch: 30 - shard % 2 * 8, yaw: bearing),
                 scale: 1,
@@ -37,7 +37,7 @@ internal static partial class MagicLandmarks
     public static void BuildFallenMoon(this Site site)
     {
         var shape = site.Shape;
-        shape.Placed(new(-0.1f, 1.55f, 0.3f), Turns.Euler(pitch: -16, yaw: 0, roll: 24), scale: 1, () =>
+        shape.AddPlaced(new(-0.1f, 1.55f, 0.3f), Turns.Euler(pitch: -16, yaw: 0, roll: 24), scale: 1, () =>
         {
             AddCrescent(site);
         });
@@ -72,7 +72,7 @@ internal static partial class MagicLandmarks
         ];
         for (int i = 0; i + 1 < steps; i++)
         {
-            Corner CornerAt(Vector2 point, float z, Paint paint) => shape.At(new(point, z), paint: paint);
+            Vertex CornerAt(Vector2 point, float z, Paint paint) => shape.VertexAt(new(point, z), paint: paint);
             var a = outer[i];
             var b = outer[i + 1];
             var c = inner[i + 1];
@@ -104,7 +104,7 @@ internal static partial class MagicLandmarks
     public static void BuildSkyHarp(this Site site)
     {
         var shape = site.Shape;
-        shape.Placed(new(-0.2f, 0, 0.3f), Turns.Euler(pitch: -8, yaw: 10), scale: 1, () =>
+        shape.AddPlaced(new(-0.2f, 0, 0.3f), Turns.Euler(pitch: -8, yaw: 10), scale: 1, () =>
         {
             Vector3[] neck =
             [
@@ -209,15 +209,15 @@ internal static partial class MagicLandmarks
         Paint leather = 0x5C3048;
         foreach (var (x, size) in new[] { (-1.5f, 0.62f), (1.5f, 0.7f), (0, 0.55f) })
             site.AddStone(new(x, size * 0.4f - 0.05f, 0.9f - size), new(1.5f, size, 1.5f), askew: 3);
-        shape.Placed(new(0, 1.25f, 0.25f), Turns.Euler(pitch: -52, yaw: 0, roll: 2), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.25f, 0.25f), Turns.Euler(pitch: -52, yaw: 0, roll: 2), scale: 1, () =>
         {
             shape.With(leather).Box(new(0, -0.28f, 0), new(5.5f, 0.16f, 3.5f), bevel: 0.05f);
             foreach (int side in BothSides)
             {
                 // Height of the page: it rises next to the fold and falls towards the edge.
 
-                Corner Leaf(int column, int row) =>
-                    shape.At(
+                Vertex Leaf(int column, int row) =>
+                    shape.VertexAt(
                         new(side * column * 2.55f / 8, PageHeightAt(column / 8f), row * 3.1f - 1.55f),
                         paint: page * (0.72f + 0.3f * MathF.Min(column / 3f, 1))
                     );
@@ -329,7 +329,7 @@ internal static partial class MagicLandmarks
         Paint hot = Paint.Glowing(0xC02408, glow: 0.4f);
         Paint white = Paint.Glowing(0xF08820, glow: 0.5f);
         Paint shell = 0x3C3040;
-        shape.Placed(new(0, 1.72f, 0.1f), Turns.Euler(pitch: -18, yaw: 0, roll: -6), scale: 0.92f, () =>
+        shape.AddPlaced(new(0, 1.72f, 0.1f), Turns.Euler(pitch: -18, yaw: 0, roll: -6), scale: 0.92f, () =>
         {
             AddHeartBody(site, white);
             AddHeartCracks(site, white);
@@ -348,7 +348,7 @@ internal static partial class MagicLandmarks
         Paint heart = Paint.Glowing(0xE04810, glow: 0.35f);
         Paint edge = Paint.Glowing(0x8C1408, glow: 0.15f);
         shape.BuildFaceted(() =>
-            shape.Mirrored(() =>
+            shape.AddMirrored(() =>
             {
                 shape
                     .With(edge)

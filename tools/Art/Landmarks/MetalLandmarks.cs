@@ -50,7 +50,7 @@ internal static class MetalLandmarks
         var shape = site.Shape;
         Paint spark = Paint.Glowing(0xFFE060, glow: 0.9f);
         Paint bronze = Bronze * 0.9f;
-        shape.Placed(new(0, 0.35f, 0.3f), Turns.Euler(pitch: -9, yaw: 0, roll: 7), scale: 1.42f, () =>
+        shape.AddPlaced(new(0, 0.35f, 0.3f), Turns.Euler(pitch: -9, yaw: 0, roll: 7), scale: 1.42f, () =>
         {
             shape.With(bronze * 0.4f).Lathe(Vector3.Zero, sides: 18, (0, 0.05f), (1.1f, 0));
             shape.With(bronze).Lathe(Vector3.Zero, sides: 18, (1.1f, 0), (1.12f, 0.12f), (0.96f, 0.3f), (0.84f, 0.62f));
@@ -135,7 +135,7 @@ internal static class MetalLandmarks
     {
         var shape = site.Shape;
         Paint hot = Paint.Glowing(0xD83C08, glow: 0.5f);
-        shape.Placed(new(1.75f, 2.56f, -0.35f), Turns.Euler(pitch: 0, yaw: -72), scale: 1, () =>
+        shape.AddPlaced(new(1.75f, 2.56f, -0.35f), Turns.Euler(pitch: 0, yaw: -72), scale: 1, () =>
             shape.BuildFaceted(() =>
                 shape
                     .With(hot)
@@ -162,7 +162,7 @@ internal static class MetalLandmarks
     private static void AddHammer(Site site, Paint iron)
     {
         var shape = site.Shape;
-        shape.Placed(new(2.55f, 0.3f, -1.15f), Turns.Euler(pitch: 8, yaw: 25, roll: -14), scale: 1, () =>
+        shape.AddPlaced(new(2.55f, 0.3f, -1.15f), Turns.Euler(pitch: 8, yaw: 25, roll: -14), scale: 1, () =>
         {
             shape.With(Palette.Wood).Rod(Up(0.2f), Up(2.9f), radius: 0.13f, endRadius: 0.12f, sides: 8);
             shape.With(Palette.Gold).BevelledBox(Up(0.35f), new(1.5f, 0.85f, 0.85f), bevel: 0.1f);
@@ -187,7 +187,7 @@ internal static class MetalLandmarks
     private static void AddLock(Site site, Paint iron)
     {
         var shape = site.Shape;
-        shape.Placed(new(0, 1.02f, 0), Turns.Euler(pitch: -14, yaw: 8, roll: -5), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.02f, 0), Turns.Euler(pitch: -14, yaw: 8, roll: -5), scale: 1, () =>
         {
             shape
                 .With(iron * 1.25f)
@@ -220,7 +220,7 @@ internal static class MetalLandmarks
     private static void AddKey(Site site)
     {
         var shape = site.Shape;
-        shape.Placed(new(2.1f, 0.12f, -1.2f), Turns.Euler(pitch: 90, yaw: 62), scale: 1, () =>
+        shape.AddPlaced(new(2.1f, 0.12f, -1.2f), Turns.Euler(pitch: 90, yaw: 62), scale: 1, () =>
         {
             shape.With(Palette.Gold).BentBar(Vector3.Zero, width: 0.34f, height: 0.34f, thickness: 0.09f, steps: 10);
             shape.Rod(new(0, -0.34f, 0), new(0, -1.7f, 0), radius: 0.09f, sides: 6);
@@ -261,7 +261,7 @@ internal static class MetalLandmarks
         Paint dial = 0xE0D4DC;
         const float radius = 2.15f;
         var shape = site.Shape;
-        shape.Placed(new(0, 1.25f, 0.35f), Turns.Euler(pitch: -20, yaw: 0, roll: -6), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.25f, 0.35f), Turns.Euler(pitch: -20, yaw: 0, roll: -6), scale: 1, () =>
             shape.BuildUpright(Vector3.Zero, () =>
             {
                 shape
@@ -322,7 +322,7 @@ internal static class MetalLandmarks
 
     /// <summary>Adds a gear wheel with ten teeth.</summary>
     private static void AddGear(this Site site, Vector3 centre, float radius, Quaternion turn) =>
-        site.Shape.Placed(centre, turn, radius, () =>
+        site.Shape.AddPlaced(centre, turn, radius, () =>
         {
             var shape = site.Shape.With(Palette.Gold * 0.8f);
             shape.Lathe(

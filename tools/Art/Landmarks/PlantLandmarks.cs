@@ -278,7 +278,7 @@ internal static class PlantLandmarks
         var shape = site.Shape;
         Paint bright = 0xE85890;
         Paint deep = 0x8C1444;
-        shape.Placed(new(0, 1.45f, 0.1f), Turns.Euler(pitch: -42), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.45f, 0.1f), Turns.Euler(pitch: -42), scale: 1, () =>
         {
             shape.With(stemPaint * 1.2f).Lathe(Up(-0.75f), sides: 10, (0.2f, -0.5f), (0.7f, 0.1f));
             (int Count, float Reach, float Lean, float Height)[] petals =
@@ -293,7 +293,7 @@ internal static class PlantLandmarks
             {
                 foreach (float bearing in EvenBearings(count, first: ring * 31))
                 {
-                    shape.Placed(
+                    shape.AddPlaced(
                         Polar(bearing, reach * 0.42f).AtHeight(height - 0.5f),
                         Turns.Euler(pitch: lean, yaw: bearing),
                         scale: 1,
@@ -319,7 +319,7 @@ internal static class PlantLandmarks
                 float across = column * 2f / columns - 1;
                 float rise = (float)row / rows;
                 float spread = width * MathF.Sin(0.5f + rise * 2.1f) * 0.95f;
-                return site.Shape.At(
+                return site.Shape.VertexAt(
                     new(
                         across * spread,
                         rise * height * (1 - across * across * 0.22f),
@@ -334,7 +334,7 @@ internal static class PlantLandmarks
 
     /// <summary>Adds a toadstool with light spots on its cap.</summary>
     private static void AddToadstool(this Site site, Vector3 foot, float height, Paint cap, float lean) =>
-        site.Shape.Placed(foot, Turns.Euler(pitch: 0, yaw: 0, roll: lean), height, () =>
+        site.Shape.AddPlaced(foot, Turns.Euler(pitch: 0, yaw: 0, roll: lean), height, () =>
         {
             var shape = site.Shape;
             shape
@@ -362,11 +362,11 @@ internal static class PlantLandmarks
 
     /// <summary>Adds the lower part of a broken egg, which glows inside.</summary>
     private static void AddEggshell(this Site site, Vector3 foot, float size, Quaternion turn) =>
-        site.Shape.Placed(foot, turn, size, () =>
+        site.Shape.AddPlaced(foot, turn, size, () =>
         {
             const int columns = 18;
             var shape = site.Shape;
-            Corner CornerAt(int column, int row, float scale, Paint paint)
+            Vertex CornerAt(int column, int row, float scale, Paint paint)
             {
                 float height =
                     row == 4
@@ -376,7 +376,10 @@ internal static class PlantLandmarks
                         : row * 0.3f;
                 float thickness =
                     MathF.Sqrt(MathF.Max(0.02f, 1 - MathF.Pow((height - 0.72f) / 0.98f, 2))) * 0.82f * scale;
-                return shape.At(Polar(-column * 360f / columns, thickness).AtHeight(height * scale), paint: paint);
+                return shape.VertexAt(
+                    Polar(-column * 360f / columns, thickness).AtHeight(height * scale),
+                    paint: paint
+                );
             }
 
             shape.Sheet(columns, rows: 4, (column, row) =>

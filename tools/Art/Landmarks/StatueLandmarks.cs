@@ -14,14 +14,14 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
         Paint stone = 0x98948C;
-        shape.Placed(new(0, -0.75f, 0.35f), Turns.Euler(pitch: -10, yaw: 12, roll: 7), scale: 1, () =>
+        shape.AddPlaced(new(0, -0.75f, 0.35f), Turns.Euler(pitch: -10, yaw: 12, roll: 7), scale: 1, () =>
             shape.BuildPainted(
                 () =>
                 {
                     AddStoneFace(site, stone);
                     AddStoneBeard(site, stone);
                     AddStoneCrown(site, stone);
-                    shape.Mirrored(() =>
+                    shape.AddMirrored(() =>
                         shape
                             .With(stone * 0.35f)
                             .Ball(new(0.62f, 2.12f, -1.22f), new(0.42f, 0.26f, 0.2f), sides: 8, bands: 4)
@@ -34,8 +34,8 @@ internal static class StatueLandmarks
                     )
             )
         );
-        shape.Placed(new(0, -0.75f, 0.35f), Turns.Euler(pitch: -10, yaw: 12, roll: 7), scale: 1, () =>
-            shape.Mirrored(() =>
+        shape.AddPlaced(new(0, -0.75f, 0.35f), Turns.Euler(pitch: -10, yaw: 12, roll: 7), scale: 1, () =>
+            shape.AddMirrored(() =>
                 shape
                     .With(Paint.Glowing(0x40D8C0, glow: 0.7f))
                     .Ball(new(0.62f, 2.1f, -1.38f), new(0.26f, 0.12f, 0.1f), sides: 8, bands: 3)
@@ -241,7 +241,7 @@ internal static class StatueLandmarks
         var shape = site.Shape;
         Paint stone = 0x787490;
         shape.With(stone * 0.7f).BevelledBox(new(0, 1.65f, 1.05f), new(2.5f, 2.7f, 0.45f), bevel: 0.1f);
-        shape.Mirrored(() =>
+        shape.AddMirrored(() =>
         {
             shape.With(stone * 0.75f).BevelledBox(new(1.15f, 1.2f, 0.2f), new(0.42f, 0.3f, 1.6f), bevel: 0.06f);
             shape.BevelledBox(new(1.15f, 0.8f, -0.45f), new(0.36f, 0.7f, 0.36f), bevel: 0.05f);

@@ -62,8 +62,8 @@ internal static partial class WoodenLandmarks
     {
         var shape = site.Shape;
         shape.With(Timber).Rod(new(-3.1f, 3.65f, 0.9f), new(3.1f, 3.65f, 0.9f), radius: 0.11f);
-        Corner CornerAt(float x, float y, Paint paint, float before = 0) =>
-            shape.At(
+        Vertex CornerAt(float x, float y, Paint paint, float before = 0) =>
+            shape.VertexAt(
                 new(x, y, 0.8f - before + 0.16f * MathF.Sin(x * 2.2f + y)),
                 paint: (paint * (0.75f + y * 0.09f)) with
                 {
@@ -99,7 +99,7 @@ internal static partial class WoodenLandmarks
     {
         var shape = site.Shape;
         Paint hide = 0xD8BC8C;
-        shape.Placed(new(0, 1.05f, -0.45f), Turns.Euler(pitch: -58), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.05f, -0.45f), Turns.Euler(pitch: -58), scale: 1, () =>
         {
             shape
                 .With(0x7C2418)

@@ -43,7 +43,7 @@ internal static partial class WoodenLandmarks
     {
         var shape = site.Shape;
         Paint oak = 0x9C5C34;
-        shape.Placed(new(0, 1.85f, 0.3f), Turns.Euler(pitch: 0, yaw: 0, roll: 90), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.85f, 0.3f), Turns.Euler(pitch: 0, yaw: 0, roll: 90), scale: 1, () =>
         {
             shape.BuildPainted(
                 () =>
@@ -173,7 +173,7 @@ internal static partial class WoodenLandmarks
     {
         var shape = site.Shape;
         Paint sulphur = 0xC8B420;
-        shape.Placed(new(1.75f, 0, -0.75f), Turns.Euler(pitch: 0, yaw: 18), scale: 1, () =>
+        shape.AddPlaced(new(1.75f, 0, -0.75f), Turns.Euler(pitch: 0, yaw: 18), scale: 1, () =>
         {
             foreach (int side in BothSides)
             {
@@ -248,10 +248,13 @@ internal static partial class WoodenLandmarks
         site.BuildAt(
             new(1.35f, 0.9f, -0.85f),
             bearing: -60,
-            () => shape.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: 105), scale: 1, () => site.AddChair()),
+            () =>
+                shape.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: 105), scale: 1, () =>
+                    site.AddChair()
+                ),
             scale: 0.9f
         );
-        shape.Placed(new(0.4f, 0.75f, -1.5f), Turns.Euler(pitch: 38), scale: 1, () =>
+        shape.AddPlaced(new(0.4f, 0.75f, -1.5f), Turns.Euler(pitch: 38), scale: 1, () =>
             site.AddWheel(Vector3.Zero, radius: 0.72f)
         );
         site.BuildAt(new(2.2f, 0, -0.9f), bearing: 20, () => site.AddCrate(Vector3.Zero, bearing: 0, size: 0.85f));
@@ -270,7 +273,7 @@ internal static partial class WoodenLandmarks
                     sides: 7
                 );
             shape.Ball(Up(1.2f), new(0.34f, 0.36f, 0.32f), sides: 8, bands: 5);
-            shape.Mirrored(() =>
+            shape.AddMirrored(() =>
             {
                 shape
                     .With(0x8C6030)
@@ -354,14 +357,14 @@ internal static partial class WoodenLandmarks
         ];
         shape.With(horn).Tube(bend, sides: 14, capFirst: true, capLast: false);
         var mouth = Turns.Along(bend[5].Centre - bend[4].Centre, Vector3.UnitZ);
-        shape.Placed(bend[5].Centre, mouth, scale: 1, () =>
+        shape.AddPlaced(bend[5].Centre, mouth, scale: 1, () =>
         {
             shape.With(Gold).Lathe(Vector3.Zero, sides: 18, (0.92f, -0.2f), (1.1f, 0.15f), (0.9f, 0.2f));
             shape.With(0x2C2030).Lathe(Vector3.Zero, sides: 18, (0.92f, 0.18f), (0, 0.02f));
         });
         foreach (int ring in (int[])[1, 2, 3, 4])
         {
-            shape.Placed(
+            shape.AddPlaced(
                 bend[ring].Centre,
                 Turns.Along(bend[ring + 1].Centre - bend[ring - 1].Centre, Vector3.UnitZ),
                 bend[ring].Side,
@@ -372,7 +375,7 @@ internal static partial class WoodenLandmarks
 
     /// <summary>Adds a round shield that leans backwards.</summary>
     private static void AddShield(this Site site, Vector3 centre, float bearing, Paint cloth) =>
-        site.Shape.Placed(centre, Turns.Euler(pitch: 22, yaw: bearing), scale: 1, () =>
+        site.Shape.AddPlaced(centre, Turns.Euler(pitch: 22, yaw: bearing), scale: 1, () =>
             site.Shape.BuildUpright(Vector3.Zero, () =>
             {
                 site.Shape.With(Steel * 0.8f)
@@ -384,7 +387,7 @@ internal static partial class WoodenLandmarks
 
     /// <summary>Adds a wooden wheel that faces south. Four bars form its eight spokes.</summary>
     private static void AddWheel(this Site site, Vector3 hub, float radius) =>
-        site.Shape.Placed(hub, Quaternion.Identity, radius, () => site.Shape.BuildUpright(Vector3.Zero, () =>
+        site.Shape.AddPlaced(hub, Quaternion.Identity, radius, () => site.Shape.BuildUpright(Vector3.Zero, () =>
             {
                 site.Shape.With(Wood * 0.8f)
                     .Lathe(Vector3.Zero, sides: 16, (0.8f, -0.1f), (1, -0.1f), (1, 0.1f), (0.8f, 0.1f), (0.8f, -0.1f));
@@ -400,7 +403,7 @@ internal static partial class WoodenLandmarks
     private static void AddChair(this Site site)
     {
         site.Shape.With(Wood).Box(Up(0.6f), new(0.85f, 0.12f, 0.85f));
-        site.Shape.Mirrored(() =>
+        site.Shape.AddMirrored(() =>
         {
             site.Shape.With(Wood * 0.8f).Box(new(0.36f, 0.3f, -0.36f), new(0.12f, 0.6f, 0.12f));
             site.Shape.Box(new(0.36f, 0.85f, 0.36f), new(0.12f, 1.7f, 0.12f));

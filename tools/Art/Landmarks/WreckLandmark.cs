@@ -26,7 +26,7 @@ internal static class WreckLandmark
     /// <summary>Builds a wrecked ship with a hole in its side, among ice crystals. Its lamps still burn.</summary>
     public static void BuildWreck(this Site site)
     {
-        site.Shape.Placed(new(0.1f, 0.35f, 0.5f), Turns.Euler(pitch: -16, yaw: 8, roll: 9), scale: 1, () =>
+        site.Shape.AddPlaced(new(0.1f, 0.35f, 0.5f), Turns.Euler(pitch: -16, yaw: 8, roll: 9), scale: 1, () =>
         {
             foreach (int side in BothSides)
             {

@@ -65,8 +65,8 @@ public sealed partial class ChapterMap
             float tipX = RandomBetween(from.X, to.X + 30);
             var tip = new Vector2(tipX, to.Y + hillHeight * RandomBetween(0.2f, 0.5f));
             bool isLit = to.Y < from.Y;
-            int colour = isLit ? Stuff.White : RegionAt(to.X).Ground.Top;
-            pen.Flat(Polygon([from, to, tip]), colour, opacity: isLit ? 0.1f : 0.08f);
+            int colour = isLit ? IconMaterial.White : RegionAt(to.X).Ground.Top;
+            pen.Fill(Polygon([from, to, tip]), colour, opacity: isLit ? 0.1f : 0.08f);
         }
     }
 
@@ -74,7 +74,7 @@ public sealed partial class ChapterMap
     private void PaintRoad()
     {
         var points = Road.Points;
-        var shadow = Ribbon(points, index => HalfWidthAt(index) + 2.5f).By(Matrix3x2.CreateTranslation(0, 2));
+        var shadow = Ribbon(points, index => HalfWidthAt(index) + 2.5f).Transformed(Matrix3x2.CreateTranslation(0, 2));
         FillWithRegions(shadow, blendDistance: 60, region => region.Road.Shade, opacity: 0.75f);
         FillWithRegions(Ribbon(points, HalfWidthAt), blendDistance: 60, region => region.Road.Lit);
         foreach (var point in points)
@@ -85,7 +85,7 @@ public sealed partial class ChapterMap
                 wide: RandomBetween(2, 4.5f),
                 high: RandomBetween(1.2f, 2.2f)
             );
-            pen.Flat(stone, BlendRegions(point.X, blendDistance: 60, region => region.Road.Top));
+            pen.Fill(stone, BlendRegions(point.X, blendDistance: 60, region => region.Road.Top));
         }
 
         foreach (int index in bridges)
@@ -101,11 +101,13 @@ public sealed partial class ChapterMap
         const int darkWood = 0x6C4430;
         float turn = float.RadiansToDegrees(MathF.Atan2(direction.Y, direction.X)) * 0.8f;
         pen.At(position.X, position.Y, ScaleAt(position.Y) + 0.1f, turn)
-            .Flat("M-38 10Q0 0 38 10V20H24Q0 4 -24 20H-38Z", darkWood)
-            .Flat("M-38 -11Q0 -21 38 -11V11Q0 1 -38 11Z", Mix(litWood, darkWood, 0.4f))
+            .Fill("M-38 10Q0 0 38 10V20H24Q0 4 -24 20H-38Z", darkWood)
+            .Fill("M-38 -11Q0 -21 38 -11V11Q0 1 -38 11Z", Mix(litWood, darkWood, 0.4f))
             .Line("M-24 -13V7M-12 -15V6M0 -15V5M12 -15V6M24 -13V7", darkWood, thickness: 1.2f, opacity: 0.6f)
             .Line("M-38 -12Q0 -22 38 -12M-38 10Q0 0 38 10", litWood, thickness: 4.5f)
-            .Both(side => side.Flat(Box(34, -20, width: 7, height: 11) + Box(34, 2, width: 7, height: 12), litWood));
+            .BothSides(side =>
+                side.Fill(Box(34, -20, width: 7, height: 11) + Box(34, 2, width: 7, height: 12), litWood)
+            );
     }
 
     /// <summary>Darkens the lower edge, and paints the outlines of trees or spikes in front of it.</summary>
@@ -136,7 +138,7 @@ public sealed partial class ChapterMap
             float extraScale = MathF.Pow(MathF.Min(MathF.Abs(x) / 640, 1.1f), 5);
             int colour = BlendRegions(x, blendDistance: 80, region => region.Ground.Top);
             pen.At(x, foot + RandomBetween(0, 16), RandomBetween(1.2f, 1.7f) + extraScale * 1.5f)
-                .Flat(RegionAt(x).HasLava ? spike : fir, Mix(colour, 0x0A0C1C, darkShare));
+                .Fill(RegionAt(x).HasLava ? spike : fir, Mix(colour, 0x0A0C1C, darkShare));
         }
     }
 }

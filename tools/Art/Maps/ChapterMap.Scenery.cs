@@ -96,10 +96,10 @@ public sealed partial class ChapterMap
 
         // The shore, and the water in three tones, which is brightest in the middle.
         int middleTone = Mix(region.Water.Shade, region.Water.Lit, 0.5f);
-        pen.Flat(Ribbon(course, index => HalfWidthAt(index) * 1.2f + 2), region.Water.Top, opacity: 0.85f)
-            .Flat(Ribbon(course, HalfWidthAt), region.Water.Shade)
-            .Flat(Ribbon(course, index => HalfWidthAt(index) * 0.72f), middleTone)
-            .Flat(
+        pen.Fill(Ribbon(course, index => HalfWidthAt(index) * 1.2f + 2), region.Water.Top, opacity: 0.85f)
+            .Fill(Ribbon(course, HalfWidthAt), region.Water.Shade)
+            .Fill(Ribbon(course, index => HalfWidthAt(index) * 0.72f), middleTone)
+            .Fill(
                 Ribbon(course, index => HalfWidthAt(index) * (0.3f + 0.16f * MathF.Sin(index * 0.45f))),
                 region.Water.Lit
             );
@@ -146,9 +146,9 @@ public sealed partial class ChapterMap
         var shore = Polygon(Enumerable.Range(0, 18).Select(ShorePoint));
         var lakePen = pen.At(centre.X, centre.Y);
         if (region.HasLava)
-            lakePen.Stretched(1, 0.6f).Halo(0, 0, radius: size * 1.8f, region.Light, opacity: 0.6f);
-        lakePen.At(0, 0, scale: 1.14f).Flat(shore, region.Water.Top, opacity: 0.85f);
-        lakePen.Wash(shore, region.Water.Shade, region.Water.Lit);
+            lakePen.Scaled(1, 0.6f).Halo(0, 0, radius: size * 1.8f, region.Light, opacity: 0.6f);
+        lakePen.At(0, 0, scale: 1.14f).Fill(shore, region.Water.Top, opacity: 0.85f);
+        lakePen.VerticalGradient(shore, region.Water.Shade, region.Water.Lit);
         occupied.Add((centre, size));
         for (int ripple = 0; ripple < 6; ripple++)
         {
@@ -168,7 +168,7 @@ public sealed partial class ChapterMap
     private void PaintRipple(Vector2 position, bool hasGlint)
     {
         pen.At(position.X, position.Y, ScaleAt(position.Y))
-            .Line("M-6 0H6", Stuff.White, thickness: 1.8f, opacity: 0.55f);
+            .Line("M-6 0H6", IconMaterial.White, thickness: 1.8f, opacity: 0.55f);
 
         // Further down, the foreground would cover the glint.
         if (hasGlint && position.Y < 280)
@@ -275,11 +275,11 @@ public sealed partial class ChapterMap
         if (hasFlowers)
         {
             var flowers = Circle(0, 0, radius: 1.8f) + Circle(7, 3, radius: 1.6f) + Circle(-4, 5, radius: 1.5f);
-            tuftPen.Flat(flowers, colour: random.Next(2) == 0 ? 0xFFF8E8 : 0xFFD84C);
+            tuftPen.Fill(flowers, colour: random.Next(2) == 0 ? 0xFFF8E8 : 0xFFD84C);
         }
         else
         {
-            tuftPen.Flat("M-6 0 -7 -6 -3 -2 0 -9 2 -2 6 -6 5 0Z", region.Ground.Top, opacity: 0.25f);
+            tuftPen.Fill("M-6 0 -7 -6 -3 -2 0 -9 2 -2 6 -6 5 0Z", region.Ground.Top, opacity: 0.25f);
         }
     }
 

@@ -16,13 +16,13 @@ public sealed partial class ChapterMap
         for (float x = -Right; x <= Right; x += 215)
         {
             int colour = BlendRegions(x, blendDistance: 200, region => region.Sky);
-            pen.At(x, Horizon).Stretched(1.5f, 1).Halo(0, 0, radius: 290, colour, opacity: 0.85f);
+            pen.At(x, Horizon).Scaled(1.5f, 1).Halo(0, 0, radius: 290, colour, opacity: 0.85f);
         }
 
         for (float x = -Right; x <= Right; x += 215)
         {
             int colour = BlendRegions(x, blendDistance: 200, region => region.Haze);
-            pen.At(x, Horizon - 10).Stretched(2, 1).Halo(0, 0, radius: 170, colour, opacity: 0.85f);
+            pen.At(x, Horizon - 10).Scaled(2, 1).Halo(0, 0, radius: 170, colour, opacity: 0.85f);
         }
 
         PaintStars();
@@ -56,9 +56,9 @@ public sealed partial class ChapterMap
 
             var shape =
                 star % 14 == 0
-                    ? Star(points: 4, outer: 6, inner: 1.2f).By(Matrix3x2.CreateTranslation(x, y))
+                    ? Star(points: 4, outer: 6, inner: 1.2f).Transformed(Matrix3x2.CreateTranslation(x, y))
                     : Circle(x, y, RandomBetween(0.6f, 1.4f));
-            pen.Flat(shape, colour: 0xFFF8E8, opacity: 0.75f);
+            pen.Fill(shape, colour: 0xFFF8E8, opacity: 0.75f);
         }
     }
 
@@ -82,25 +82,25 @@ public sealed partial class ChapterMap
     private void PaintSun(Vector2 position) =>
         pen.At(position.X, position.Y)
             .Halo(0, 0, radius: 250, colour: 0xFFF2C0, opacity: 0.75f)
-            .Around(count: 14, ray => ray.Flat("M0 0 -11 -210H11Z", colour: 0xFFF8D8, opacity: 0.07f))
-            .Halo(0, 0, radius: 64, Stuff.White)
-            .Flat(Circle(0, 0, radius: 25), colour: 0xFFFDF0);
+            .DrawAround(count: 14, ray => ray.Fill("M0 0 -11 -210H11Z", colour: 0xFFF8D8, opacity: 0.07f))
+            .Halo(0, 0, radius: 64, IconMaterial.White)
+            .Fill(Circle(0, 0, radius: 25), colour: 0xFFFDF0);
 
     private void PaintMoon(Vector2 position)
     {
         var craters = Circle(-8, -7, radius: 6) + Circle(9, 8, radius: 4.5f) + Circle(-5, 13, radius: 3);
         pen.At(position.X, position.Y)
             .Halo(0, 0, radius: 110, colour: 0xDCE5FF, opacity: 0.45f)
-            .Flat(Circle(0, 0, radius: 26), colour: 0xF8F2E4)
-            .Flat(craters, colour: 0xD4D0DC);
+            .Fill(Circle(0, 0, radius: 26), colour: 0xF8F2E4)
+            .Fill(craters, colour: 0xD4D0DC);
     }
 
     /// <summary>Paints northern lights above a region.</summary>
     private void PaintAurora(int region) =>
         pen.At(region * 400 - 360, -250)
-            .Each(
+            .DrawCopies(
                 veil =>
-                    veil.Flat(
+                    veil.Fill(
                         "M-300 10C-160 -70 -40 50 260 -60C-20 84 -160 -34 -300 10Z",
                         colour: 0x7CFFD8,
                         opacity: 0.16f
@@ -135,7 +135,7 @@ public sealed partial class ChapterMap
         for (float x = -Right; x <= Right; x += 172)
         {
             int colour = BlendRegions(x, blendDistance: 140, region => region.Haze);
-            pen.At(x, Horizon + footOffset + 4).Stretched(5, 1).Halo(0, 0, radius: 44, colour, opacity: 0.6f);
+            pen.At(x, Horizon + footOffset + 4).Scaled(5, 1).Halo(0, 0, radius: 44, colour, opacity: 0.6f);
         }
     }
 
@@ -168,10 +168,10 @@ public sealed partial class ChapterMap
             PointAt(-0.27f, 0.64f),
         ];
         Vector2[] darkSnow = [top, PointAt(0.24f, 0.69f), PointAt(0.15f, 0.72f), fold];
-        pen.Flat(Polygon(litSide), ColourOf(tones => tones.Lit))
-            .Flat(Polygon(darkSide) + Polygon(shadowOfShoulder), ColourOf(tones => tones.Shade))
-            .Flat(Polygon(litSnow), ColourOf(tones => tones.Top))
-            .Flat(Polygon(darkSnow), ColourOf(tones => Mix(tones.Top, tones.Shade, 0.5f)));
+        pen.Fill(Polygon(litSide), ColourOf(tones => tones.Lit))
+            .Fill(Polygon(darkSide) + Polygon(shadowOfShoulder), ColourOf(tones => tones.Shade))
+            .Fill(Polygon(litSnow), ColourOf(tones => tones.Top))
+            .Fill(Polygon(darkSnow), ColourOf(tones => Mix(tones.Top, tones.Shade, 0.5f)));
 
         // Both are shares of the height: 0 is the middle of the foot, and 1 the top.
         Vector2 PointAt(float across, float up) => new(x + (across + lean * up) * height * 1.25f, foot - up * height);

@@ -21,7 +21,7 @@ public sealed partial class ChapterMap
     /// <summary>The height at which land and sky meet.</summary>
     private const float Horizon = -112;
 
-    private readonly Sheet sheet = new(Width, Height);
+    private readonly SvgSheet sheet = new(Width, Height);
     private readonly Pen pen;
     private readonly Random random;
 
@@ -105,7 +105,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>Moves a shape to the coordinates of the sheet, whose origin is its top left corner.</summary>
-    private static Outline OnSheet(Outline shape) => shape.By(Matrix3x2.CreateTranslation(Right, Bottom));
+    private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 
     /// <summary>
     /// Returns a band along a line. It is narrower where the line runs from left to right, because the land is seen at

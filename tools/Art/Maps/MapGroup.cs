@@ -35,7 +35,7 @@ internal sealed class MapGroup : ArtGroup
 
         foreach (var (name, width, height, draw) in MapSprites.All)
         {
-            var sheet = new Sheet(width, height);
+            var sheet = new SvgSheet(width, height);
             sheet.Pen.Frame(Outline.Box(-width / 2f, -height / 2f, width, height));
             draw(sheet.Pen);
             output.Write($"art/map/{name}.svg", sheet.ToString());

@@ -47,7 +47,7 @@ internal sealed partial class Site
     /// </summary>
     public void WriteAsObject(ArtOutput output)
     {
-        BakeOpenness(new Occlusion(buildings), buildings, reach: 1.1f, ground: 0);
+        BakeOpenness(new AmbientOcclusion(buildings), buildings, reach: 1.1f, ground: 0);
         output.Write($"models/places/{name}.glb", CreateModel().ToBytes());
         var template = new XElement("object", new XAttribute("name", name), CreateModelElement(), landElements, lamps);
         output.Write($"templates/Prefabs/Places/{name}.xml", template.ToString());
@@ -55,7 +55,7 @@ internal sealed partial class Site
 
     /// <summary>Darkens the corners of a shape where other surfaces within reach hide the sky.</summary>
     private static void BakeOpenness(
-        Occlusion occlusion,
+        AmbientOcclusion occlusion,
         Shape shape,
         float reach,
         float ground = float.NegativeInfinity
@@ -64,18 +64,18 @@ internal sealed partial class Site
         // Measure a little above the surface. Otherwise a corner that is buried in its neighbour blackens a whole face.
         const float distanceFromSurface = 0.09f;
         var probes = new Shape();
-        probes.Changed(
-            () => probes.Add(shape.Finish()),
+        probes.AddChanged(
+            () => probes.Add(shape.AddMissingNormals()),
             corner => corner with { Position = corner.Position + corner.Normal * distanceFromSurface }
         );
         occlusion.Bake(probes, reach, rays: 16, ground);
 
-        for (int i = 0; i < shape.Corners.Length; i++)
+        for (int i = 0; i < shape.Vertices.Length; i++)
         {
             // Leaves and cloth, which sway, let some light through.
-            bool letsLightThrough = shape.Corners[i].Paint.Sway > 0;
+            bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
             float darkest = letsLightThrough ? 0.75f : 0.3f;
-            shape.Corners[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Corners[i].Openness, 1.6f));
+            shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));
         }
     }
 
@@ -89,19 +89,19 @@ internal sealed partial class Site
         foreach (var copy in placedProps)
         {
             if (!copy.Prop.IsDetail && copy.Position.Length() < ShadingRange)
-                solids.Placed(copy.Position, copy.Turn, copy.Scale, () => solids.Add(copy.Prop.Shape));
+                solids.AddPlaced(copy.Position, copy.Turn, copy.Scale, () => solids.Add(copy.Prop.Shape));
         }
 
-        var occlusion = new Occlusion(solids);
-        BakeOpenness(new Occlusion(solids, Floor), buildings, reach: 1.6f);
+        var occlusion = new AmbientOcclusion(solids);
+        BakeOpenness(new AmbientOcclusion(solids, Floor), buildings, reach: 1.6f);
         BakeOpenness(occlusion, Floor, reach: 3.5f);
         PaintSunShadows(occlusion);
 
         // All copies of a prop share their mesh, so only the prop itself can darken it.
         foreach (var prop in placedProps.Select(copy => copy.Prop).Distinct().Where(prop => !prop.IsDetail))
         {
-            float lowest = prop.Shape.Corners.ToArray().Min(corner => corner.Position.Y);
-            BakeOpenness(new Occlusion(prop.Shape), prop.Shape, reach: 1.1f, ground: lowest);
+            float lowest = prop.Shape.Vertices.ToArray().Min(corner => corner.Position.Y);
+            BakeOpenness(new AmbientOcclusion(prop.Shape), prop.Shape, reach: 1.1f, ground: lowest);
         }
     }
 
@@ -109,7 +109,7 @@ internal sealed partial class Site
     /// Darkens the paint of the floor where the sun is hidden. At low quality levels, and in the distance at all
     /// levels, these are the only shadows.
     /// </summary>
-    private void PaintSunShadows(Occlusion occlusion)
+    private void PaintSunShadows(AmbientOcclusion occlusion)
     {
         // Several rays with slightly different directions give the shadows soft edges.
         Vector3[] rays =
@@ -117,12 +117,12 @@ internal sealed partial class Site
             .. EvenBearings(5).Select(bearing => Vector3.Normalize(ToSun + Polar(bearing, 0.1f).AtHeight(0))),
         ];
         var shadowAt = Floor
-            .Corners.ToArray()
+            .Vertices.ToArray()
             .Select(corner => corner.Position)
             .Distinct()
             .AsParallel()
             .ToDictionary(point => point, ShareOfHiddenRays);
-        foreach (ref var corner in Floor.Corners)
+        foreach (ref var corner in Floor.Vertices)
         {
             bool isGlowing = corner.Paint.Glow > 0.2f;
             var tint = Vector3.Lerp(Vector3.One, ShadowTint, isGlowing ? 0 : shadowAt[corner.Position]);

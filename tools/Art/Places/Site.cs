@@ -96,10 +96,10 @@ internal sealed partial class Site
     /// <param name="scale">Size of the object.</param>
     public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
     {
-        int firstCorner = Shape.Corners.Length;
+        int firstCorner = Shape.Vertices.Length;
         float floor = TerrainHeight(spot);
         BuildAt(spot.AtHeight(floor), bearing, model, scale);
-        walkableGround.AddObstacle(Shape.Corners[firstCorner..], floor, bearing);
+        walkableGround.AddObstacle(Shape.Vertices[firstCorner..], floor, bearing);
     }
 
     /// <summary>
@@ -112,7 +112,7 @@ internal sealed partial class Site
     /// Builds an object at a point. Use it for a part of a larger object, and for what is out of the players' way.
     /// </summary>
     public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
-        Shape.Placed(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
+        Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
 
     /// <summary>Builds an object at the origin in another size.</summary>
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
@@ -123,9 +123,9 @@ internal sealed partial class Site
     /// </summary>
     public void BuildRaised(Func<Vector2, float> height, Action model)
     {
-        Floor.Changed(() => buildings.Changed(model, Lift), Lift);
+        Floor.AddChanged(() => buildings.AddChanged(model, Lift), Lift);
 
-        Corner Lift(Corner corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
+        Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
     }
 
     /// <summary>Runs the model with <see cref="Shape"/> set to another mesh, such as the floor.</summary>
@@ -162,8 +162,8 @@ internal sealed partial class Site
         PlaceProp(prop, position, scale, turn);
 
         var obstacle = new Shape();
-        obstacle.Placed(position, turn, scale, () => obstacle.Add(prop.Shape));
-        walkableGround.AddObstacle(obstacle.Corners, floor, yaw);
+        obstacle.AddPlaced(position, turn, scale, () => obstacle.Add(prop.Shape));
+        walkableGround.AddObstacle(obstacle.Vertices, floor, yaw);
     }
 
     /// <summary>

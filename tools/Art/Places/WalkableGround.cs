@@ -33,7 +33,7 @@ internal sealed class WalkableGround(Polygon mainArea)
     /// <param name="triangles">The mesh of the obstacle, three corners for each triangle.</param>
     /// <param name="floor">Height of the ground at the obstacle.</param>
     /// <param name="bearing">Bearing that one side of the box faces.</param>
-    public void AddObstacle(ReadOnlySpan<Corner> triangles, float floor, float bearing)
+    public void AddObstacle(ReadOnlySpan<Vertex> triangles, float floor, float bearing)
     {
         var spots = triangles
             .ToArray()

@@ -110,7 +110,7 @@ internal static class Breakables
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.37f), sides: 10, bands: 6);
             foreach (float height in (float[])[-0.1f, 0.1f])
                 site.Shape.With(Coal).Ball(new(0, height, -0.36f), new(0.045f), sides: 5, bands: 2);
-            site.Shape.Mirrored(() =>
+            site.Shape.AddMirrored(() =>
                 site
                     .Shape.With(Palette.Timber)
                     .Rod(new(0.3f, 0.1f, 0), new(0.85f, 0.35f, -0.1f), radius: 0.035f, endRadius: 0.015f, sides: 4)
@@ -123,7 +123,7 @@ internal static class Breakables
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.27f), sides: 9, bands: 5);
             site.Shape.With(0xE87C28)
                 .Rod(new(0, 0, -0.24f), new(0, -0.02f, -0.56f), radius: 0.06f, endRadius: 0.01f, sides: 5);
-            site.Shape.Mirrored(() =>
+            site.Shape.AddMirrored(() =>
                 site.Shape.With(Coal).Ball(new(0.1f, 0.08f, -0.23f), new(0.035f), sides: 5, bands: 2)
             );
             site.Shape.With(0xB83430).Lathe(Up(-0.26f), sides: 10, (0.25f, 0), (0.3f, 0.05f), (0.25f, 0.12f));

@@ -11,12 +11,12 @@ internal sealed partial class RouteScenery
         if (!IsAboveClouds)
         {
             AddTerrainMesh(site.Floor, cellSize: 1, spot =>
-                site.Floor.At(spot.AtHeight(LandHeightAt(spot)), paint: LandPaintAt(spot))
+                site.Floor.VertexAt(spot.AtHeight(LandHeightAt(spot)), paint: LandPaintAt(spot))
             );
         }
 
         AddTerrainMesh(site.Liquid, cellSize: 1.7f, spot =>
-            site.Liquid.At(spot.AtHeight(LiquidHeightAt(spot)), paint: LiquidPaintAt(spot))
+            site.Liquid.VertexAt(spot.AtHeight(LiquidHeightAt(spot)), paint: LiquidPaintAt(spot))
         );
     }
 
@@ -178,7 +178,7 @@ internal sealed partial class RouteScenery
     /// Adds a mesh of the land or the liquid. Its cells are small around the route and become larger towards the
     /// mountains.
     /// </summary>
-    private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Corner> cornerAt)
+    private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
     {
         // Number of large cells beyond the small ones, on each side.
         const int largeCells = 10;
@@ -186,7 +186,7 @@ internal sealed partial class RouteScenery
         int smallRows = (int)(extent.Y / cellSize);
         int columns = smallColumns + largeCells;
         int rows = smallRows + largeCells;
-        var corners = new Corner?[columns * 2 + 1, rows * 2 + 1];
+        var corners = new Vertex?[columns * 2 + 1, rows * 2 + 1];
         shape.Sheet(columns * 2, rows * 2, (column, row) => corners[column, row] ??= cornerAt(SpotOf(column, row)));
 
         Vector2 SpotOf(int column, int row)

@@ -6,11 +6,11 @@ namespace Orvane.Game;
 /// </summary>
 public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 {
-    /// <summary>Parent of the weapon and its slots. Shown on the first page.</summary>
+    /// <summary>Parent of the weapon and its slots, which the page of the active skill shows.</summary>
     [Needed]
     public SceneObject m_vCharacterInfo = null!;
 
-    /// <summary>Parent of the map. Shown on the other pages.</summary>
+    /// <summary>Parent of the map, which the pages of the passive skills show instead of the weapon.</summary>
     [Needed]
     public SceneObject m_vSkillOpenTab = null!;
 

@@ -225,8 +225,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     public void CloseCounter() => CurrentScreen?.DestroyUI(CurrentScreen.a_vDirectValueCtrl.OrNull()?.Owner);
 
     /// <summary>
-    /// Shows the sign over the item, but only sometimes. This is more likely for steps with a high chance, but between
-    /// two limits from the table.
+    /// Shows a lucky sign over the item at random. The probability is the chance of success of this reinforcement, kept
+    /// between two limits from the table. The sign does not change the result.
     /// </summary>
     public void ShowHiddenEffect(KQ_ReinforceData vData)
     {

@@ -19,7 +19,7 @@ internal static class Emblems
                 {
                     AddLine(sign, 0, -0.75f, 0, 0.4f, width: 0.06f);
                     foreach (float z in EvenlySpaced(first: 0.1f, last: 0.62f, count: 4))
-                        sign.Mirrored(() => AddLeaf(sign, 0.09f, z, turn: 35, length: 0.2f));
+                        sign.AddMirrored(() => AddLeaf(sign, 0.09f, z, turn: 35, length: 0.2f));
                 },
                 fromX: 0,
                 fromZ: -0.2f
@@ -33,7 +33,7 @@ internal static class Emblems
                 AddArea(sign, (x - 0.07f, z + 0.24f), (x * 1.1f, z + 0.42f), (x + 0.07f, z + 0.24f));
             }
         }),
-        ["mask"] = (0xCDBE9A, sign => sign.Mirrored(() =>
+        ["mask"] = (0xCDBE9A, sign => sign.AddMirrored(() =>
             {
                 AddArea(sign, (0, 0.35f), (0.3f, 0.42f), (0.3f, 0.2f), (0, 0.12f));
                 AddArea(sign, (0.3f, 0.42f), (0.92f, 0.6f), (0.5f, 0.12f), (0.3f, 0.2f));
@@ -81,9 +81,9 @@ internal static class Emblems
             {
                 AddLine(sign, 0, 0, 0, 0.88f, width: 0.07f);
                 foreach (float z in (float[])[0.32f, 0.56f])
-                    sign.Mirrored(() => AddLine(sign, 0, z, 0.24f, z + 0.2f, width: 0.06f));
+                    sign.AddMirrored(() => AddLine(sign, 0, z, 0.24f, z + 0.2f, width: 0.06f));
             })),
-        ["toadstool"] = (0xA8C468, sign => sign.Mirrored(() =>
+        ["toadstool"] = (0xA8C468, sign => sign.AddMirrored(() =>
             {
                 AddArea(sign, (0, 0.72f), (0.42f, 0.56f), (0.72f, 0.1f), (0, 0.04f));
                 AddArea(sign, (0, -0.02f), (0.16f, -0.02f), (0.24f, -0.66f), (0, -0.72f));
@@ -105,11 +105,11 @@ internal static class Emblems
                 (-0.3f, -0.2f),
                 (-0.2f, 0.3f)
             );
-            sign.Mirrored(() =>
+            sign.AddMirrored(() =>
                 AddArea(sign, (0.6f, 0.44f), (0.7f, -0.06f), (0.5f, -0.54f), (0.26f, -0.7f), (0.4f, -0.16f))
             );
         }),
-        ["crown"] = (Gold, sign => sign.Mirrored(() =>
+        ["crown"] = (Gold, sign => sign.AddMirrored(() =>
             {
                 AddArea(sign, (0, -0.34f), (0, 0.66f), (0.28f, 0), (0.56f, -0.34f));
                 AddArea(sign, (0.28f, 0), (0.76f, 0.46f), (0.56f, -0.34f));
@@ -151,7 +151,7 @@ internal static class Emblems
             }
         }),
         ["swords"] = (0xD8A0A0, sign =>
-            sign.Mirrored(() => sign.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 45), scale: 1, () =>
+            sign.AddMirrored(() => sign.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 45), scale: 1, () =>
                 {
                     AddArea(sign, (-0.07f, -0.36f), (-0.07f, 0.66f), (0, 0.9f), (0.07f, 0.66f), (0.07f, -0.36f));
                     AddLine(sign, -0.24f, -0.42f, 0.24f, -0.42f, width: 0.09f);
@@ -174,12 +174,12 @@ internal static class Emblems
                     AddLine(sign, from.X, from.Y, to.X, to.Y, width: 0.1f);
             }
         }),
-        ["feather"] = (0xC0C4CC, sign => sign.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 30), scale: 1, () =>
+        ["feather"] = (0xC0C4CC, sign => sign.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 30), scale: 1, () =>
             {
                 AddLine(sign, 0, -0.88f, 0, 0.6f, width: 0.05f);
                 foreach (float z in EvenlySpaced(first: -0.5f, last: 0.5f, count: 6))
                 {
-                    sign.Mirrored(() =>
+                    sign.AddMirrored(() =>
                         AddArea(
                             sign,
                             (0.04f, z),
@@ -197,7 +197,7 @@ internal static class Emblems
             );
             AddEllipse(sign, 0, 0, across: 0.15f, along: 0.15f);
         }),
-        ["comet"] = (0x80F0B8, sign => sign.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 40), scale: 1, () =>
+        ["comet"] = (0x80F0B8, sign => sign.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 40), scale: 1, () =>
             {
                 sign.FlatStar(new(0, 0, 0.4f), rays: 5, outer: 0.44f, inner: 0.19f);
                 foreach (float x in (float[])[-0.2f, 0, 0.2f])
@@ -249,12 +249,12 @@ internal static class Emblems
 
             AddEllipse(sign, 0, 0, across: 0.12f, along: 0.27f);
         }),
-        ["shield"] = (0xA0D4E8, sign => sign.Mirrored(() =>
+        ["shield"] = (0xA0D4E8, sign => sign.AddMirrored(() =>
             {
                 AddArea(sign, (0.05f, 0.72f), (0.6f, 0.6f), (0.6f, 0.12f), (0.05f, 0.12f));
                 AddArea(sign, (0.05f, 0.02f), (0.58f, 0.02f), (0.42f, -0.46f), (0.05f, -0.8f));
             })),
-        ["skull"] = (0xD8D0BC, sign => sign.Mirrored(() =>
+        ["skull"] = (0xD8D0BC, sign => sign.AddMirrored(() =>
             {
                 AddArea(sign, (0, 0.78f), (0.36f, 0.68f), (0.58f, 0.36f), (0.46f, 0.2f), (0, 0.3f));
                 AddArea(sign, (0.46f, 0.2f), (0.58f, 0.36f), (0.5f, -0.16f), (0.42f, -0.1f));
@@ -264,7 +264,7 @@ internal static class Emblems
                     AddLine(sign, x, -0.36f, x, -0.66f, width: 0.12f);
             })),
         ["heart"] = (0xF090A8, sign =>
-            sign.Mirrored(() =>
+            sign.AddMirrored(() =>
                 AddArea(sign, (0, -0.8f), (0, 0.34f), (0.16f, 0.6f), (0.44f, 0.66f), (0.7f, 0.44f), (0.7f, 0.12f))
             )
         ),
@@ -272,7 +272,7 @@ internal static class Emblems
 
     /// <summary>Adds an emblem to a floor.</summary>
     public static void AddEmblem(this Shape floor, string name, Vector3 centre, float radius) =>
-        floor.Placed(centre, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
+        floor.AddPlaced(centre, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 
     /// <summary>Writes each emblem, surrounded by a ring, as a model.</summary>
     public static void Write(ArtOutput output)
@@ -311,7 +311,7 @@ internal static class Emblems
         );
 
     private static void AddLeaf(Shape sign, float x, float z, float turn, float length) =>
-        sign.Placed(new(x, 0, z), Turns.Euler(pitch: 0, yaw: turn), scale: 1, () =>
+        sign.AddPlaced(new(x, 0, z), Turns.Euler(pitch: 0, yaw: turn), scale: 1, () =>
             AddArea(sign, (0, 0), (length * 0.3f, length * 0.5f), (0, length), (length * -0.3f, length * 0.5f))
         );
 
@@ -327,6 +327,6 @@ internal static class Emblems
     )
     {
         foreach (float turn in EvenlySpaced(first, last, count))
-            sign.Placed(new(fromX, 0, fromZ), Turns.Euler(pitch: 0, yaw: turn), scale: 1, draw);
+            sign.AddPlaced(new(fromX, 0, fromZ), Turns.Euler(pitch: 0, yaw: turn), scale: 1, draw);
     }
 }

@@ -46,7 +46,7 @@ internal static partial class Furniture
         shape.With(0x1C1620).Face(new(-0.06f, 0.27f, -0.58f), new(0, 0.4f, -0.58f), new(0.06f, 0.27f, -0.58f));
 
         // Eye sockets, eyes, cheekbones and horns on both sides.
-        shape.Mirrored(() =>
+        shape.AddMirrored(() =>
         {
             shape
                 .With(0x1C1620)
@@ -111,7 +111,7 @@ internal static partial class Furniture
         site.AddStone(Up(0.1f), new(1.5f, 0.3f, 2.7f), askew: 0);
         site.AddStone(Up(0.55f), new(1.1f, 0.7f, 2.3f), askew: 0);
         site.AddStone(Up(1), new(1.35f, 0.24f, 2.5f), askew: 0.5f, Turns.Euler(pitch: 0, yaw: site.RandomFloat(-7, 7)));
-        site.Shape.Placed(new(0, 1.15f, -0.85f), Turns.Euler(pitch: 90), scale: 1, () => site.AddSword(Steel, Gold));
+        site.Shape.AddPlaced(new(0, 1.15f, -0.85f), Turns.Euler(pitch: 90), scale: 1, () => site.AddSword(Steel, Gold));
         site.AddCandles(new(0.85f, 0, -1.3f));
     }
 

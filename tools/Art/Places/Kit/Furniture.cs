@@ -42,10 +42,10 @@ internal static partial class Furniture
             new(across * 0.56f, -down * (2.15f - MathF.Abs(across) * 0.32f), -0.05f * down * MathF.Sin(down * 5));
 
         // The lower end is darker and sways more.
-        Corner CornerAt(float across, float down, Paint cornerPaint, float distanceInFront = 0)
+        Vertex CornerAt(float across, float down, Paint cornerPaint, float distanceInFront = 0)
         {
             var shadedPaint = (cornerPaint * (1 - 0.18f * down)) with { Sway = down * 0.9f };
-            return shape.At(PointAt(across, down) - Vector3.UnitZ * distanceInFront, paint: shadedPaint);
+            return shape.VertexAt(PointAt(across, down) - Vector3.UnitZ * distanceInFront, paint: shadedPaint);
         }
 
         void AddStrip(float left, float right, float top, float bottom, Paint stripPaint, int steps) =>
@@ -57,7 +57,7 @@ internal static partial class Furniture
                 bothSides: true
             );
 
-        Corner StarCorner(Vector2 offset) => CornerAt(offset.X, 0.42f - offset.Y, 0xEBC05C, distanceInFront: 0.055f);
+        Vertex StarCorner(Vector2 offset) => CornerAt(offset.X, 0.42f - offset.Y, 0xEBC05C, distanceInFront: 0.055f);
 
         Vector2 StarOffset(int index)
         {
@@ -75,7 +75,7 @@ internal static partial class Furniture
             columns: 4,
             rows: 1,
             (column, row) =>
-                shape.At(
+                shape.VertexAt(
                     new(column * 0.42f, 1.3f + (row - 0.5f) * (0.65f - column * 0.15f), 0.12f * MathF.Sin(column * 2)),
                     paint: site.Palette.Cloth with
                     {
@@ -107,7 +107,7 @@ internal static partial class Furniture
                                     float along = (float)column / steps;
                                     int rise = lower + row;
                                     float notch = column == steps && rise == 0 ? 0.6f : 0;
-                                    return site.Shape.At(
+                                    return site.Shape.VertexAt(
                                         new Vector3(along * 2.8f - notch, rise * (0.62f - 0.22f * along), 0) / grain
                                     );
                                 },
@@ -130,9 +130,9 @@ internal static partial class Furniture
         shape.With(Timber).Tube([.. knots.Select(knot => new Ring(knot, radius: 0.015f))], sides: 3, Vector3.UnitY);
         for (int i = 1; i < knots.Length; i++)
         {
-            var left = shape.With(colours[i % 4]).At(knots[i - 1]);
-            var right = shape.At(Vector3.Lerp(knots[i - 1], knots[i], 0.8f));
-            var tip = shape.At(
+            var left = shape.With(colours[i % 4]).VertexAt(knots[i - 1]);
+            var right = shape.VertexAt(Vector3.Lerp(knots[i - 1], knots[i], 0.8f));
+            var tip = shape.VertexAt(
                 Vector3.Lerp(knots[i - 1], knots[i], 0.4f) - Up(0.42f),
                 paint: shape.Paint with
                 {

@@ -53,7 +53,7 @@ internal static class Houses
         // The posts and the awning.
         shape
             .With(Timber)
-            .Mirrored(() =>
+            .AddMirrored(() =>
             {
                 shape.Beam(new(1.45f, 0, -0.85f), new(1.45f, 2.3f, -0.85f), width: 0.11f);
                 shape.Beam(new(1.45f, 0, 0.9f), new(1.45f, 2.85f, 0.9f), width: 0.11f);
@@ -98,7 +98,7 @@ internal static class Houses
         {
             foreach (float angle in EvenBearings(count: 4, first: 25))
             {
-                site.Shape.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: angle), scale: 1, () =>
+                site.Shape.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: angle), scale: 1, () =>
                 {
                     site.Shape.With(Timber).Beam(Vector3.Zero, Up(5.6f), width: 0.18f);
                     site.Shape.With(0xE2D6B8).Box(new(0.65f, 3.4f, 0.06f), new(1.2f, 4.1f, 0.04f));
@@ -149,7 +149,7 @@ internal static class Houses
                     columns: 1,
                     rows: profile.Length - 1,
                     (column, row) =>
-                        shape.At(Polar(bearing + column * 30, profile[row].Radius).AtHeight(profile[row].Height)),
+                        shape.VertexAt(Polar(bearing + column * 30, profile[row].Radius).AtHeight(profile[row].Height)),
                     bothSides: true
                 );
         }
@@ -194,7 +194,7 @@ internal static class Houses
         shape
             .With(plaster)
             .Sheet(columns: bays * 2, rows: 2, (column, row) =>
-                shape.At(new(column * bay / 2 - width / 2, row * StoreyHeight / 2, 0))
+                shape.VertexAt(new(column * bay / 2 - width / 2, row * StoreyHeight / 2, 0))
             );
         shape.With(Timber).Box(Up(0.85f), new(width, 0.14f, 0.1f));
         foreach (var (index, left) in EvenlySpaced(first: -width / 2, last: width / 2 - bay, bays).Index())
@@ -259,7 +259,7 @@ internal static class Houses
                 columns: 1,
                 rows: 3,
                 (column, row) =>
-                    shape.At(
+                    shape.VertexAt(
                         new(Across(column, row), -fall[row].Down, -fall[row].Out * reach),
                         paint: cloth with
                         {
@@ -285,7 +285,7 @@ internal static class Houses
             {
                 shape.With(plaster).Face(new(-span / 2, 0, 0), Up(rise), new(span / 2, 0, 0));
                 shape.With(Timber).Box(Vector3.Zero, new(span, 0.22f, 0.2f));
-                shape.Mirrored(() =>
+                shape.AddMirrored(() =>
                     shape.Beam(
                         new(span / 2 + 0.5f, -0.5f, -0.45f),
                         new(-0.05f, rise + 0.1f, -0.45f),

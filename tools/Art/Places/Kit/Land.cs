@@ -25,14 +25,14 @@ internal static class Land
     /// <summary>Adds the land, with the heights of <see cref="Site.TerrainHeight"/>.</summary>
     public static void AddTerrain(this Site site, Func<Vector2, Paint> paintAt, float cell = 0.85f) =>
         AddTerrainMesh(site.Floor, cell, spot =>
-            site.Floor.At(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
+            site.Floor.VertexAt(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
         );
 
     /// <summary>
     /// Adds a mesh that reaches to the horizon. Its cells are small in the centre, where players fight, and become
     /// larger up to a distance of about 100 m.
     /// </summary>
-    public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Corner> cornerAt)
+    public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Vertex> cornerAt)
     {
         int fine = (int)(22 / cell);
         int half = fine + (int)(14 / cell);
@@ -41,7 +41,7 @@ internal static class Land
             * (Math.Abs(index) * cell + 0.2f * MathF.Pow(Math.Max(Math.Abs(index) - fine, 0) * cell, 2.25f));
         Vector2 Stray(int column, int row) =>
             new Vector2(CellRandom(column, row, seed: 1) - 0.5f, CellRandom(column, row, seed: 2) - 0.5f) * cell * 0.4f;
-        var corners = new Corner?[half * 2 + 1, half * 2 + 1];
+        var corners = new Vertex?[half * 2 + 1, half * 2 + 1];
         shape.Sheet(columns: half * 2, rows: half * 2, (column, row) =>
             corners[column, row] ??= cornerAt(new Vector2(Line(column - half), Line(row - half)) + Stray(column, row))
         );
@@ -65,7 +65,7 @@ internal static class Land
                     distance
                         + height * (profile[row] * 1.1f + 0.25f * CellRandom(column: column % columns, row, seed: 7))
                 );
-                return site.Horizon.At(
+                return site.Horizon.VertexAt(
                     spot.AtHeight(share * height - 3),
                     paint: foot.MixedWith(peak, SmoothStep(0.4f, 0.8f, share))
                 );
@@ -87,13 +87,13 @@ internal static class Land
         float top = site.RandomFloat(0.005f, 0.022f);
         var up = Vector3.Normalize(Polar(site.RandomFloat(0, 360), 0.035f).AtHeight(1));
         var worn = Polar(site.RandomFloat(0, 360), 0.035f);
-        Corner TopCorner(Vector2 spot) =>
-            floor.At(spot.AtHeight(top), paint: paint * (1 + Vector2.Dot(spot - centre, worn))) with
+        Vertex TopCorner(Vector2 spot) =>
+            floor.VertexAt(spot.AtHeight(top), paint: paint * (1 + Vector2.Dot(spot - centre, worn))) with
             {
                 Normal = up,
             };
-        Corner FootCorner(Vector2 spot) =>
-            floor.At(spot.AtHeight(-0.06f), paint: joint ?? paint * 0.5f) with
+        Vertex FootCorner(Vector2 spot) =>
+            floor.VertexAt(spot.AtHeight(-0.06f), paint: joint ?? paint * 0.5f) with
             {
                 Normal = Vector3.Normalize(Vector2.Normalize(spot - centre).AtHeight(0.6f)),
             };
@@ -191,7 +191,7 @@ internal static class Land
     {
         float[] along = [0, 1, 0.8f, 0];
         site.LightShafts.Sheet(columns: 2, rows: 3, (column, row) =>
-            site.LightShafts.At(
+            site.LightShafts.VertexAt(
                 Vector3.Lerp(foot, top, row * row / 9f) + Vector3.UnitX * (column - 1) * width,
                 paint: paint
             ) with

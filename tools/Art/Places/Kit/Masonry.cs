@@ -161,7 +161,7 @@ internal static class Masonry
     {
         foreach (float x in EvenlySpaced(first: -1.6f, last: 0.7f, count: 3))
         {
-            site.Shape.Placed(
+            site.Shape.AddPlaced(
                 new(x, 0.36f, site.RandomFloat(-0.15f, 0.15f)),
                 Turns.Euler(pitch: 90, yaw: site.RandomFloat(78, 102)),
                 scale: 1,
@@ -381,7 +381,7 @@ internal static class Masonry
         shape.With(glow);
         foreach (float height in EvenlySpaced(first: 1, last: 2.8f, count: 4))
         {
-            shape.Placed(new(0, height, height * 0.057f - 0.565f), Turns.Euler(pitch: -86.8f), scale: 1, () =>
+            shape.AddPlaced(new(0, height, height * 0.057f - 0.565f), Turns.Euler(pitch: -86.8f), scale: 1, () =>
                 site.AddRune(Vector3.Zero, bearing: 0, size: 0.46f)
             );
         }

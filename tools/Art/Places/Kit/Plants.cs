@@ -132,7 +132,7 @@ internal static class Plants
                     first + column % (branches * 2) * 180f / branches,
                     radius * rows[row].Reach * (1 - notch * 0.25f)
                 );
-                return shape.At(spot.AtHeight(height + rows[row].Rise + notch * 0.22f), paint: rows[row].Paint);
+                return shape.VertexAt(spot.AtHeight(height + rows[row].Rise + notch * 0.22f), paint: rows[row].Paint);
             });
         }
     }
@@ -191,7 +191,7 @@ internal static class Plants
             cuts.Aggregate(point, (rest, cut) => rest - cut.Way * MathF.Max(Vector3.Dot(rest, cut.Way) - cut.Limit, 0));
 
         var rock = new Shape { Faceted = true };
-        rock.Changed(
+        rock.AddChanged(
             () => rock.Ball(Vector3.Zero, Vector3.One, sides: 9, bands: 4, lowest: -35),
             corner =>
                 corner with
@@ -199,7 +199,7 @@ internal static class Plants
                     Position = Chiselled(corner.Position) * new Vector3(1.25f, height * 1.2f, 1.05f) + Up(0.12f),
                 }
         );
-        foreach (ref var corner in rock.Finish().Corners)
+        foreach (ref var corner in rock.AddMissingNormals().Vertices)
         {
             var stone = site.Palette.Rock * (0.85f + 0.22f * corner.Position.Y / height);
             corner.Paint = stone.MixedWith(site.Palette.Cover, SmoothStep(0.6f, 0.85f, corner.Normal.Y) * 0.85f);
@@ -232,7 +232,11 @@ internal static class Plants
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
         var shape = site.Shape;
-        Corner LitCorner(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
+        Vertex LitCorner(Vector3 point, Paint paint) =>
+            shape.VertexAt(point, paint: paint) with
+            {
+                Normal = Vector3.UnitY,
+            };
         for (int tuft = 0; tuft < tufts; tuft++)
         {
             var foot = Polar(site.RandomFloat(0, 360), radius * MathF.Sqrt(site.RandomFloat())).AtHeight(-0.03f);
@@ -276,13 +280,13 @@ internal static class Plants
 
             foreach (float petal in EvenBearings(count: 5, bearing))
             {
-                Corner RimCorner(float side) =>
-                    shape.At(head + Polar(petal + side, 0.125f).AtHeight(0.02f), paint: petals) with
+                Vertex RimCorner(float side) =>
+                    shape.VertexAt(head + Polar(petal + side, 0.125f).AtHeight(0.02f), paint: petals) with
                     {
                         Normal = Vector3.UnitY,
                     };
                 shape.Triangle(
-                    shape.At(head, paint: heart) with
+                    shape.VertexAt(head, paint: heart) with
                     {
                         Normal = Vector3.UnitY,
                     },
@@ -299,7 +303,7 @@ internal static class Plants
         site.AddCrystal(height: 2.1f, radius: 0.3f, root, tip);
         foreach (float bearing in EvenBearings(count, first: site.RandomFloat(0, 60)))
         {
-            site.Shape.Placed(
+            site.Shape.AddPlaced(
                 Polar(bearing, 0.25f).AtHeight(-0.1f),
                 Turns.Euler(pitch: site.RandomFloat(18, 48), yaw: bearing),
                 scale: site.RandomFloat(0.35f, 0.72f),
@@ -312,8 +316,8 @@ internal static class Plants
     public static void AddCrystal(this Site site, float height, float radius, Paint root, Paint tip)
     {
         var shape = site.Shape;
-        Corner CornerAt(float bearing, float reach, float rise, float light) =>
-            shape.At(
+        Vertex CornerAt(float bearing, float reach, float rise, float light) =>
+            shape.VertexAt(
                 Polar(bearing, radius * reach).AtHeight(height * rise),
                 paint: (root.MixedWith(tip, rise) * light) with
                 {
@@ -361,7 +365,7 @@ internal static class Plants
         // Everything is built on a ball with the radius 1, and then moved to the uneven surface of the lump.
         var lump = new Shape();
         int seed = (int)site.RandomFloat(0, 1000);
-        lump.Changed(
+        lump.AddChanged(
             () => lump.Ball(Vector3.Zero, Vector3.One, sides, bands: sides * 6 / 10),
             corner => MoveToSurface(corner, extraLight: 0)
         );
@@ -371,7 +375,7 @@ internal static class Plants
             float height = 1 - 1.5f * (leaf + 0.5f) / leaves;
             var position = Polar(leaf * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
             float extraLight = site.RandomFloat(0.04f, 0.26f);
-            lump.Changed(() => AddLeaf(position), corner => MoveToSurface(corner, extraLight));
+            lump.AddChanged(() => AddLeaf(position), corner => MoveToSurface(corner, extraLight));
         }
 
         site.Shape.Add(lump);
@@ -380,12 +384,12 @@ internal static class Plants
         void AddLeaf(Vector3 position)
         {
             var turn = Turns.Along(position, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1));
-            lump.Placed(position, turn, scale: site.RandomFloat(0.26f, 0.38f), () =>
+            lump.AddPlaced(position, turn, scale: site.RandomFloat(0.26f, 0.38f), () =>
                 lump.Face(new(0, -0.05f, -0.7f), new(-0.55f, 0.15f, 0.1f), new(0, 0.32f, 0.9f), new(0.55f, 0.15f, 0.1f))
             );
         }
 
-        Corner MoveToSurface(Corner corner, float extraLight)
+        Vertex MoveToSurface(Vertex corner, float extraLight)
         {
             // Rounded, so that corners at the same position stay together.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;

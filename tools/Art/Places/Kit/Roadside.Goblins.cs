@@ -146,7 +146,7 @@ internal static partial class Roadside
         foreach (int side in BothSides)
             site.BuildAt(new(side * 2.2f, 0, -0.9f), bearing: side * 50, () => site.AddRock(1.3f), scale: 1.1f);
         site.Shape.With(0x14181C).ArchedOpening(new(0, -0.3f, -2.5f), radius: 1, spring: 1.1f);
-        site.Shape.Mirrored(() =>
+        site.Shape.AddMirrored(() =>
             site
                 .Shape.With(Paint.Glowing(0xE8C040, glow: 0.8f))
                 .Ball(new(0.17f, 0.85f, -2.55f), new(0.07f, 0.045f, 0.02f), sides: 5, bands: 2)
@@ -160,7 +160,7 @@ internal static partial class Roadside
         site.Shape.With(Ivory * 0.85f).Rod(new(0, 0.14f, -1), new(0, 0.1f, 1.1f), radius: 0.09f, endRadius: 0.05f);
         foreach (float z in EvenlySpaced(first: -0.75f, last: 0.75f, count: 5))
         {
-            site.Shape.Mirrored(() =>
+            site.Shape.AddMirrored(() =>
                 site
                     .Shape.With(Ivory * 0.9f)
                     .Spike(

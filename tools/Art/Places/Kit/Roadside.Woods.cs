@@ -168,7 +168,7 @@ internal static partial class Roadside
         {
             shape
                 .With(site.Palette.Glow)
-                .Placed(
+                .AddPlaced(
                     new Vector3(0, rise, -thickness * (0.86f - rise / height * 0.26f)) + lean * rise / height,
                     Turns.Euler(pitch: -86),
                     scale: 1,

@@ -56,10 +56,14 @@ internal static partial class Roadside
         shape.Triangle(EarCorner(0.85f, earWidth), EarCorner(0.85f, -earWidth), EarCorner(1.2f, 0));
 
         // The normal points up, so that corn is as bright as the ground.
-        Corner CornerAt(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
+        Vertex CornerAt(Vector3 point, Paint paint) =>
+            shape.VertexAt(point, paint: paint) with
+            {
+                Normal = Vector3.UnitY,
+            };
 
         // Along is 0 at the foot of the stalk. The top of the ear is brighter and sways more.
-        Corner EarCorner(float along, float across)
+        Vertex EarCorner(float along, float across)
         {
             var paint = (earPaint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 };
             return CornerAt(foot + direction * along + side * across, paint);
@@ -118,7 +122,7 @@ internal static partial class Roadside
             );
 
         // Sleeves with hands of straw, and the eyes.
-        shape.Mirrored(() =>
+        shape.AddMirrored(() =>
         {
             shape.With(0x9C3C2C).Rod(new(0.1f, 1.52f, 0), new(0.78f, 1.44f, 0), radius: 0.12f, endRadius: 0.15f);
             foreach (float fall in (float[])[0, 0.12f, -0.1f])
@@ -176,7 +180,7 @@ internal static partial class Roadside
                     columns: 1,
                     rows: 2,
                     (column, row) =>
-                        shape.At(
+                        shape.VertexAt(
                             PointAt(
                                 turn: column * 36,
                                 reach: 2.45f - row * 0.17f * top / 2.6f,
@@ -205,7 +209,7 @@ internal static partial class Roadside
         {
             foreach (var (index, angle) in EvenBearings(count: 4, first: 20).Index())
             {
-                site.Shape.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: angle), scale: 1, () =>
+                site.Shape.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: angle), scale: 1, () =>
                 {
                     float length = index == 2 ? 2.6f : 5;
                     site.Shape.With(Soot).Beam(Vector3.Zero, Up(length), width: 0.2f);
@@ -310,7 +314,7 @@ internal static partial class Roadside
     public static void AddMillstone(this Site site)
     {
         site.AddStone(new(0, 0.2f, 0.5f), new(1, 0.5f, 0.6f), askew: 3);
-        site.Shape.Placed(new(0, 0.62f, 0), Turns.Euler(pitch: -62, yaw: 10), scale: 1, () =>
+        site.Shape.AddPlaced(new(0, 0.62f, 0), Turns.Euler(pitch: -62, yaw: 10), scale: 1, () =>
         {
             site.Shape.With(site.Palette.Stone)
                 .Lathe(

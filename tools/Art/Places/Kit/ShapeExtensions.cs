@@ -16,7 +16,7 @@ internal static class ShapeExtensions
     )
     {
         var block = new Shape { Paint = shape.Paint };
-        block.Changed(
+        block.AddChanged(
             () => block.Box(Vector3.Zero, size, turn: null, bevel),
             corner =>
             {
@@ -28,7 +28,7 @@ internal static class ShapeExtensions
                 return corner with { Normal = face * MathF.Sign(Vector3.Dot(face, corner.Position)) };
             }
         );
-        shape.Placed(centre, turn ?? Quaternion.Identity, scale: 1, () => shape.Add(block));
+        shape.AddPlaced(centre, turn ?? Quaternion.Identity, scale: 1, () => shape.Add(block));
     }
 
     /// <summary>Adds a rectangular beam between two points.</summary>
@@ -72,7 +72,7 @@ internal static class ShapeExtensions
     public static void BuildPainted(this Shape shape, Action model, Func<Vector3, Paint, Paint> paintAt)
     {
         Matrix4x4.Invert(shape.Placement, out var back);
-        shape.Changed(model, corner =>
+        shape.AddChanged(model, corner =>
             corner with
             {
                 Paint = paintAt(Vector3.Transform(corner.Position, back), corner.Paint),
@@ -84,7 +84,7 @@ internal static class ShapeExtensions
     public static void Face(this Shape shape, params Vector3[] points)
     {
         for (int i = 2; i < points.Length; i++)
-            shape.Triangle(shape.At(points[0]), shape.At(points[i - 1]), shape.At(points[i]));
+            shape.Triangle(shape.VertexAt(points[0]), shape.VertexAt(points[i - 1]), shape.VertexAt(points[i]));
     }
 
     /// <summary>
@@ -92,7 +92,7 @@ internal static class ShapeExtensions
     /// Its north becomes the top.
     /// </summary>
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
-        shape.Placed(centre, Turns.Euler(pitch: -90), scale: 1, model);
+        shape.AddPlaced(centre, Turns.Euler(pitch: -90), scale: 1, model);
 
     /// <summary>Adds a star that lies on the ground. One half of each ray is darker.</summary>
     public static void FlatStar(this Shape shape, Vector3 centre, int rays, float outer, float inner, float first = 0)

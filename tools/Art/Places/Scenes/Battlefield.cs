@@ -28,7 +28,10 @@ internal static class Battlefield
             Start = new(-CampDistance, 0),
         };
         Land.AddTerrainMesh(site.Floor, cell: 0.7f, spot =>
-            site.Floor.At((spot * Stretch).AtHeight(HeightAt(spot * Stretch)), paint: GroundPaintAt(spot * Stretch))
+            site.Floor.VertexAt(
+                (spot * Stretch).AtHeight(HeightAt(spot * Stretch)),
+                paint: GroundPaintAt(spot * Stretch)
+            )
         );
         AddStoneCircle(site);
         AddCamp(site, side: -1, Blue);

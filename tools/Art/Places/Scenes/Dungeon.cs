@@ -30,7 +30,7 @@ internal static class Dungeon
         foreach (var spot in (Vector2[])[new(-7.2f, 6), new(7.2f, 6), new(-7.2f, -6), new(7.2f, -6)])
         {
             site.BuildAt(spot.AtHeight(Land.InlayHeight), bearing: 0, () => AddFurnaceGrate(site));
-            foreach (ref var corner in site.Floor.Corners)
+            foreach (ref var corner in site.Floor.Vertices)
             {
                 corner.Paint = corner.Paint.MixedWith(
                     0xE0945C,
@@ -109,7 +109,7 @@ internal static class Dungeon
         foreach (var (left, right, paint) in stripes)
         {
             site.Floor.Sheet(columns: 1, rows: 9, (column, row) =>
-                site.Floor.At(
+                site.Floor.VertexAt(
                     new(column == 0 ? left : right, Land.InlayHeight, float.Lerp(from, to, row / 9f)),
                     paint: paint * (0.8f + 0.25f * CellRandom(column, row, seed: 4))
                 )

@@ -19,7 +19,7 @@ internal static class Ember
         };
         site.AddTerrain(GroundPaintAt, cell: 1);
         Land.AddTerrainMesh(site.Liquid, cell: 1.4f, spot =>
-            site.Liquid.At(spot.AtHeight(LavaLevel), paint: LavaPaintAt(spot))
+            site.Liquid.VertexAt(spot.AtHeight(LavaLevel), paint: LavaPaintAt(spot))
         );
         AddSlag(site);
         AddBasaltPlates(site);
@@ -80,11 +80,11 @@ internal static class Ember
             );
         foreach (var floe in floes.Select(floe => floe.Inset(site.RandomFloat(0.04f, 0.2f))))
         {
-            var heart = site.Liquid.At(floe.Centre.AtHeight(LavaLevel + 0.14f), paint: 0x2C1C24) with
+            var heart = site.Liquid.VertexAt(floe.Centre.AtHeight(LavaLevel + 0.14f), paint: 0x2C1C24) with
             {
                 Normal = Vector3.UnitY,
             };
-            Corner RimCorner(Vector2 spot) =>
+            Vertex RimCorner(Vector2 spot) =>
                 heart with
                 {
                     Position = spot.AtHeight(LavaLevel + 0.05f),
@@ -113,7 +113,7 @@ internal static class Ember
                 site.AddRune(Polar(bearing, 2.05f).AtHeight(Land.InlayHeight), bearing, size: 0.65f);
         });
 
-        int start = site.Floor.Corners.Length;
+        int start = site.Floor.Vertices.Length;
         foreach (var plate in Land.Flagstones(PlatesRadius, size: 1.5f))
         {
             var fitted = plate.Clip(-Vector2.Normalize(plate.Centre), limit: -seal + 0.05f).WithoutShortEdges(0.1f);
@@ -122,7 +122,7 @@ internal static class Ember
         }
 
         // Only joints along a few winding lines glow. Glowing joints everywhere would distract from the fight.
-        foreach (ref var corner in site.Floor.Corners[start..])
+        foreach (ref var corner in site.Floor.Vertices[start..])
         {
             float vein = SmoothStep(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.XZ(), size: 9, seed: 15) - 0.5f));
             corner.Paint =
@@ -281,7 +281,7 @@ internal static class Ember
                     (line + CellRandom(line, row, seed: 22) * 0.8f) * 360 / columns,
                     slope[row].Radius * swell
                 );
-                return site.Horizon.At(
+                return site.Horizon.VertexAt(
                     foot + spot.AtHeight(slope[row].Height),
                     paint: flows ? site.Palette.Glow : 0x1C1828
                 );

@@ -97,7 +97,7 @@ internal static class Fields
             var spot = PondCentre + new Vector2(column - cells / 2, row - cells / 2) * 0.85f;
             var water = Blend(0x5C9488, 0x24587C, SmoothStep(PondLevel + 0.1f, -1.2f, HeightAt(spot)))
                 .MixedWith(0x5890B0, SmoothStep(0.5f, 0.8f, Noise(spot, size: 1.5f, seed: 9)));
-            return site.Liquid.At(spot.AtHeight(PondLevel), paint: water with { Gloss = 0.9f });
+            return site.Liquid.VertexAt(spot.AtHeight(PondLevel), paint: water with { Gloss = 0.9f });
         });
         foreach (float bearing in EvenBearings(11))
         {
@@ -184,7 +184,7 @@ internal static class Fields
     {
         foreach (float roll in EvenBearings(2))
         {
-            site.Shape.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: roll), scale: 1, () =>
+            site.Shape.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: roll), scale: 1, () =>
             {
                 site.Shape.With(Palette.Gold).FlatStar(Up(0.04f), rays: 12, outer: 1.15f, inner: 0.62f);
                 site.Shape.With(Paint.Glowing(0xE08C2C, glow: 0.15f))

@@ -161,7 +161,7 @@ internal static class Ice
             }
         }
 
-        shape.Placed(new(4.8f, -0.25f, -0.6f), Turns.Euler(pitch: 0, yaw: 10, roll: -12), scale: 2.2f, () =>
+        shape.AddPlaced(new(4.8f, -0.25f, -0.6f), Turns.Euler(pitch: 0, yaw: 10, roll: -12), scale: 2.2f, () =>
             site.AddSkull(site.Palette.Glow, isHorned: true)
         );
     }

@@ -70,7 +70,7 @@ internal static class Roost
         foreach (float bearing in EvenBearings(34))
         {
             var spot = Polar(bearing, site.RandomFloat(1.2f, 2.5f)).AtHeight(0.05f);
-            site.Shape.Placed(spot, Turns.Euler(pitch: site.RandomFloat(-25, 25), yaw: bearing), scale: 1, () =>
+            site.Shape.AddPlaced(spot, Turns.Euler(pitch: site.RandomFloat(-25, 25), yaw: bearing), scale: 1, () =>
                 site.Shape.With(Gold).Lathe(Vector3.Zero, sides: 7, (0.14f, -0.025f), (0.14f, 0.025f), (0, 0.025f))
             );
         }

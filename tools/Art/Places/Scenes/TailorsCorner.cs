@@ -57,7 +57,7 @@ internal static class TailorsCorner
             Folds,
             rows: 3,
             (fold, row) =>
-                site.Shape.At(
+                site.Shape.VertexAt(
                     new(-5 + fold * 0.2f, row * 1.6f, WallDistance + fold % 2 * 0.16f),
                     paint: (Paint)0x40204C * (1 - fold % 2 * 0.35f)
                 ),

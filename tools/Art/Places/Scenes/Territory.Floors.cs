@@ -37,7 +37,7 @@ internal static partial class Territory
             site.Floor.Sheet(columns, rows, (column, row) =>
             {
                 var spot = low + (high - low) * new Vector2((float)column / columns, (float)row / rows);
-                return site.Floor.At(spot.AtHeight(-0.035f), paint: style.Floor.BedPaintAt(spot));
+                return site.Floor.VertexAt(spot.AtHeight(-0.035f), paint: style.Floor.BedPaintAt(spot));
             });
             var stones = style.Floor.StonesOf(ground).Select(stone => stone.Intersect(ground).WithoutShortEdges(0.12f));
             foreach (var stone in stones)

@@ -13,7 +13,7 @@ internal static partial class Territory
     {
         Vector3 point = new(3.9f, -0.3f, 0.9f);
         Vector3 hilt = new(-3.6f, 2, -0.5f);
-        site.Shape.Placed(point, Turns.Along(hilt - point, new(0.1f, 0.7f, -1)), scale: 4.6f, () =>
+        site.Shape.AddPlaced(point, Turns.Along(hilt - point, new(0.1f, 0.7f, -1)), scale: 4.6f, () =>
             site.AddSword(Steel, Gold)
         );
         site.AddBoulders((75, 3.6f, 0.9f), (100, 4.4f, 0.7f), (-65, 2.2f, 0.8f), (-100, 3.4f, 0.6f));
@@ -26,7 +26,7 @@ internal static partial class Territory
         ];
         foreach (var (x, z, lean) in swords)
         {
-            site.Shape.Placed(new(x, 0, z), Turns.Euler(pitch: 0, yaw: lean * 3, roll: lean), scale: 0.95f, () =>
+            site.Shape.AddPlaced(new(x, 0, z), Turns.Euler(pitch: 0, yaw: lean * 3, roll: lean), scale: 0.95f, () =>
                 site.AddSword(0x8C8C94, Timber)
             );
         }
@@ -45,7 +45,7 @@ internal static partial class Territory
     private static void AddGiantsHelmet(Site site)
     {
         var shape = site.Shape;
-        shape.Placed(new(0, 0.2f, 0.5f), Turns.Euler(pitch: -12, yaw: 8, roll: 6), scale: 1, () =>
+        shape.AddPlaced(new(0, 0.2f, 0.5f), Turns.Euler(pitch: -12, yaw: 8, roll: 6), scale: 1, () =>
         {
             AddHelmet(site);
             AddHelmetEyesAndHorns(site);
@@ -98,7 +98,7 @@ internal static partial class Territory
     {
         var shape = site.Shape;
         Paint ice = Paint.Glowing(0x58E0E0, glow: 0.8f);
-        shape.Mirrored(() =>
+        shape.AddMirrored(() =>
         {
             shape
                 .With(0x0C1420)
@@ -139,7 +139,7 @@ internal static partial class Territory
         var shape = site.Shape;
         Paint iron = new(Paint.Rgb(0x5C4C5C), Metal: 0.5f, Gloss: 0.45f);
         Paint molten = Paint.Glowing(0xF05010, glow: 0.7f);
-        shape.Placed(new(0, 1.5f, 0.9f), Turns.Euler(pitch: 32, yaw: 0, roll: 5), scale: 1, () =>
+        shape.AddPlaced(new(0, 1.5f, 0.9f), Turns.Euler(pitch: 32, yaw: 0, roll: 5), scale: 1, () =>
             shape.BuildUpright(Vector3.Zero, () =>
             {
                 shape

@@ -191,7 +191,7 @@ internal static partial class Territory
         }
 
         site.AddArch(new(0, 1.45f, 0.4f), radius: 1.75f, thickness: 0.75f, depth: 1.2f);
-        shape.Placed(new(0, 1.45f, 0.35f), Quaternion.Identity, scale: 1, () =>
+        shape.AddPlaced(new(0, 1.45f, 0.35f), Quaternion.Identity, scale: 1, () =>
             shape.BuildUpright(Vector3.Zero, () =>
                 shape.BuildPainted(
                     () => shape.Lathe(Vector3.Zero, sides: 24, (1.8f, 0), (1.1f, -0.1f), (0.5f, -0.25f), (0, -0.3f)),

@@ -49,7 +49,7 @@ internal static partial class Territory
     private static void AddSwordInRock(Site site)
     {
         site.BuildAt(Up(-0.6f), bearing: 0, () => site.AddRock(1.3f), scale: 1.7f);
-        site.Shape.Placed(Up(0.6f), Turns.Euler(pitch: -10, yaw: 0, roll: 14), scale: 2.1f, () =>
+        site.Shape.AddPlaced(Up(0.6f), Turns.Euler(pitch: -10, yaw: 0, roll: 14), scale: 2.1f, () =>
             site.AddSword(0xA0A4AC, Gold)
         );
     }
@@ -277,9 +277,11 @@ internal static partial class Territory
         Prop[] arms =
         [
             site.CreateProp("lost_sword", () =>
-                site.Shape.Placed(Up(0.06f), Turns.Euler(pitch: 90), scale: 1.1f, () => site.AddSword(0x8494B0, Timber))
+                site.Shape.AddPlaced(Up(0.06f), Turns.Euler(pitch: 90), scale: 1.1f, () =>
+                    site.AddSword(0x8494B0, Timber)
+                )
             ),
-            site.CreateProp("lost_shield", () => site.Shape.Placed(Up(0.02f), Turns.Euler(pitch: 5), scale: 1, () =>
+            site.CreateProp("lost_shield", () => site.Shape.AddPlaced(Up(0.02f), Turns.Euler(pitch: 5), scale: 1, () =>
                 {
                     site.Shape.With(Iron).Lathe(Vector3.Zero, sides: 14, (0.5f, -0.05f), (0.5f, 0.03f), (0.42f, 0.06f));
                     site.Shape.With(Timber).Lathe(Vector3.Zero, sides: 14, (0.42f, 0.06f), (0.14f, 0.12f));

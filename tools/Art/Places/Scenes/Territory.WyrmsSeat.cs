@@ -88,10 +88,10 @@ internal static partial class Territory
         site.AddCoinHeap(new(-2.9f, -0.1f, 0.2f), radius: 1.7f);
         site.AddCoinHeap(new(2.9f, -0.1f, 0.3f), radius: 1.8f);
         site.AddCoinHeap(new(0, -0.1f, 1.4f), radius: 1.9f);
-        shape.Placed(new(0, 1.35f, 0.6f), Turns.Euler(pitch: 12, yaw: 10), scale: 1.2f, () =>
+        shape.AddPlaced(new(0, 1.35f, 0.6f), Turns.Euler(pitch: 12, yaw: 10), scale: 1.2f, () =>
         {
             AddWyrmCranium(site, bone);
-            shape.Mirrored(() =>
+            shape.AddMirrored(() =>
             {
                 AddWyrmEye(site);
                 AddWyrmJaw(site, bone);

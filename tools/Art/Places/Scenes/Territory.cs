@@ -128,7 +128,7 @@ internal static partial class Territory
             {
                 Gloss = 0.6f,
             };
-            return site.Liquid.At(spot.AtHeight(MoatLevel), paint: paint);
+            return site.Liquid.VertexAt(spot.AtHeight(MoatLevel), paint: paint);
         });
         foreach (int side in BothSides)
             site.BuildAt(new(side * 9.8f, MoatLevel, -19.5f), bearing: side * 90, () => style.AddMoatDecoration(site));

@@ -130,7 +130,7 @@ internal static class Tower
         site.BuildAt(new(0, 0.7f + ring, 19), bearing: 0, () =>
         {
             site.AddArch(Vector3.Zero, radius: ring - 0.45f, thickness: 0.9f, depth: 1.1f);
-            site.Shape.Placed(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: 180), scale: 1, () =>
+            site.Shape.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 0, roll: 180), scale: 1, () =>
                 site.AddArch(Vector3.Zero, radius: ring - 0.45f, thickness: 0.9f, depth: 1.1f)
             );
             foreach (float angle in EvenBearings(count: 22, first: 180f / 22 + 90))
@@ -160,7 +160,7 @@ internal static class Tower
 
     /// <summary>Adds a golden ring.</summary>
     private static void AddHoop(Site site, float radius, Quaternion turn) =>
-        site.Shape.Placed(Vector3.Zero, turn, scale: 1, () =>
+        site.Shape.AddPlaced(Vector3.Zero, turn, scale: 1, () =>
             site
                 .Shape.With(Gold)
                 .Lathe(
@@ -191,7 +191,7 @@ internal static class Tower
         {
             float billow = Noise(spot, size: 6, seed: 2);
             var paint = Cloud.Dark.MixedWith(Cloud.Light, SmoothStep(0.3f, 0.9f, billow));
-            return site.Liquid.At((spot * 2.4f).AtHeight(CloudLevel - 3 + billow * 5), paint: paint);
+            return site.Liquid.VertexAt((spot * 2.4f).AtHeight(CloudLevel - 3 + billow * 5), paint: paint);
         });
     }
 
@@ -254,7 +254,7 @@ internal static class Tower
     {
         var isle = site.CreateProp("isle", () =>
         {
-            site.Shape.Placed(Vector3.Zero, Turns.Euler(pitch: 180), scale: 1, () => site.AddRock(1.7f));
+            site.Shape.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 180), scale: 1, () => site.AddRock(1.7f));
             site.Shape.With(site.Palette.Stone)
                 .Lathe(Vector3.Zero, sides: 8, (0.7f, 0.1f), (1.15f, 0.3f), (1.15f, 0.55f), (0, 0.55f));
             site.BuildAt(Up(0.55f), bearing: 0, () => site.AddCrystals(0x6A4A2C, site.Palette.Glow), scale: 0.65f);

@@ -23,7 +23,7 @@ internal static partial class Town
         var shape = site.Shape;
         shape.With(Wood).Box(Up(1.2f), new(2.6f, 0.14f, 0.14f));
         shape.Box(Up(0.15f), new(2.6f, 0.3f, 0.6f));
-        shape.With(Timber).Mirrored(() => shape.Beam(new(1.25f, 0, 0.05f), new(1.25f, 2.5f, 0.05f), width: 0.18f));
+        shape.With(Timber).AddMirrored(() => shape.Beam(new(1.25f, 0, 0.05f), new(1.25f, 2.5f, 0.05f), width: 0.18f));
         shape.Box(new(0, 2.35f, 0.05f), new(2.9f, 0.16f, 0.16f));
         foreach (float x in EvenlySpaced(first: -0.8f, last: 0.8f, count: 3))
             site.BuildAt(new(x, 0.2f, -0.15f), bearing: 0, () => site.AddSword(Steel, Gold));
@@ -69,7 +69,7 @@ internal static partial class Town
     private static void AddNoticeBoard(Site site)
     {
         var shape = site.Shape;
-        shape.With(Timber).Mirrored(() => shape.Beam(new(1.2f, 0, 0), new(1.2f, 2.6f, 0), width: 0.2f));
+        shape.With(Timber).AddMirrored(() => shape.Beam(new(1.2f, 0, 0), new(1.2f, 2.6f, 0), width: 0.2f));
         shape.With(Wood).Box(Up(1.6f), new(2.4f, 1.5f, 0.1f));
         foreach (int side in BothSides)
         {

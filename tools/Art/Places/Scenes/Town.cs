@@ -321,7 +321,7 @@ internal static partial class Town
     {
         site.Liquid.With(new Paint(Paint.Rgb(0x2C6488), Metal: 0.2f, Gloss: 0.9f))
             .Sheet(columns: 12, rows: 1, (column, row) =>
-                site.Liquid.At(new(column * 10 - 60, -0.9f, QuayZ - CanalWidth - 2 + row * (CanalWidth + 4)))
+                site.Liquid.VertexAt(new(column * 10 - 60, -0.9f, QuayZ - CanalWidth - 2 + row * (CanalWidth + 4)))
             );
         var rail = site.CreateProp("balustrade", () =>
         {
