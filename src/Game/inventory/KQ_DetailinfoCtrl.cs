@@ -66,6 +66,10 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [Needed]
     public Sprite m_vSkillIcon = null!;
 
+    /// <summary>Lets the keyboard focus start on the smithy buttons. Disabled if the item is worth equipping.</summary>
+    [Needed]
+    public FocusStart m_vSmithyStart = null!;
+
     /// <summary>Buttons for the work of the smithy. The index is a <see cref="KQ_SmithType"/>.</summary>
     [Needed]
     public Button[] m_vSmithBtnSet = [];
@@ -316,7 +320,9 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         // "primary" makes it the default button, which Enter clicks. So it must neither take equipment off nor make the
         // hero weaker.
         bool isWeaker = KQ_ItemCtrl.GetMainStatDifference(vItem) < 0;
-        m_vEquipButton.Restyle(isEquippedHere || isWeaker ? "secondary" : "primary");
+        bool isWorthEquipping = !isEquippedHere && !isWeaker;
+        m_vEquipButton.Restyle(isWorthEquipping ? "primary" : "secondary");
+        m_vSmithyStart.Enabled = !isWorthEquipping;
 
         m_vLockButton.Icon.OrNull()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
         m_vLockButton.Chosen = vItem.a_bLock;
@@ -341,13 +347,13 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         }
 
         // Combining and transcending need a second item. Without one, the keyboard focus starts at another button.
-        SetFocusStart(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
-        SetFocusStart(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
+        SetMinorWithoutSecondItem(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
+        SetMinorWithoutSecondItem(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
 
-        void SetFocusStart(KQ_SmithType eButton, KQ_InventoryUI.KQ_InventoryType eMode)
+        void SetMinorWithoutSecondItem(KQ_SmithType eButton, KQ_InventoryUI.KQ_InventoryType eMode)
         {
             bool hasSecondItem = KQ_InventoryUI.Current?.HasMaterialFor(eMode, vItem) == true;
-            m_vSmithBtnSet[(int)eButton].Owner.Get<FocusOrder>()!.IsStart = hasSecondItem;
+            m_vSmithBtnSet[(int)eButton].Owner.Get<FocusOrder>()!.IsMinor = !hasSecondItem;
         }
     }
 }

@@ -145,6 +145,9 @@ public partial class KQ_InventoryUI
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition =
             Vector3.UnitX * m_vComparePositions[isBesidePanel ? 1 : 0];
         m_vBelowWorn.OrNull()?.SetActive(!isBesidePanel || !IsPanelOpen(KQ_PopupDetailType.compare));
+
+        // Beside a selected item, the keyboard focus doesn't start on the equipped one.
+        FindItemPanel(KQ_PopupDetailType.compare)?.m_vSmithyStart.Enabled = !IsPanelOpen(KQ_PopupDetailType.item);
         MarkChosenItem();
     }
 

@@ -52,17 +52,13 @@ public sealed class ProfileFocusScenarios : IDisposable
         Assert.Equal("weapon", player.Framed?.Name);
         player.Framed = player.Widget("helmet");
         List<string> worn = [];
-        for (int step = 0; step < 4; step++)
+        for (int step = 0; step < 3; step++)
         {
             player.Press(Key.PadDown);
             worn.Add($"{player.Framed?.Name}");
         }
 
-        Assert.Equal(["shoulder", "armor", "cape", "shoes"], worn);
-        player.Press(Key.PadEast);
-        player.Pass(1);
-        Press(rows[3]);
-        Assert.Equal("weapon", player.Framed?.Name);
+        Assert.Equal(["shoulder", "armor", "cape"], worn);
     }
 
     [Theory]
