@@ -65,7 +65,7 @@ public sealed class Ui
     internal List<FocusStart> FocusStarts { get; } = [];
 
     /// <summary>True while the player uses the keyboard and sees which control has the focus.</summary>
-    public bool IsFocusVisible => Keyboard.Highlighted != null;
+    public bool IsFocusVisible => Keyboard.HighlightedControl != null;
 
     /// <summary>
     /// Returns whether the mouse is on an object or its children, or the next arrow key would move the focus back
