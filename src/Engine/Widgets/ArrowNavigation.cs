@@ -98,6 +98,7 @@ internal static class ArrowNavigation
         if (isBesideList)
             return nearest;
 
+        // An arrow that enters a group leads to its open tab or selected row, even if another one is nearer.
         int groupStart = FindGroupStart(from, targets, targets[nearest].Group, direction);
         return groupStart >= 0 ? groupStart : nearest;
     }

@@ -25,6 +25,7 @@ internal static class ClickTargets
         if (key == Key.PadSelect && FindShortcut(Key.N) is { } noButton)
             return noButton;
 
+        // Enter and Space click the focused control, or send the text that the player types.
         var keyboardKey = UiKeyboard.KeyboardKeyOf(key);
         if (keyboardKey is Key.Enter or Key.Space)
         {
@@ -33,6 +34,7 @@ internal static class ClickTargets
                 return new ClickTarget(focused.Value);
         }
 
+        // All keys click the button that has them as its shortcut. For Enter, that is the default button.
         var shortcut = FindShortcut(keyboardKey);
         if (shortcut == null && keyboardKey == Key.Enter)
             return FindStart();

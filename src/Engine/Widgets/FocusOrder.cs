@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Changes how the keyboard focus visits the controls on and below its object. Layouts set the properties.
+/// Changes how the keyboard focus visits the control on the same object, and all controls inside that object. Layouts
+/// set the properties.
 /// </summary>
 public sealed class FocusOrder : Component
 {

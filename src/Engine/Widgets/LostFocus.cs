@@ -13,7 +13,7 @@ internal readonly struct LostFocus(FocusLayer layer, SceneObject lost)
 
     /// <summary>
     /// Finds another control for the focus if <see cref="FindExpected"/> has found none. The player may not expect the
-    /// focus there. The first method that finds a control wins.
+    /// focus there, so the methods are in order from the most likely place to the least likely one.
     /// </summary>
     public Spot? FindSubstitute() =>
         FindInSamePlace() ?? FindInSameList() ?? FindOpenerOfPanel() ?? FindNewStart() ?? FindNeighbour();

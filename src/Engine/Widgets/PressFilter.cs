@@ -37,7 +37,9 @@ internal sealed class PressFilter
     /// <summary>Opening time of the popup that was in front at the last press.</summary>
     private float pressedPopupSince = float.MinValue;
 
-    /// <summary>When a popup last closed by itself, or the focus last moved by itself.</summary>
+    /// <summary>
+    /// When a scene was last loaded, a popup last closed by itself, or the focus last moved by itself.
+    /// </summary>
     private float unexpectedChangeAt = float.MinValue;
 
     /// <summary>Value of <see cref="UiKeyboard.HasFocusMovedUnexpectedly"/> in the last frame.</summary>
@@ -66,7 +68,10 @@ internal sealed class PressFilter
     /// <summary>Control that ignored the last press because the player has to pause first, or null.</summary>
     public SceneObject? BlockedTarget { get; private set; }
 
-    /// <summary>How much of the required pause is over, from 0 to 1.</summary>
+    /// <summary>
+    /// How much of the pause that ends the mashing is over, from 0 to 1. It is 0 while the player holds a key or
+    /// button.
+    /// </summary>
     public float PauseProgress => Math.Clamp((Time.CappedNow - releasedAt) / PauseSeconds, 0, 1);
 
     /// <summary>

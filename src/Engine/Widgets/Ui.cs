@@ -72,7 +72,7 @@ public sealed class Ui
     /// there.
     /// </summary>
     public bool PointsAt(SceneObject target) =>
-        Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
+        Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WillFocusReturnTo(target);
 
     /// <summary>Returns whether an object gets touches and keys, see <see cref="AlwaysTakesInput"/>.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();

@@ -40,10 +40,9 @@ internal sealed class UiFocus
         {
             if (FocusedControl is { } focused)
                 return focused;
-            bool isBehindSkippable = IsShown && UiTargets.SkippableCover != null;
-            return isBehindSkippable && Front.RememberedControl.OrNull() is { } control
-                ? Ui.Canvas.SpotOf(control)
-                : null;
+            if (!IsShown || UiTargets.SkippableCover == null)
+                return null;
+            return Front.RememberedControl.OrNull() is { } covered ? Ui.Canvas.SpotOf(covered) : null;
         }
     }
 
@@ -133,10 +132,13 @@ internal sealed class UiFocus
     /// </summary>
     public void MoveIntoPage()
     {
+        // If the click has opened a popup, the focus moves there instead.
         bool hasOpenedPopup = UiTargets.FrontPopup != Front.Popup;
         if (hasOpenedPopup || InitialFocus.FindStartOrDefaultButton() is not { } start)
             return;
-        if (start.Owner == Front.RememberedControl)
+
+        bool isAlreadyThere = start.Owner == Front.RememberedControl;
+        if (isAlreadyThere)
             return;
         Front.SetFocus(start, FocusReason.Clicked);
         HasMovedUnexpectedly = true;
@@ -187,6 +189,7 @@ internal sealed class UiFocus
         MoveByItself();
     }
 
+    /// <summary>Finds where the control is. Returns null if it has disappeared, or if something covers it.</summary>
     private static Spot? FindUncovered(SceneObject? control)
     {
         if (control.OrNull() is not { ActiveInTree: true, IsPendingDestroy: false } target)
@@ -296,6 +299,7 @@ internal sealed class UiFocus
             return;
         }
 
+        // If no control has had the focus here, this screen or popup has just opened.
         if (Front.HasRememberedControl)
             KeepOrReplace(Front.RememberedControl!);
         else if (InitialFocus.Find() is { } start)

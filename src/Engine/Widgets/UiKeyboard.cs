@@ -76,7 +76,7 @@ internal sealed class UiKeyboard
         };
 
     /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
-    public bool WouldReturnTo(SceneObject target) => focus.WillReturnTo(target);
+    public bool WillFocusReturnTo(SceneObject target) => focus.WillReturnTo(target);
 
     /// <summary>Hides the focus, because the player uses mouse or touch.</summary>
     public void HideFocus() => focus.Hide();
@@ -256,11 +256,13 @@ internal sealed class UiKeyboard
         if (!IsArrow(key) && key != Key.Tab)
             return false;
 
-        // A notice may have opened over the focused control. The key then closes the notice and moves the focus at
-        // once.
-        bool hasHighlight = HighlightedControl != null || TryCloseNotice();
-        if (!hasHighlight)
-            return TryShowFocus(key);
+        // A notice may have opened over the focused control. Then the key closes the notice and also moves the focus.
+        if (HighlightedControl == null)
+        {
+            bool hasClosedNotice = TryCloseNotice();
+            if (!hasClosedNotice)
+                return TryShowFocus(key);
+        }
 
         if (HighlightedControl is not { } current)
             return false;
@@ -336,8 +338,9 @@ internal sealed class UiKeyboard
     private List<Spot> FindControlsForFocus()
     {
         // While an animation covers all controls, the player can already move the highlight behind it.
-        bool isBehindAnimation = FocusedControl == null;
-        return UiTargets.FocusableControls(ignoredCover: isBehindAnimation ? UiTargets.SkippableCover : null);
+        bool isHighlightCovered = FocusedControl == null;
+        var ignoredCover = isHighlightCovered ? UiTargets.SkippableCover : null;
+        return UiTargets.FocusableControls(ignoredCover);
     }
 
     /// <summary>
@@ -397,6 +400,7 @@ internal sealed class UiKeyboard
         if (Ui.PressFilter.IsForFight(key, control))
             return false;
 
+        // A key that was pressed by accident does nothing here, and the game does not get it either.
         bool isAccepted = Ui.PressFilter.TryAcceptKey(key, control);
         if (!isAccepted && !wasWriting)
             return true;

@@ -21,7 +21,10 @@ internal static class UiTargets
         }
     }
 
-    /// <summary>Button that Enter clicks while no control has the focus, or null.</summary>
+    /// <summary>
+    /// Button that Enter clicks while no control has the focus, or null. If Enter has another use in front of the
+    /// button, see <see cref="SkippableCover"/>.
+    /// </summary>
     public static Spot? DefaultButton =>
         ClickTargets.FindShortcut(Key.Enter) is { Binding: null } target && IsControl(target.Spot.Owner)
             ? target.Spot
@@ -93,6 +96,8 @@ internal static class UiTargets
         for (int i = spots.Length - 1; i >= 0 && spots[i] != spot; i--)
         {
             var inFront = spots[i].Owner;
+
+            // A popup covers everything behind it, even where the popup itself has nothing to click.
             bool isOverControl = spots[i].Contains(spot.Centre) || inFront.Get<PopupLayer>().Exists();
             if (!spots[i].TakesTouches || !isOverControl || inFront == ignoredCover)
                 continue;
