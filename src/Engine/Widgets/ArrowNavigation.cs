@@ -53,7 +53,7 @@ internal static class ArrowNavigation
     /// </summary>
     private const float LastChoicePenalty = 1e5f;
 
-    /// <summary>Distance of a control that is not in that direction.</summary>
+    /// <summary>Distance of a control that the arrow key can't reach, for example behind the focused one.</summary>
     private const float Unreachable = float.MaxValue;
 
     /// <summary>

@@ -35,10 +35,11 @@ internal static class ClickTargets
         }
 
         // All keys click the button that has them as its shortcut. For Enter, that is the default button.
-        var shortcut = FindShortcut(keyboardKey);
-        if (shortcut == null && keyboardKey == Key.Enter)
-            return FindStart();
-        return shortcut;
+        if (FindShortcut(keyboardKey) is { } shortcutButton)
+            return shortcutButton;
+
+        // Without a default button, Enter clicks the control on which the focus would start.
+        return keyboardKey == Key.Enter ? FindStart() : null;
     }
 
     /// <summary>

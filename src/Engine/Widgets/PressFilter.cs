@@ -175,7 +175,10 @@ internal sealed class PressFilter
         paidAt = Time.CappedNow;
     }
 
-    /// <summary>Registers a key press, and finds out whether the player is mashing.</summary>
+    /// <summary>
+    /// Registers a key press, and finds out whether the player is mashing: pressing keys again and again, without
+    /// looking at what they click.
+    /// </summary>
     public void PressKey(Key key)
     {
         // Players may still press the keys for attacks right after a fight. But other keys, such as Enter, are not for
@@ -205,8 +208,12 @@ internal sealed class PressFilter
         if (!HasHadTimeToSee(FrontPopupSince))
             return false;
 
-        // A player who clicks another place has looked there. And a target that they have clicked before is not new.
-        if (!isRepeated || isSameTarget)
+        // The player has moved the mouse or finger to the target, so they have looked there.
+        if (!isRepeated)
+            return true;
+
+        // The player has clicked the same target before, so they know it.
+        if (isSameTarget)
             return true;
 
         // The player has clicked the same place again, but another target is there now. Either the target has just been
@@ -238,8 +245,8 @@ internal sealed class PressFilter
     public bool WasLastPressNear(in Rect place) => place.Grown(SamePlaceDistance).Contains(lastPress.Point);
 
     /// <summary>
-    /// Finds out whether the target must ignore the last press, because the player is mashing and could click the
-    /// target by accident. If so, remembers the target as <see cref="BlockedTarget"/>.
+    /// Finds out whether the target must ignore the last press, because the player is mashing (pressing again and
+    /// again) and could click the target by accident. If so, remembers the target as <see cref="BlockedTarget"/>.
     /// </summary>
     /// <returns>True if the target must ignore the press.</returns>
     public bool BlockIfMashing(SceneObject target)
@@ -269,8 +276,8 @@ internal sealed class PressFilter
     private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
     /// <summary>
-    /// Finds out whether the press is part of mashing, and what the player was doing when the mashing began. Then
-    /// remembers the press, to compare the next one with it.
+    /// Remembers the press, to compare the next one with it. Also finds out whether the player is mashing (pressing
+    /// again and again without a pause), and what they were doing when the mashing began.
     /// </summary>
     /// <param name="isRepeated">
     /// True if the player has pressed a key after a key, or has clicked the same place or control again.

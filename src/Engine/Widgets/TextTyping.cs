@@ -54,13 +54,14 @@ internal sealed class TextTyping
             return true;
         }
 
-        // Usually, the key now does its work in the interface. For example, Tab moves the focus, and Enter sends the
-        // text.
+        // Usually, the caller now uses the key for something else. For example, Tab moves the focus, and Enter sends
+        // the text or clicks the default button.
         IsWriting = false;
         if (!isCovered)
             return false;
 
-        // But a popup must not get a key that the player meant for the text. So Enter sends the text here.
+        // But if a popup covers the text field, the popup would get the key, although the player meant it for the text.
+        // So Enter sends the text here, and other keys do nothing.
         if (UiKeyboard.KeyboardKeyOf(input.Key) == Key.Enter)
             textField.Submitted.Run();
         return true;

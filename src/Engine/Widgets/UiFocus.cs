@@ -165,12 +165,11 @@ internal sealed class UiFocus
     /// </summary>
     public void Update()
     {
-        bool canHeroWalk = UiTargets.FrontPopup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
-        if (!canHeroWalk)
-            lastFrameWithoutWalking = Time.Frame;
-
+        NoteWhetherHeroCanWalk();
         UpdateLayers();
         ShowOrRemoveForInput();
+
+        // For example, the focus must not move while the player types or uses the mouse.
         if (!CanMoveByItself())
             return;
 
@@ -181,7 +180,7 @@ internal sealed class UiFocus
             Ui.Canvas.Rebuild();
             UpdateLayers();
 
-            // The rebuilt canvas may have brought another window to the front, with other rules.
+            // The popup that has appeared may be in front now, so ask again.
             if (!CanMoveByItself())
                 return;
         }
@@ -202,6 +201,13 @@ internal sealed class UiFocus
         HasMovedUnexpectedly = false;
         requestedControl = null;
         Front.NotePress(reason);
+    }
+
+    private void NoteWhetherHeroCanWalk()
+    {
+        bool canHeroWalk = UiTargets.FrontPopup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
+        if (!canHeroWalk)
+            lastFrameWithoutWalking = Time.Frame;
     }
 
     /// <summary>Shows the focus in popups for a gamepad, and removes it when a hero needs the arrow keys.</summary>

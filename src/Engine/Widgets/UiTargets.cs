@@ -22,8 +22,8 @@ internal static class UiTargets
     }
 
     /// <summary>
-    /// Button that Enter clicks while no control has the focus, or null. If Enter has another use in front of the
-    /// button, see <see cref="SkippableCover"/>.
+    /// Button that Enter clicks while no control has the focus. Null if there is none, or if Enter first has to skip an
+    /// animation in front of the button.
     /// </summary>
     public static Spot? DefaultButton =>
         ClickTargets.FindShortcut(Key.Enter) is { Binding: null } target && IsControl(target.Spot.Owner)
