@@ -116,6 +116,7 @@ internal static class InitialFocus
         return best;
     }
 
+    /// <summary>Returns how suitable the control is as the start. Selected tabs and rows are the best.</summary>
     private static Rank RankOf(in Spot spot)
     {
         var button = spot.Owner.Get<Button>().OrNull();
