@@ -47,8 +47,8 @@ internal sealed class TextTyping
             return true;
         }
 
-        bool endsWriting = input.Kind == InputKind.KeyDown && EndsWriting(textField, input.Key);
-        if (!endsWriting)
+        bool leavesTextField = input.Kind == InputKind.KeyDown && LeavesTextField(textField, input.Key);
+        if (!leavesTextField)
         {
             Edit(textField, input.Key, isCovered);
             return true;
@@ -109,10 +109,10 @@ internal sealed class TextTyping
     }
 
     /// <summary>
-    /// True if the key ends the writing: Escape, Tab, an Enter that sends the text, or an arrow that leaves the text
-    /// field.
+    /// True if the key leaves the text field: Escape, Tab, an Enter that sends the text, or an arrow at the edge of the
+    /// text.
     /// </summary>
-    private bool EndsWriting(TextField textField, Key key)
+    private bool LeavesTextField(TextField textField, Key key)
     {
         if (UiKeyboard.KeyboardKeyOf(key) == Key.Escape || key == Key.Tab)
             return true;

@@ -258,8 +258,8 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Returns the layer that the popup had when it was last open, so that the focus is in the same place. Creates one
-    /// if the popup is new, or if the player has closed it since.
+    /// Returns the layer of a popup. A popup that is hidden for a while keeps its layer, and so the place of its focus.
+    /// A popup that is new, or that the player has closed with Escape, gets a new layer.
     /// </summary>
     private static FocusLayer GetLayerOf(PopupLayer popup)
     {
@@ -279,9 +279,10 @@ internal sealed class UiFocus
         if (!Ui.TakesInput)
             return false;
 
-        // If a hero walks here, or may begin to in the next frames, the arrow keys belong to the hero. So no control
-        // may get the focus before the player asks for it.
-        bool mayHeroWalk = Input.IsSteering || Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
+        // If a hero walks here, the arrow keys belong to the hero, and no control may get the focus before the player
+        // asks for it. A new screen needs some frames until its hero can walk. So wait for these frames, too.
+        bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
+        bool mayHeroWalk = Input.IsSteering || isScreenNew;
         return Front.HasRememberedControl || !mayHeroWalk;
     }
 
@@ -305,10 +306,14 @@ internal sealed class UiFocus
             return;
         }
 
-        // If no control has had the focus here, this screen or popup has just opened.
         if (Front.HasRememberedControl)
+        {
             KeepOrReplace(Front.RememberedControl!);
-        else if (InitialFocus.Find() is { } start)
+            return;
+        }
+
+        // No control has had the focus here, so this screen or popup has just opened.
+        if (InitialFocus.Find() is { } start)
             Front.SetFocus(start, FocusReason.Automatic);
     }
 

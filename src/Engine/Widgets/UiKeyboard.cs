@@ -337,7 +337,8 @@ internal sealed class UiKeyboard
     /// <summary>Finds all controls to which the player can move the focus now, in the order of the layout.</summary>
     private List<Spot> FindControlsForFocus()
     {
-        // While an animation covers all controls, the player can already move the highlight behind it.
+        // While an animation covers the whole screen, no control behind it counts as focused, because a key would only
+        // skip the animation. But the arrows already move the highlight to the control that gets the focus afterwards.
         bool isHighlightCovered = FocusedControl == null;
         var ignoredCover = isHighlightCovered ? UiTargets.SkippableCover : null;
         return UiTargets.FocusableControls(ignoredCover);
