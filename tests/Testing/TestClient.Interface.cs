@@ -61,6 +61,16 @@ public partial class TestClient
         }
     }
 
+    /// <summary>The declared start or the default button of what is in front.</summary>
+    public SceneObject? MainControl
+    {
+        get
+        {
+            Client.MakeCurrent();
+            return InitialFocus.FindMain()?.Owner;
+        }
+    }
+
     /// <summary>All that the arrows lead to from there while nothing scrolls.</summary>
     public HashSet<SceneObject> Around(SceneObject begin) =>
         [begin, .. StepsFrom(begin).Select(static step => step.To)];
@@ -82,7 +92,7 @@ public partial class TestClient
         {
             foreach (var direction in new[] { Vector2.UnitX, Vector2.UnitY, -Vector2.UnitX, -Vector2.UnitY })
             {
-                if (DirectionalNavigation.FindTarget(direction, from, controls) is not { } to)
+                if (ArrowNavigation.FindTarget(controls, from, direction) is not { } to)
                     continue;
                 steps.Add((from.Source.Owner, direction, to.Source.Owner));
                 if (found.Add(to.Source.Owner))

@@ -22,7 +22,9 @@ public sealed class MisclickGuard : Component
     /// </summary>
     public static bool WasLastPressNear(in Rect place) => Ui.Current.PressFilter.WasLastPressNear(place);
 
-    /// <summary>During a fight, its keys never click a guarded button.</summary>
+    /// <summary>
+    /// Call this when a fight begins or ends. While it lasts, the keys for fighting never click a guarded button.
+    /// </summary>
     public static void SetFighting(bool isFighting) => Ui.Current.PressFilter.IsFighting = isFighting;
 
     /// <summary>

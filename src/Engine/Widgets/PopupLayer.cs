@@ -1,28 +1,16 @@
 namespace Orvane.Engine;
 
-/// <summary>Marks the veil of a popup, and remembers the popup's keyboard focus until the popup closes.</summary>
+/// <summary>Marks the veil of a popup. A popup covers everything behind it.</summary>
 internal sealed class PopupLayer : Component
 {
     /// <summary>When the popup opened, by <see cref="Time.CappedNow"/>.</summary>
     public float Since { get; private set; }
 
     /// <summary>
-    /// Control that has the focus while this popup is in front. Without a focus, <see cref="Clicked"/> is forgotten
-    /// too.
+    /// The focus in this popup, which comes back if the popup only makes way for another window. Null if the player has
+    /// closed the popup.
     /// </summary>
-    public FocusedControl? Focused
-    {
-        get;
-        set
-        {
-            field = value;
-            if (value == null)
-                Clicked = null;
-        }
-    }
-
-    /// <summary>Control that the player's last key press has clicked, or null if that key did something else.</summary>
-    public FocusedControl? Clicked { get; set; }
+    public FocusLayer? Focus { get; set; }
 
     protected override void OnShown()
     {

@@ -10,6 +10,9 @@ internal sealed class PressFilter
     /// <summary>The player stops mashing by pressing nothing for this long.</summary>
     private const float PauseSeconds = 1;
 
+    /// <summary>How long after a payment the window may appear that shows what the player has got.</summary>
+    private const float ResultSeconds = 3;
+
     /// <summary>Two clicks or taps count as the same place up to this distance, in units of the interface.</summary>
     private const float SamePlaceDistance = 40;
 
@@ -29,6 +32,7 @@ internal sealed class PressFilter
     private float pressedPopupSince = float.MinValue;
 
     private float unexpectedChangeAt = float.MinValue;
+    private bool hadFocusMovedOn;
     private float paidAt = float.MinValue;
 
     public PressFilter()
@@ -61,21 +65,71 @@ internal sealed class PressFilter
     private static float FrontPopupSince => UiTargets.FrontPopup?.Since ?? float.MinValue;
 
     /// <summary>
-    /// True if the player has had time to notice what appeared at the given <see cref="Time.CappedNow"/>.
+    /// True if the press before has closed the window that shows what the player has bought. Behind it is the button
+    /// that buys the same again, so that press counts as part of the payment.
     /// </summary>
-    public static bool HasSeen(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
+    private bool HasClosedPurchase
+    {
+        get
+        {
+            bool hasClosedPopup = FrontPopupSince < pressedPopupSince;
+            bool wasPurchase = pressedPopupSince < paidAt + ResultSeconds;
+            return hasClosedPopup && wasPurchase;
+        }
+    }
 
-    /// <summary>Call this when keys begin to go to something else without the player's doing.</summary>
-    public void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
+    /// <summary>Popup that was in front at the last layout and has closed since, or null.</summary>
+    private static PopupLayer? ClosedPopup
+    {
+        get
+        {
+            bool hasButtons = false;
+            var spots = Ui.Current.Canvas.Spots;
+            for (int i = spots.Length - 1; i >= 0; i--)
+            {
+                var owner = spots[i].Owner;
+                hasButtons = hasButtons || owner.Get<Button>() is not null;
+                if (owner.Get<PopupLayer>() is not { } popup)
+                    continue;
+
+                // A popup without buttons doesn't count, because the player had nothing to press there.
+                bool isClosed = !popup.IsShown || owner.IsPendingDestroy;
+                return hasButtons && isClosed ? popup : null;
+            }
+
+            return null;
+        }
+    }
 
     /// <summary>
-    /// Notices a popup that has closed by itself, so that a key which was meant for the popup does nothing below it. If
-    /// the player has pressed anything since they could see the popup, they are taken to have closed it.
+    /// Notices a popup that has closed by itself, and a focus that has moved by itself. For a moment, keys then do
+    /// nothing, because the player meant them for what was there before. Call this in every frame, before the layout is
+    /// updated.
     /// </summary>
-    public void CheckForClosedPopup()
+    public void Watch()
     {
-        if (UiTargets.ClosedPopup is { } popup && lastPress.Time - popup.Since < ReactionSeconds)
+        // If the player has pressed anything since they could see the popup, they have closed it themselves.
+        bool hasClosedByItself = ClosedPopup is { } popup && lastPress.Time - popup.Since < ReactionSeconds;
+        bool hasFocusMovedOn = Ui.Current.Keyboard.HasMovedOn;
+        if (hasClosedByItself || hasFocusMovedOn && !hadFocusMovedOn)
             NoteUnexpectedChange();
+        hadFocusMovedOn = hasFocusMovedOn;
+    }
+
+    /// <summary>
+    /// True if the key is an attack or the like, which never clicks a button with a <see cref="MisclickGuard"/>.
+    /// </summary>
+    public bool IsForFight(Key key, SceneObject? target) =>
+        IsFighting && Input.IsFightKey(key) && MisclickGuard.Protects(target);
+
+    /// <summary>Registers a key press, and decides whether the player can have meant the target.</summary>
+    /// <param name="target">What the key clicks, or null if it is left to the game.</param>
+    public bool AcceptsKey(Key key, SceneObject? target)
+    {
+        if (target == null && !UiKeyboard.IsMenuKey(key))
+            return true;
+        PressKey(key);
+        return AllowsKey && (target == null || !BlockIfMashing(target));
     }
 
     /// <summary>Call this when the player has paid, or when the next press might pay.</summary>
@@ -85,6 +139,7 @@ internal sealed class PressFilter
         paidAt = Time.CappedNow;
     }
 
+    /// <summary>Registers a key press, and finds out whether the player is mashing.</summary>
     public void PressKey(Key key)
     {
         // Fights don't use Enter, for example. So right after a fight, Enter is already pressed on purpose.
@@ -100,7 +155,7 @@ internal sealed class PressFilter
     public bool PressPointer(Vector2 point, SceneObject? target)
     {
         var previous = lastPress;
-        bool isSamePlace = WasLastPressNear(Rect.Around(point, default));
+        bool isSamePlace = WasLastPressNear(Rect.Around(point, Vector2.Zero));
         bool isSameControl = target.Exists() && target == previous.Target && UiTargets.IsControl(target);
         bool isRepeated = isSamePlace || isSameControl;
         if (!isRepeated)
@@ -112,9 +167,9 @@ internal sealed class PressFilter
         if (!isRepeated || target == previous.Target)
             return true;
 
-        // Another target is under the same finger: it has appeared there, or the previous press has removed what
-        // covered it.
-        float uncoveredAt = MathF.Max(previous.Time, UiTargets.TouchableSince(target));
+        // The finger is in the same place, but now over another target. Either that has appeared there, or the previous
+        // press has removed what covered it.
+        float uncoveredAt = MathF.Max(previous.Time, TouchableSince(target));
         return HasSeen(uncoveredAt);
     }
 
@@ -140,11 +195,11 @@ internal sealed class PressFilter
     /// Decides whether the target ignores the last press because the player is mashing. <see cref="BlockedTarget"/>
     /// keeps the answer.
     /// </summary>
-    /// <param name="hasUnexpectedFocus">
-    /// True if the focus came to the target by itself when another control disappeared.
-    /// </param>
-    public bool BlockIfMashing(SceneObject target, bool hasUnexpectedFocus = false)
+    public bool BlockIfMashing(SceneObject target)
     {
+        // The focus has come to the target by itself, when another control disappeared.
+        var keyboard = Ui.Current.Keyboard;
+        bool hasUnexpectedFocus = keyboard.HasMovedOn && keyboard.Focus?.Owner == target;
         bool isUnexpected = hasUnexpectedFocus || MisclickGuard.IsUnexpected(target);
         bool isCostly = mashingStart != MashingStart.None && MisclickGuard.Protects(target);
         bool isBlocked = ReactionSeconds > 0 && isMashing && (isUnexpected || isCostly);
@@ -152,24 +207,33 @@ internal sealed class PressFilter
         return isBlocked;
     }
 
+    /// <summary>When the object's touch area was switched on.</summary>
+    private static float TouchableSince(SceneObject? target) =>
+        target.OrNull()?.Get<TouchArea>().OrNull()?.Since ?? float.MinValue;
+
+    /// <summary>
+    /// True if the player has had time to notice what appeared at the given <see cref="Time.CappedNow"/>.
+    /// </summary>
+    private static bool HasSeen(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
+
+    private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
+
+    /// <summary>Remembers the press, and what the player was doing if it is part of mashing.</summary>
+    /// <param name="isRepeated">True if the press is like the one before, and may be part of mashing.</param>
     private void Register(Press press, bool isRepeated)
     {
         bool hasPaused = PauseProgress >= 1;
         isMashing = isRepeated && !hasPaused;
-
-        // A window that shows a purchase covers the button that buys the same again. Closing the window counts as part
-        // of the payment.
-        bool hasClosedPopup = FrontPopupSince < pressedPopupSince;
-        bool wasPurchaseResult = pressedPopupSince < paidAt + UiFocus.WindowSeconds;
         if (IsFighting)
             mashingStart = MashingStart.Fight;
         else if (hasPaused)
             mashingStart = MashingStart.None;
-        else if (mashingStart == MashingStart.None && hasClosedPopup && wasPurchaseResult)
+        else if (mashingStart == MashingStart.None && HasClosedPurchase)
             mashingStart = MashingStart.Payment;
 
-        lastPress = press;
+        // The pause begins when the player releases the key or button.
         releasedAt = float.MaxValue;
+        lastPress = press;
         pressedPopupSince = FrontPopupSince;
         BlockedTarget = null;
     }

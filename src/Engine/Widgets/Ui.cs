@@ -61,6 +61,9 @@ public sealed class Ui
     /// <summary>The input switches of the open scenes. Usually there is one.</summary>
     internal List<UiCamera> Cameras { get; } = [];
 
+    /// <summary>All that are shown, in the order in which they have appeared.</summary>
+    internal List<FocusStart> FocusStarts { get; } = [];
+
     /// <summary>True while the player uses the keyboard and sees which control has the focus.</summary>
     public bool IsFocusVisible => Keyboard.Highlighted != null;
 

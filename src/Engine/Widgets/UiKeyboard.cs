@@ -1,129 +1,62 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides what a key or gamepad button does in the interface: it types, moves the focus, clicks a button, or is left
-/// to the game. README.md lists the order.
+/// Decides what a key or gamepad button does in the interface. <see cref="Handle"/> lists who gets a key first.
 /// </summary>
-internal sealed partial class UiKeyboard
+internal sealed class UiKeyboard
 {
     private readonly UiFocus focus = new();
-    private float lastKeyAt = float.MinValue;
+    private readonly TextTyping typing = new();
+
+    /// <summary>Side panel that the player has touched last, or null.</summary>
+    private FocusOrder? touchedSidePanel;
 
     /// <summary>
     /// Control that has the keyboard focus. Null while it is covered, gone, or the player doesn't use the focus.
     /// </summary>
     public Spot? Focus => focus.Focused;
 
-    /// <summary>Control to highlight. See <see cref="UiFocus.Highlighted"/>.</summary>
-    public Spot? Highlighted => focus.Highlighted;
+    /// <summary>Control to highlight: the focused one, or the text field that is being typed in.</summary>
+    public Spot? Highlighted
+    {
+        get
+        {
+            bool isTyping = focus.IsShown && Typing != null;
+            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : focus.Highlighted;
+        }
+    }
+
+    /// <summary>
+    /// True if the focused control has disappeared, and the player hasn't pressed anything since the focus moved on.
+    /// </summary>
+    public bool HasMovedOn => focus.HasMovedOn;
+
+    /// <summary>Text field that the player types into, or null.</summary>
+    public TextField? Typing
+    {
+        get => typing.Field;
+        set => typing.Field = value;
+    }
+
+    /// <summary>
+    /// Side panel that the player types into, has moved the focus to or has touched last. See
+    /// <see cref="FocusOrder.IsSidePanel"/>.
+    /// </summary>
+    public FocusOrder? UsedSidePanel =>
+        UiTargets.SidePanelOf(Typing?.Owner) ?? UiTargets.SidePanelOf(Focus?.Owner) ?? touchedSidePanel.OrNull();
 
     private static Ui Ui => Ui.Current;
 
-    /// <summary>
-    /// True if the next arrow key moves the focus back to the object, from which the player left the screen.
-    /// </summary>
-    public bool WouldReturnTo(SceneObject target)
-    {
-        if (focus.ReturnPlace is not { } place || target.Get<Widget>().OrNull() is not { } widget)
-            return false;
-        return widget.ScreenBounds.Contains(place.Centre);
-    }
+    public static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
-    /// <summary>Removes the focus from the layer in front. See <see cref="UiFocus.Hide"/>.</summary>
-    public void HideFocus(bool untilAskedFor = true) => focus.Hide(untilAskedFor);
-
-    /// <summary>Moves the focus to where the player expects it after what has changed since the last frame.</summary>
-    public void UpdateFocus()
-    {
-        Ui.PressFilter.CheckForClosedPopup();
-        focus.Update();
-    }
-
-    /// <summary>Gives the focus to the control, as if the player had moved it there.</summary>
-    public void SetFocus(SceneObject control)
-    {
-        // The popup that remembers the focus may have opened in this frame.
-        Ui.Canvas.Rebuild();
-        focus.Update();
-        focus.MoveForPlayer(control, control.Get<Widget>()?.ScreenBounds ?? default);
-        Typing = null;
-    }
-
-    /// <summary>Gives the focus to the control if the player uses the focus and nothing covers the control.</summary>
-    public void FollowTo(SceneObject control)
-    {
-        Ui.Canvas.Rebuild();
-        if (!focus.IsInUse || Ui.Canvas.SpotOf(control) is not { } spot || !UiTargets.CanFocus(spot))
-            return;
-        SetFocus(control);
-
-        // The player may still be mashing, and must not pay by that.
-        if (MisclickGuard.Protects(control))
-            MisclickGuard.NotePayment();
-        UiPointers.ScrollViewOf(control).OrNull()?.ScrollIntoView(spot.ScreenBounds);
-    }
-
-    /// <summary>Clicks the control for the player, so that the focus moves on into what that opens.</summary>
-    public void FollowAndClick(SceneObject control)
-    {
-        FollowTo(control);
-        if (Focus?.Owner == control)
-            focus.NoteClick();
-        Click(control);
-    }
-
-    /// <summary>Handles a key press, a repeated key or a typed letter.</summary>
-    /// <returns>False if the game should get the key.</returns>
-    public bool Handle(in InputEvent input)
-    {
-        if (input.Key is Key.Shift or Key.Control)
-            return false;
-
-        if (PressFilter.HasSeen(lastKeyAt))
-            ForgetLostTextField();
-        if (input.Kind != InputKind.KeyRepeat)
-            lastKeyAt = Time.CappedNow;
-
-        bool isHandled = ScrollPage(input.Key) || TypeIntoField(input);
-        if (isHandled)
-            return true;
-
-        // A popup that has opened since the last frame is in front already.
-        Ui.PressFilter.CheckForClosedPopup();
-        Ui.Canvas.Rebuild();
-        focus.Update();
-
-        var key = ResolveSelect(input.Key);
-        bool isAttack = Ui.PressFilter.IsFighting && Input.IsFightKey(input.Key);
-        if (isAttack && MisclickGuard.Protects(FindClickTarget(key)))
-            return false;
-
-        bool isPressed = input.Kind == InputKind.KeyDown;
-        bool mayClick = isPressed && MayClick(key);
-
-        // Keys that were meant for a text field that has disappeared click nothing.
-        if (HasLostTextField)
-            return mayClick;
-        if (input.Kind == InputKind.Letter)
-            return false;
-        if (mayClick)
-        {
-            bool isAccepted = AcceptPress(input.Key, FindClickTarget(key));
-            if (!isAccepted)
-                return true;
-        }
-
-        bool isUsed = Use(key, isPressed);
-        if (!isUsed && isPressed)
-            PrepareForGame(key);
-        return isUsed;
-    }
+    /// <summary>True for Enter and Escape, to which the game reacts outside of fights.</summary>
+    public static bool IsMenuKey(Key key) => key is Key.Enter or Key.Escape or Key.PadStart;
 
     /// <summary>
     /// Keyboard key whose shortcut a gamepad button triggers. Any other key stays as it is. Buttons with the shortcuts
     /// 1 to 5 are in a row on the screen, and so are their five buttons on the gamepad.
     /// </summary>
-    internal static Key KeyboardKeyOf(Key key) =>
+    public static Key KeyboardKeyOf(Key key) =>
         key switch
         {
             Key.PadSouth or Key.PadSelect => Key.Enter,
@@ -137,230 +70,99 @@ internal sealed partial class UiKeyboard
             _ => key,
         };
 
-    private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
+    /// <summary>
+    /// True if the focus will come back to the object, because the player has left the screen from there.
+    /// </summary>
+    public bool WouldReturnTo(SceneObject target) => focus.WillReturnTo(target);
 
-    /// <summary>Sliders and wheels use only arrows, so Enter clicks the default button instead of them.</summary>
-    private static bool UsesEnter(in Spot control) =>
-        !control.Owner.Get<Slider>().Exists() && !control.Owner.Get<WheelPicker>().Exists();
+    /// <summary>Hides the focus, because the player uses mouse or touch.</summary>
+    public void HideFocus() => focus.Hide();
+
+    /// <summary>Leaves the arrow keys to the hero, because the player steers by the stick.</summary>
+    public void LeaveFocus() => focus.Leave(returnsLater: false);
+
+    /// <summary>Moves the focus after what has changed since the last frame.</summary>
+    public void UpdateFocus()
+    {
+        Ui.PressFilter.Watch();
+        focus.Update();
+    }
+
+    /// <summary>Gives the focus to the control, as if the player had moved it there.</summary>
+    public void SetFocus(SceneObject control)
+    {
+        // The control, or the popup that it is in, may have appeared in this frame.
+        Ui.Canvas.Rebuild();
+        focus.Update();
+        if (Ui.Canvas.SpotOf(control) is not { } spot)
+            return;
+        focus.MoveTo(spot);
+        Typing = null;
+    }
 
     /// <summary>
-    /// A gamepad's Select is N if anything reacts to N, such as "no" in a vote. Otherwise it is Enter.
+    /// Gives the focus to the control, if the player uses the focus, as soon as the control can be reached.
     /// </summary>
-    private Key ResolveSelect(Key key)
+    public void MoveFocusTo(SceneObject control)
     {
-        if (key != Key.PadSelect)
-            return key;
-        return FindShortcut(Key.N) == null ? Key.Enter : Key.N;
-    }
-
-    /// <summary>True if the key may click something now. Keys that move the focus, steer or fight don't.</summary>
-    private bool MayClick(Key key)
-    {
-        if (key is Key.Enter or Key.Escape or Key.PadStart || TabStepOf(key) != 0)
-            return true;
-        bool hasFocus = Focus != null;
-        if (hasFocus && key is Key.Space or Key.PadSouth or Key.PadEast)
-            return true;
-        if (key == Key.PadSouth && !Ui.PressFilter.IsFighting)
-            return true;
-        bool movesFocus = hasFocus && IsArrow(key);
-        return !movesFocus && FindShortcut(KeyboardKeyOf(key)) != null;
-    }
-
-    /// <summary>Registers the key press.</summary>
-    /// <returns>False if the player can't have meant the target.</returns>
-    private bool AcceptPress(Key key, SceneObject? target)
-    {
-        Ui.PressFilter.PressKey(key);
-        if (!Ui.PressFilter.AllowsKey)
-            return false;
-
-        bool isBackButton = target.OrNull()?.Get<Button>() is { Shortcut: Key.Escape };
-        focus.NoteKey(isBack: isBackButton || KeyboardKeyOf(key) == Key.Escape);
-        if (!target.Exists())
-            return true;
-        bool hasUnexpectedFocus = focus.HasMovedOn && Focus?.Owner == target;
-        bool isBlocked = Ui.PressFilter.BlockIfMashing(target, hasUnexpectedFocus);
-        return !isBlocked;
-    }
-
-    /// <summary>Lets the key do what it can in the interface.</summary>
-    private bool Use(Key key, bool isPressed)
-    {
-        // Without a focus to move, Left and Right may turn the pages of a screen.
-        if (isPressed && key is Key.Left or Key.Right && Focus == null)
-        {
-            bool hasTurnedPage = ClickShortcut(key);
-            if (hasTurnedPage)
-                return true;
-        }
-
-        bool isHandled = MoveFocus(key, isPressed);
-        if (!isHandled && isPressed)
-            isHandled = TurnTab(key) || ClickFocused(key) || ClickShortcut(key);
-        return isHandled || IsArrow(key) && Focus != null;
-    }
-
-    /// <summary>Adapts the focus to a key press that nothing in the interface has used.</summary>
-    private void PrepareForGame(Key key)
-    {
-        if (key == Key.Escape)
-        {
-            // The game will ask what the player wants to do.
-            focus.NoteMayOpenWindow();
-        }
-        else if (Input.IsSteering)
-        {
-            // Once the player walks or fights, Space must no longer click a button. After a superfluous Enter or
-            // Escape, the focus comes back to the same place.
-            bool isSuperfluous = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
-            focus.Hide(untilAskedFor: false, keepPlace: isSuperfluous);
-        }
-    }
-
-    /// <summary>Object that the key would click, or null.</summary>
-    private SceneObject? FindClickTarget(Key key)
-    {
-        if (key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } focused && UsesEnter(focused))
-            return focused.Owner;
-        return FindShortcut(KeyboardKeyOf(key))?.Spot.Owner;
-    }
-
-    private ShortcutTarget? FindShortcut(Key key)
-    {
-        var found = UiTargets.FindShortcut(key);
-        if (IsArrow(key))
-        {
-            // An arrow moves the focus to a button instead of clicking it.
-            bool isFocusable = found is { IsBinding: false } button && UiTargets.IsControl(button.Spot.Owner);
-            return isFocusable ? null : found;
-        }
-
-        if (key != Key.Enter)
-            return found;
-        if (UiTargets.DefaultButton is { } defaultButton)
-            return new ShortcutTarget(defaultButton, IsBinding: false);
-        if (found != null || Focus != null || Input.IsSteering)
-            return found;
-
-        // Without a focus, Enter clicks the control at which the focus would start.
-        if (UiTargets.MarkedStart is { } marked && UsesEnter(marked))
-            return new ShortcutTarget(marked, IsBinding: false);
-        return null;
-    }
-
-    /// <summary>Clicks the button that has the key as its shortcut, or runs the binding.</summary>
-    private bool ClickShortcut(Key key)
-    {
-        key = KeyboardKeyOf(key);
-
-        // Escape first leaves a side panel, and keeps the menu beside it open.
-        bool isInSidePanel = ActiveSidePanel.OrNull() is { } sidePanel && UiTargets.HasControls(sidePanel);
-        if (key == Key.Escape && isInSidePanel && UiTargets.FindShortcutInSidePanel(key) == null)
-        {
-            Typing = null;
-            ActiveSidePanel = null;
-            return true;
-        }
-
-        return Trigger(FindShortcut(key), key);
-    }
-
-    private bool Trigger(ShortcutTarget? found, Key key)
-    {
-        if (found is not { } target)
-            return false;
-        if (key != Key.Escape)
-            focus.NoteMayOpenWindow();
-
-        if (target.IsBinding)
-        {
-            target.Spot.Owner.Get<KeyBinding>()!.Pressed.Run();
-            Ui.Canvas.Rebuild();
-        }
-        else
-        {
-            Click(target.Spot.Owner);
-        }
-
-        return true;
-    }
-
-    private void Click(SceneObject target)
-    {
-        Touches.Press(target, pressed: true);
-        Touches.Press(target, pressed: false);
-        Touches.Click(target);
+        if (!focus.IsInUse)
+            return;
         Ui.Canvas.Rebuild();
+        focus.MoveSoonTo(control);
+        focus.Update();
+
+        // A player who is still mashing must not buy something there by accident.
+        if (MisclickGuard.Protects(control))
+            MisclickGuard.NotePayment();
     }
 
-    /// <summary>Clicks the focused control, or starts typing in a focused text field.</summary>
-    private bool ClickFocused(Key key)
+    /// <summary>Clicks the control for the player. The focus moves on to what the click opens.</summary>
+    public void MoveFocusAndClick(SceneObject control)
     {
-        bool isClickKey = key is Key.Enter or Key.Space or Key.PadSouth;
-        if (!isClickKey || Focus is not { } focused || !UsesEnter(focused))
+        MoveFocusTo(control);
+        focus.NoteClick(control);
+        ClickOnce(control);
+    }
+
+    /// <summary>Call this when the player has touched or clicked something, or nothing.</summary>
+    public void OnTouch(SceneObject? touched)
+    {
+        touchedSidePanel = UiTargets.SidePanelOf(touched);
+        typing.OnTouch(touched);
+    }
+
+    /// <summary>Call this after a click by mouse or touch.</summary>
+    public void OnClick(SceneObject clicked) => typing.OnClick(clicked);
+
+    /// <summary>Handles a key press, a repeated key or a typed letter.</summary>
+    /// <returns>False if the game should get the key.</returns>
+    public bool Handle(in InputEvent input)
+    {
+        if (input.Key is Key.Shift or Key.Control)
             return false;
 
-        // A disabled button keeps the key from all others, but an animation can be skipped.
-        if (!focused.TakesTouches)
-            return UiTargets.Skippable == null;
+        // Several keys may arrive in one frame, and the key before may have opened a popup.
+        Ui.PressFilter.Watch();
+        Ui.Canvas.Rebuild();
+        focus.Update();
 
-        if (focused.Owner.Get<TextField>().OrNull() is { } textField)
-        {
-            textField.Focus();
-        }
-        else
-        {
-            focus.NoteClick();
-            Click(focused.Owner);
-        }
-
-        return true;
-    }
-
-    /// <summary>Moves the focus by an arrow key or Tab, or changes the value of a focused slider or wheel.</summary>
-    /// <param name="isPressed">False if the key is held and repeats.</param>
-    private bool MoveFocus(Key key, bool isPressed)
-    {
-        var direction = DirectionOf(key);
-        var current = Highlighted;
-        if (key != Key.Tab)
-        {
-            bool steersHero = Input.IsSteering && current == null;
-            if (direction == Vector2.Zero || steersHero)
-                return false;
-        }
-
-        if (current != null)
-        {
-            bool hasChangedValue = ChangeValue(current.Value.Owner, direction, isPressed);
-            if (hasChangedValue)
-                return true;
-        }
-
-        // Behind an animation that Enter skips, the controls can be reached all the same.
-        bool isBehindSkippable = Focus == null && current != null;
-        var controls = UiTargets.FocusableControls(current, isBehindSkippable ? UiTargets.Skippable : null);
-        if (controls.Count == 0)
-            return isPressed && DismissNotice(key);
-
-        if (current is not { } from)
-        {
-            GoTo(FindFirstFocus() ?? controls[0]);
+        var key = input.Key;
+        bool isPressed = input.Kind == InputKind.KeyDown;
+        bool wasWriting = typing.IsWriting;
+        if (ScrollList(key) || typing.Handle(input))
             return true;
-        }
-
-        if (key == Key.Tab)
-        {
-            GoTo(FindNextToRead(controls, from));
+        if (input.Kind == InputKind.Letter)
+            return false;
+        if (ChangeValue(key, isPressed) || MoveFocus(key))
             return true;
-        }
+        if (isPressed && (LeaveSidePanel(key) || Click(key, endsText: wasWriting)))
+            return true;
 
-        var next = focus.FindWayBack(direction) ?? DirectionalNavigation.FindTarget(direction, from, controls);
-        if (next is not { } target)
-            return ScrollOn(from, direction);
-        GoTo(target, direction);
-        return true;
+        // An arrow that leads to no other control must not move the hero.
+        bool isForFocus = IsArrow(key) && Focus != null;
+        if (isPressed && !isForFocus)
+            PrepareForGame(key);
+        return isForFocus;
     }
 
     private static Vector2 DirectionOf(Key key) =>
@@ -373,89 +175,224 @@ internal sealed partial class UiKeyboard
             _ => Vector2.Zero,
         };
 
-    /// <summary>Turns a wheel by Up and Down, or moves a slider by Left and Right.</summary>
-    private bool ChangeValue(SceneObject control, Vector2 direction, bool isPressed)
-    {
-        if (direction.Y != 0 && control.Get<WheelPicker>().OrNull() is { } wheel)
-        {
-            wheel.TurnBy(-(int)direction.Y);
-        }
-        else if (direction.X != 0 && control.Get<Slider>().OrNull() is { } slider)
-        {
-            // At the end of a slider, a held key stops. A new press moves the focus on.
-            bool hasMoved = slider.Nudge((int)direction.X);
-            if (!hasMoved && isPressed)
-                return false;
-        }
-        else
-        {
-            return false;
-        }
-
-        focus.NoteValueChange();
-        return true;
-    }
-
-    /// <summary>
-    /// Closes a notice that has no buttons, once the player can have read it, and then moves the focus below the
-    /// notice.
-    /// </summary>
-    private bool DismissNotice(Key key)
-    {
-        if (!focus.IsInUseSincePreviousLayer || UiTargets.Skippable == null || !Ui.PressFilter.AllowsKey)
-            return false;
-        Trigger(UiTargets.FindShortcut(Key.Enter), Key.Enter);
-        focus.Update();
-        return MoveFocus(key, isPressed: false);
-    }
-
-    /// <summary>Where the focus starts when the player asks for it by an arrow or Tab.</summary>
-    private Spot? FindFirstFocus() =>
-        focus.FindNearReturnPlace()
-        ?? UiTargets.MainControl
-        ?? focus.FindSuccessor()
-        ?? UiTargets.InitialFocus
-        ?? UiTargets.FirstToRead;
-
-    private static Spot FindNextToRead(List<Spot> controls, Spot from)
-    {
-        var ordered = ReadingOrder.Of(controls);
-        int step = Input.IsDown(Key.Shift) ? -1 : 1;
-        return ordered[(ordered.IndexOf(from) + step + ordered.Count) % ordered.Count];
-    }
-
-    /// <summary>Scrolls the list around the control, if there is more to see in that direction.</summary>
-    private static bool ScrollOn(Spot control, Vector2 direction)
-    {
-        if (UiPointers.ScrollViewOf(control.Owner).OrNull() is not { } list || !list.CanGoOn(direction))
-            return false;
-        list.GoOn(direction);
-        return true;
-    }
-
-    /// <summary>Scrolls a list by PageUp or PageDown: the one with the focus, or else the frontmost.</summary>
-    private bool ScrollPage(Key key)
+    /// <summary>Page Up and Page Down scroll a list by a page.</summary>
+    private bool ScrollList(Key key)
     {
         if (key is not (Key.PageUp or Key.PageDown))
             return false;
 
-        var list = UiPointers.ScrollViewOf(Focus?.Owner);
+        var list = FindListToScroll();
+        list?.Leaf(key == Key.PageDown ? 1 : -1);
+        return list != null;
+    }
+
+    /// <summary>Finds the list with the focus, or else the frontmost one that can scroll.</summary>
+    private ScrollView? FindListToScroll()
+    {
+        if (UiPointers.ScrollViewOf(Focus?.Owner).OrNull() is { CanScroll: true } focusedList)
+            return focusedList;
+
         var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0 && list.OrNull() is not { CanScroll: true }; i--)
-            list = UiTargets.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Owner) : null;
-        if (!list.Exists())
+        for (int i = spots.Length - 1; i >= 0; i--)
+        {
+            var list = UiPointers.ScrollViewOf(spots[i].Owner).OrNull();
+            if (list is { CanScroll: true } && UiTargets.IsReachable(spots[i]))
+                return list;
+        }
+
+        return null;
+    }
+
+    /// <summary>Up and Down turn a focused wheel, Left and Right move a focused slider.</summary>
+    private bool ChangeValue(Key key, bool isPressed)
+    {
+        var direction = DirectionOf(key);
+        if (direction.Y != 0 && Focus?.Owner.Get<WheelPicker>().OrNull() is { } wheel)
+        {
+            wheel.TurnBy(-(int)direction.Y);
+            return true;
+        }
+
+        if (direction.X == 0 || Focus?.Owner.Get<Slider>().OrNull() is not { } slider)
             return false;
-        list.Leaf(key == Key.PageDown ? 1 : -1);
+
+        // At the end of a slider, a held key stops, and a new press moves the focus on.
+        bool hasMoved = slider.Nudge((int)direction.X);
+        return hasMoved || !isPressed;
+    }
+
+    /// <summary>Arrows and Tab move the focus, or show it at its start.</summary>
+    private bool MoveFocus(Key key)
+    {
+        var arrow = DirectionOf(key);
+        if (arrow == Vector2.Zero && key != Key.Tab)
+            return false;
+
+        if (Highlighted is not { } current)
+            return ShowFocus(key);
+
+        // The focus also moves behind an animation that Enter skips.
+        var skippable = Focus == null ? UiTargets.Skippable : null;
+        var controls = UiTargets.FocusableControls(skippable);
+        if (key == Key.Tab)
+            return GoTo(FindNextInLayout(controls, current));
+        var target = focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(controls, current, arrow);
+        return GoTo(target, arrow) || ScrollBy(arrow, current);
+    }
+
+    /// <summary>Scrolls the list that the control is in. Returns false at the end of the list.</summary>
+    private static bool ScrollBy(Vector2 arrow, in Spot control)
+    {
+        if (UiPointers.ScrollViewOf(control.Owner).OrNull() is not { } list || !list.CanGoOn(arrow))
+            return false;
+        list.GoOn(arrow);
         return true;
     }
 
-    private void GoTo(Spot control, Vector2 arrowDirection = default)
+    /// <summary>Shows the focus at its start, unless the arrow key is for something else.</summary>
+    private bool ShowFocus(Key key)
     {
+        // If only a notice without buttons covers the focused control, the key closes the notice and moves the focus.
+        bool isDismissed = focus.IsBelowNotice && Ui.PressFilter.AllowsKey;
+        if (isDismissed && ClickTargets.FindShortcut(Key.Enter) is { } notice)
+        {
+            Trigger(notice);
+            focus.Update();
+            return Highlighted != null && MoveFocus(key);
+        }
+
+        // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
+        bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
+        return !hasOtherUse && GoTo(focus.FindStart());
+    }
+
+    /// <summary>Finds the next control for Tab, or the one before for Shift+Tab.</summary>
+    private static Spot? FindNextInLayout(List<Spot> controls, Spot current)
+    {
+        if (controls.Count == 0)
+            return null;
+        int step = Input.IsDown(Key.Shift) ? -1 : 1;
+        int next = controls.IndexOf(current) + step;
+        return controls[(next + controls.Count) % controls.Count];
+    }
+
+    /// <summary>Moves the focus to the control. Returns false if there is none.</summary>
+    private bool GoTo(Spot? target, Vector2 arrow = default)
+    {
+        if (target is not { } control)
+            return false;
         Ui.PressFilter.NoteFocusMoved();
-        focus.MoveForPlayer(control.Owner, control.ScreenBounds, arrowDirection);
+        focus.MoveTo(control, arrow);
         Typing = null;
         control.Owner.Get<TextField>().OrNull()?.Focus();
-        UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
         Ui.Pointers.ForgetMouse();
+        return true;
+    }
+
+    /// <summary>Escape first leaves a side panel. Only the next press closes the menu beside it.</summary>
+    private bool LeaveSidePanel(Key key)
+    {
+        if (KeyboardKeyOf(key) != Key.Escape || UsedSidePanel is not { } sidePanel)
+            return false;
+        bool isCovered = !UiTargets.FocusableControls().Exists(spot => UiTargets.SidePanelOf(spot.Owner) == sidePanel);
+        bool hasCloseButton = ClickTargets.FindShortcut(Key.Escape, sidePanel) != null;
+        if (isCovered || hasCloseButton)
+            return false;
+
+        Typing = null;
+        touchedSidePanel = null;
+        if (UiTargets.SidePanelOf(Focus?.Owner) != null)
+            focus.Leave(returnsLater: false);
+        return true;
+    }
+
+    /// <summary>Clicks what the key is for, unless the player can't have meant that.</summary>
+    /// <param name="endsText">True if the player has just written a text, and so certainly means the key.</param>
+    /// <returns>False if the game should get the key.</returns>
+    private bool Click(Key key, bool endsText)
+    {
+        var target = ClickTargets.Find(key, typing.Uncovered);
+        var owner = target?.Spot.Owner;
+        if (Ui.PressFilter.IsForFight(key, owner))
+            return false;
+        bool isAccepted = Ui.PressFilter.AcceptsKey(key, owner);
+        if (!isAccepted && !endsText)
+            return true;
+
+        if (target == null)
+            return LeaveText(key);
+        Trigger(target.Value);
+
+        // The player uses keys, so what the click opens shows its focus. Escape only closes something, and an arrow
+        // only turns a page.
+        if (KeyboardKeyOf(key) != Key.Escape && !IsArrow(key))
+            focus.Show();
+        return true;
+    }
+
+    /// <summary>Escape ends the typing if there is nothing else for it to close.</summary>
+    private bool LeaveText(Key key)
+    {
+        bool leavesText = KeyboardKeyOf(key) == Key.Escape && Typing != null;
+        if (leavesText)
+            Typing = null;
+        return leavesText;
+    }
+
+    /// <summary>Does what a click on the target would do, and moves the focus if necessary.</summary>
+    private void Trigger(in ClickTarget target)
+    {
+        // A disabled button does nothing, but keeps the key from all others.
+        if (!target.Spot.TakesTouches)
+            return;
+
+        var owner = target.Spot.Owner;
+        var binding = target.Binding.OrNull();
+        bool wasSelected = binding == null && UiTargets.IsSelected(owner);
+        focus.NoteClick(owner);
+        if (binding != null)
+            binding.Pressed.Run();
+        else if (owner.Get<TextField>().OrNull() is { } textField)
+            EnterOrSend(textField);
+        else
+            ClickOnce(owner);
+
+        // A click on the open tab or selected row does nothing, so the focus moves on into the page.
+        Ui.Canvas.Rebuild();
+        if (wasSelected)
+            focus.GoOn();
+    }
+
+    /// <summary>The first press starts the typing, the next one sends the text.</summary>
+    private void EnterOrSend(TextField textField)
+    {
+        if (Typing == textField)
+            textField.Submitted.Run();
+        else
+            textField.Focus();
+    }
+
+    private static void ClickOnce(SceneObject control)
+    {
+        Touches.Press(control, pressed: true);
+        Touches.Press(control, pressed: false);
+        Touches.Click(control);
+    }
+
+    /// <summary>Adapts the focus to a key that nothing in the interface has used.</summary>
+    private void PrepareForGame(Key key)
+    {
+        if (key == Key.Escape)
+        {
+            // The game opens a menu or a question, which then shows its focus.
+            focus.Show();
+        }
+        else if (Input.IsSteering)
+        {
+            // Once the player walks or fights, Space must no longer click a button. After a superfluous Enter or
+            // Escape, the focus comes back to the same place.
+            bool isSuperfluous = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
+            focus.Leave(returnsLater: isSuperfluous);
+        }
     }
 }
