@@ -52,7 +52,7 @@ public partial class TestClient
         {
             Client.MakeCurrent();
             Ui.Layout();
-            return Ui.Current.Keyboard.Focus?.Source.Owner;
+            return Ui.Current.Keyboard.FocusedControl?.Source.Owner;
         }
         set
         {
@@ -67,7 +67,7 @@ public partial class TestClient
         get
         {
             Client.MakeCurrent();
-            return InitialFocus.FindMain()?.Owner;
+            return InitialFocus.FindStartOrDefaultButton()?.Owner;
         }
     }
 
@@ -82,7 +82,7 @@ public partial class TestClient
         Ui.Layout();
         var controls = Ui
             .Current.Canvas.Spots.ToArray()
-            .Where(spot => UiTargets.CanFocus(spot) || spot == Ui.Current.Keyboard.Focus)
+            .Where(spot => UiTargets.CanFocus(spot) || spot == Ui.Current.Keyboard.FocusedControl)
             .DistinctBy(static spot => spot.Source.Owner)
             .ToList();
         Queue<Spot> next = new(controls.Where(spot => spot.Source.Owner == begin));
@@ -129,7 +129,7 @@ public partial class TestClient
     }
 
     /// <summary>The keys are steering, or writing.</summary>
-    public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.Focus != null;
+    public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.FocusedControl != null;
 
     /// <summary>The active object of the interface with that name or text, if there is one.</summary>
     public SceneObject? Seek(string name)

@@ -1,156 +1,173 @@
 namespace Orvane.Engine;
 
-/// <summary>Why the keyboard focus is at its control. That decides what may take the focus away.</summary>
+/// <summary>
+/// Why a control has the keyboard focus. This decides whether the focus may move on without a key press.
+/// </summary>
 internal enum FocusReason
 {
-    /// <summary>The game has put it there. It goes on to any better start that is loaded later.</summary>
+    /// <summary>The game has chosen the control. If a better one appears later, the focus moves there.</summary>
     Automatic,
 
-    /// <summary>The player has clicked the control. The focus goes on to what the click opens.</summary>
+    /// <summary>The player has clicked the control. If the click shows something new, the focus moves there.</summary>
     Clicked,
 
-    /// <summary>The player has moved the focus there, and it stays.</summary>
+    /// <summary>The player has moved the focus to the control. The focus stays until the control disappears.</summary>
     Moved,
 }
 
 /// <summary>
-/// A screen or popup. It remembers which of its controls has the keyboard focus, also while something else is in front.
+/// A screen or popup. It remembers which of its controls has the keyboard focus, even while another popup is in front.
 /// </summary>
 /// <param name="scene">Name of the scene.</param>
-/// <param name="popup">Null for the screen itself.</param>
+/// <param name="popup">The popup, or null if this layer is the screen itself.</param>
 internal sealed class FocusLayer(string scene, PopupLayer? popup)
 {
-    private const int MaxSteps = 50;
+    private const int MaxVisits = 50;
 
-    /// <summary>Controls that the focus has visited. The last one has it now.</summary>
-    private readonly List<Step> steps = [];
+    /// <summary>Controls that have had the focus, in this order. The last one has the focus now.</summary>
+    private readonly List<Visit> visits = [];
 
     /// <summary>
-    /// Name and place of the controls that the focus had visited when the player left this layer. They stay valid when
-    /// the scene is loaded again.
+    /// Names and places of the visited controls when the focus was removed from this layer. The focus can return to
+    /// them even if the scene has been loaded again, with new objects.
     /// </summary>
-    private readonly List<(string Name, Rect Bounds)> leftPlaces = [];
+    private readonly List<(string Name, Rect Bounds)> placesToReturnTo = [];
 
     public string Scene => scene;
 
     public PopupLayer? Popup => popup;
 
-    /// <summary>Controls that were there when the player last pressed something in this layer.</summary>
+    /// <summary>Controls that were on the screen when the player last pressed something in this layer.</summary>
     public KnownControls KnownControls { get; } = new();
 
     public FocusReason Reason { get; private set; }
 
     /// <summary>
-    /// False if the player used mouse or touch when something opened in front of this layer. They then find no focus
-    /// here afterwards.
+    /// False if the player was using mouse or touch when a popup opened in front of this layer. When the popup closes,
+    /// no control gets the focus here until the player presses a key for it.
     /// </summary>
     public bool IsFocusWanted { get; set; } = true;
 
-    /// <summary>True if a control has the focus, even one that has disappeared.</summary>
-    public bool HasControl => steps.Count > 0;
+    /// <summary>
+    /// Control that has the focus in this layer, or null. The layer remembers the control while something covers it,
+    /// and even after it has disappeared. See <see cref="UiFocus.FocusedControl"/> for the one that keys can use.
+    /// </summary>
+    public SceneObject? RememberedControl => HasRememberedControl ? visits[^1].Control : null;
 
-    /// <summary>Control that has the focus, or null.</summary>
-    public SceneObject? Control => HasControl ? steps[^1].Control : null;
+    /// <summary>True if <see cref="RememberedControl"/> is not null.</summary>
+    public bool HasRememberedControl => visits.Count > 0;
 
-    /// <summary>Where the focused control is, or was when it disappeared.</summary>
-    public Rect Bounds => HasControl ? steps[^1].Bounds : default;
+    /// <summary>Where the remembered control is, or was when it disappeared.</summary>
+    public Rect RememberedBounds => HasRememberedControl ? visits[^1].Bounds : default;
 
     /// <summary>
-    /// True if the focused control was the main one when the player last pressed something there. See
-    /// <see cref="InitialFocus.FindMain"/>.
+    /// True if the remembered control was the declared start or the default button of its screen when the player last
+    /// pressed something. See <see cref="InitialFocus.FindStartOrDefaultButton"/>.
     /// </summary>
-    public bool WasMainControl => HasControl && steps[^1].WasMainControl;
+    public bool WasStartOrDefaultButton => HasRememberedControl && visits[^1].WasStartOrDefaultButton;
 
     private static Ui Ui => Ui.Current;
 
-    /// <summary>Gives the focus to the control, or notes where the focused control is now.</summary>
+    /// <summary>
+    /// Gives the focus to the control. If the control has the focus already, only updates its place and the reason.
+    /// </summary>
     /// <param name="arrow">Direction of the arrow key that has moved the focus, or zero.</param>
-    public void MoveTo(in Spot target, FocusReason reason, Vector2 arrow = default)
+    public void SetFocus(in Spot target, FocusReason reason, Vector2 arrow = default)
     {
-        if (Control != target.Owner)
-            steps.Add(new Step(target.Owner, arrow));
-        if (steps.Count > MaxSteps)
-            steps.RemoveAt(0);
-        steps[^1].Bounds = target.ScreenBounds;
+        if (RememberedControl != target.Owner)
+            visits.Add(new Visit(target.Owner, arrow));
+        if (visits.Count > MaxVisits)
+            visits.RemoveAt(0);
+        visits[^1].Bounds = target.ScreenBounds;
         Reason = reason;
         IsFocusWanted = true;
     }
 
     /// <summary>
-    /// Gives the focus to the control. If the focus has been there before, forgets all controls that it has visited
-    /// since.
+    /// Gives the focus to a control after the focused one has disappeared. If the control has had the focus before,
+    /// forgets all controls that the focus has visited since then.
     /// </summary>
     public void ReturnTo(in Spot target)
     {
         var control = target.Owner;
-        int index = steps.FindLastIndex(step => step.Control == control);
+        int index = visits.FindLastIndex(visit => visit.Control == control);
         if (index >= 0)
-            steps.RemoveRange(index + 1, steps.Count - index - 1);
-        MoveTo(target, FocusReason.Clicked);
-    }
-
-    /// <summary>Call this when the player has moved the focus, or before they click something in this layer.</summary>
-    public void NotePress(FocusReason reason)
-    {
-        KnownControls.Update();
-        leftPlaces.Clear();
-        Reason = reason;
-        if (HasControl)
-            steps[^1].WasMainControl = InitialFocus.FindMain()?.Owner == Control;
+            visits.RemoveRange(index + 1, visits.Count - index - 1);
+        SetFocus(target, FocusReason.Clicked);
     }
 
     /// <summary>
-    /// Control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.
+    /// Remembers what is on the screen at a key press. Call this when the player has moved the focus, and before a key
+    /// clicks something in this layer.
+    /// </summary>
+    public void NotePress(FocusReason reason)
+    {
+        KnownControls.Update();
+        placesToReturnTo.Clear();
+        Reason = reason;
+        if (HasRememberedControl)
+        {
+            var startOrDefaultButton = InitialFocus.FindStartOrDefaultButton()?.Owner;
+            visits[^1].WasStartOrDefaultButton = startOrDefaultButton == RememberedControl;
+        }
+    }
+
+    /// <summary>
+    /// Finds the control from which the last arrow key came, if the given arrow is the opposite one. For example, Left
+    /// leads back to where the player pressed Right. Returns null in all other cases.
     /// </summary>
     public Spot? FindWayBack(Vector2 arrow)
     {
-        bool leadsBack = steps.Count > 1 && steps[^1].Arrow == -arrow;
-        if (!leadsBack || Ui.Canvas.SpotOf(steps[^2].Control) is not { IsInView: true } control)
+        bool isOppositeArrow = visits.Count > 1 && visits[^1].Arrow == -arrow;
+        if (!isOppositeArrow || Ui.Canvas.SpotOf(visits[^2].Control) is not { IsInView: true } control)
             return null;
 
-        // The control may have moved since, and be in another direction now.
-        bool isInDirection = Vector2.Dot(control.Centre - Bounds.Centre, arrow) > 0;
+        // The control may have moved since then, and be in another direction now.
+        bool isInDirection = Vector2.Dot(control.Centre - RememberedBounds.Centre, arrow) > 0;
         return isInDirection && UiTargets.CanFocus(control) ? control : null;
     }
 
     /// <summary>
-    /// Latest control before the focused one that the focus can return to, or what has taken its place in a list.
-    /// Otherwise null.
+    /// Finds the control that had the focus before the remembered one. Skips controls that can't have the focus any
+    /// more. If such a control was in a list, returns the nearest control in that list instead.
     /// </summary>
-    public Spot? FindPrevious()
+    public Spot? FindPreviousControl()
     {
-        for (int i = steps.Count - 2; i >= 0; i--)
+        int beforeLast = visits.Count - 2;
+        for (int i = beforeLast; i >= 0; i--)
         {
-            var control = steps[i].Control;
+            var control = visits[i].Control;
             if (Ui.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot))
                 return spot;
             if (UiPointers.ScrollViewOf(control).OrNull() is { } list)
-                return UiTargets.FindNearest(list.Owner, steps[i].Bounds);
+                return UiTargets.FindNearest(list.Owner, visits[i].Bounds);
         }
 
         return null;
     }
 
     /// <summary>
-    /// Takes the focus from its control, and forgets all objects, so that their scene can be unloaded.
+    /// Removes the focus from this layer. Also forgets all objects, so that their scene can be unloaded.
     /// </summary>
-    /// <param name="returnsLater">True if the focus comes back to the same place.</param>
-    public void Leave(bool returnsLater)
+    /// <param name="returnsLater">
+    /// True to remember the places of the visited controls, so that the focus can return there.
+    /// </param>
+    public void RemoveFocus(bool returnsLater)
     {
-        // Without a focus there is nothing new to remember, and the places from the last time stay valid.
-        if (returnsLater && !HasControl)
+        // If the focus has been removed before, the places from that time stay valid.
+        if (returnsLater && !HasRememberedControl)
             return;
-        leftPlaces.Clear();
+        placesToReturnTo.Clear();
         if (returnsLater)
-            leftPlaces.AddRange(steps.Select(static step => (step.Name, step.Bounds)));
-        steps.Clear();
+            placesToReturnTo.AddRange(visits.Select(static visit => (visit.Name, visit.Bounds)));
+        visits.Clear();
         KnownControls.Clear();
     }
 
-    /// <summary>True if the focus will come back to a place inside the bounds.</summary>
+    /// <summary>True if the focus was removed from a control inside the bounds, and can return there.</summary>
     public bool WillReturnTo(in Rect bounds)
     {
-        foreach (var (_, place) in leftPlaces)
+        foreach (var (_, place) in placesToReturnTo)
         {
             if (bounds.Contains(place.Centre))
                 return true;
@@ -159,30 +176,42 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         return false;
     }
 
-    /// <summary>Latest control that had the focus when the player left this layer, and is in the same place.</summary>
-    public Spot? FindLeftControl()
+    /// <summary>
+    /// Finds the control that had the focus when the focus was removed from this layer. If that control is gone, finds
+    /// the one that had the focus before it, and so on. Returns null if there is nothing to return to.
+    /// </summary>
+    public Spot? FindControlToReturnTo()
     {
-        for (int i = leftPlaces.Count - 1; i >= 0; i--)
+        for (int i = placesToReturnTo.Count - 1; i >= 0; i--)
         {
-            foreach (ref readonly var spot in Ui.Canvas.Spots)
-            {
-                bool isInPlace = spot.ScreenBounds.Contains(leftPlaces[i].Bounds.Centre);
-                if (isInPlace && spot.Owner.Name == leftPlaces[i].Name && UiTargets.CanFocus(spot))
-                    return spot;
-            }
+            var (name, bounds) = placesToReturnTo[i];
+            if (FindControlAt(bounds.Centre, name) is { } control)
+                return control;
         }
 
         return null;
     }
 
-    /// <param name="Arrow">Direction of the arrow key that led to the control, or zero.</param>
-    private sealed record Step(SceneObject Control, Vector2 Arrow)
+    private static Spot? FindControlAt(Vector2 point, string name)
     {
-        /// <summary>Name of the control, also after that is destroyed.</summary>
+        foreach (ref readonly var spot in Ui.Canvas.Spots)
+        {
+            if (spot.ScreenBounds.Contains(point) && spot.Owner.Name == name && UiTargets.CanFocus(spot))
+                return spot;
+        }
+
+        return null;
+    }
+
+    /// <summary>A control that has had the focus.</summary>
+    /// <param name="Arrow">Direction of the arrow key that moved the focus to the control, or zero.</param>
+    private sealed record Visit(SceneObject Control, Vector2 Arrow)
+    {
+        /// <summary>Name of the control. Can still be read when the control is destroyed.</summary>
         public string Name { get; } = Control.Name;
 
         public Rect Bounds { get; set; }
 
-        public bool WasMainControl { get; set; }
+        public bool WasStartOrDefaultButton { get; set; }
     }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Changes how the keyboard focus visits the controls on and below its object. Layouts set the properties.
+/// Changes how the keyboard focus visits the control on the same object, and all controls inside that object. Layouts
+/// set the properties.
 /// </summary>
 public sealed class FocusOrder : Component
 {
@@ -12,7 +13,8 @@ public sealed class FocusOrder : Component
     public bool IsMinor { get; set; }
 
     /// <summary>
-    /// True for objects along a path, such as the stages of a map. Left and Right follow the order of the layout.
+    /// True for controls along a path, such as the stages of a map. There, Left and Right move the focus in the order
+    /// of the layout.
     /// </summary>
     public bool IsPath { get; set; }
 
@@ -23,14 +25,16 @@ public sealed class FocusOrder : Component
     public bool IsSidePanel { get; set; }
 
     /// <summary>
-    /// Gives the focus to the control where the player goes on. Does nothing if the player doesn't use the focus.
+    /// Moves the keyboard focus to the control that the player needs next. Does nothing while the player uses mouse or
+    /// touch, or steers a hero.
     /// </summary>
     public static void MoveFocusTo(SceneObject control) => Ui.Current.Keyboard.MoveFocusTo(control);
 
     /// <summary>
-    /// Gives the focus to the control and clicks it for the player. Without a focus, it only clicks the control.
+    /// Clicks the control for the player, and first moves the keyboard focus there if the player uses it.
     /// </summary>
     public static void MoveFocusAndClick(SceneObject control) => Ui.Current.Keyboard.MoveFocusAndClick(control);
 
-    internal static bool IsMinorControl(SceneObject control) => control.FindAbove<FocusOrder>() is { IsMinor: true };
+    /// <summary>True if the layout has marked the control, or a group around it, with <see cref="IsMinor"/>.</summary>
+    internal static bool IsSeldomWanted(SceneObject control) => control.FindAbove<FocusOrder>() is { IsMinor: true };
 }

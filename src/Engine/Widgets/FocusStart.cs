@@ -7,9 +7,9 @@ namespace Orvane.Engine;
 public sealed class FocusStart : Component
 {
     /// <summary>
-    /// The focus starts on the first of these objects that is shown and can be used. An object on a
-    /// control, such as the mark of a button, stands for that control. A group of controls stands for the best start in
-    /// it, such as the first row of a list.
+    /// The focus starts on the first of these objects that is shown and can be used. If the object is part of a
+    /// control, such as the icon of a button, the whole control gets the focus. If the object is a group of controls,
+    /// the best one in the group gets the focus, such as the selected row of a list.
     /// </summary>
     public List<SceneObject?> Controls { get; set; } = [];
 

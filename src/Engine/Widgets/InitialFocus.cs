@@ -19,27 +19,31 @@ internal static class InitialFocus
 
     /// <summary>
     /// Finds the declared start, or else the default button, the selected tab or row, or the first control. Returns
-    /// null if there is none, or if Enter has to skip or dismiss something first.
+    /// null if there is no control, or if an animation or notice covers them.
     /// </summary>
-    /// <param name="known">If given, these controls don't count.</param>
-    public static Spot? Find(KnownControls? known = null) =>
-        UiTargets.Skippable != null ? null : FindMain(known) ?? FindBest(within: null, known);
+    /// <param name="known">If given, only controls that have appeared since then are found.</param>
+    public static Spot? Find(KnownControls? known = null)
+    {
+        if (UiTargets.SkippableCover != null)
+            return null;
+        return FindStartOrDefaultButton(known) ?? FindBest(within: null, known);
+    }
 
     /// <summary>
-    /// Finds the control that the player most likely wants: what the layout declares with <see cref="FocusStart"/>, or
-    /// else the default button. Returns null if there is neither.
+    /// Finds the control that the player most likely wants: the start that the layout declares with a
+    /// <see cref="FocusStart"/>, or else the default button. Returns null if there is neither.
     /// </summary>
-    /// <param name="known">If given, these controls don't count.</param>
-    public static Spot? FindMain(KnownControls? known = null)
+    /// <param name="known">If given, only a start or button that has appeared since then is found.</param>
+    public static Spot? FindStartOrDefaultButton(KnownControls? known = null)
     {
-        // If several layouts declare a start, the one that has appeared last goes first.
+        // If several layouts declare a start, the one that has appeared last wins.
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
             var start = Ui.FocusStarts[i];
             if (FindDeclared(start) is not { } control)
                 continue;
 
-            // A page that has just opened may also start on a control that was there before.
+            // A page that has just opened may declare a control that was on the screen before.
             if (IsNew(control.Owner, known) || IsNew(start.Owner, known))
                 return control;
         }
@@ -59,13 +63,27 @@ internal static class InitialFocus
         return null;
     }
 
-    /// <summary>Finds the control for which an object of <see cref="FocusStart.Controls"/> stands.</summary>
+    /// <summary>
+    /// Finds the control that a layout means with an object in <see cref="FocusStart.Controls"/>: the control that
+    /// contains the object, or else the best control inside the object. Returns null if the focus can't go there.
+    /// </summary>
     private static Spot? FindControl(SceneObject? target)
     {
-        if (target.OrNull() is not { ActiveInTree: true })
+        if (target.OrNull() is not { ActiveInTree: true } shownObject)
             return null;
 
-        // An object on a row stands for the whole row, even if it is on one of several buttons there.
+        var control = FindOutermostControl(shownObject);
+        if (control == null)
+            return FindBest(within: shownObject, known: null);
+        return Ui.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
+    }
+
+    /// <summary>
+    /// Finds the control that is or contains the object. If a button is on a row that can also be clicked, returns the
+    /// row.
+    /// </summary>
+    private static SceneObject? FindOutermostControl(SceneObject target)
+    {
         SceneObject? outermost = null;
         for (var owner = target; owner != null; owner = owner.Parent)
         {
@@ -73,12 +91,12 @@ internal static class InitialFocus
                 outermost = owner;
         }
 
-        if (outermost == null)
-            return FindBest(within: target, known: null);
-        return Ui.Canvas.SpotOf(outermost) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
+        return outermost;
     }
 
-    /// <summary>Finds the control with the highest rank. Of equal ones, the first in the layout wins.</summary>
+    /// <summary>Finds the control with the highest rank. If several are equal, the first in the layout wins.</summary>
+    /// <param name="within">Object that contains the control, or null to search the whole screen.</param>
+    /// <param name="known">If given, only controls that have appeared since then are found.</param>
     private static Spot? FindBest(SceneObject? within, KnownControls? known)
     {
         Spot? best = null;
@@ -98,16 +116,19 @@ internal static class InitialFocus
         return best;
     }
 
+    /// <summary>Returns how suitable the control is as the start. Selected tabs and rows are the best.</summary>
     private static Rank RankOf(in Spot spot)
     {
         var button = spot.Owner.Get<Button>().OrNull();
-        bool isWayOut = button is { Shortcut: Key.Escape } or { Style: "danger" };
-        if (isWayOut || FocusOrder.IsMinorControl(spot.Owner) || !spot.IsInView || !UiTargets.IsUsable(spot))
+        bool leadsBackOrDeletes = button is { Shortcut: Key.Escape } or { Style: "danger" };
+        if (leadsBackOrDeletes || FocusOrder.IsSeldomWanted(spot.Owner))
+            return Rank.Last;
+        if (!spot.IsInView || !UiTargets.IsUsable(spot))
             return Rank.Last;
         if (!UiTargets.IsSelected(spot.Owner))
             return Rank.Ordinary;
         return button is { Style: "tab" } ? Rank.SelectedTab : Rank.SelectedRow;
     }
 
-    private static bool IsNew(SceneObject target, KnownControls? known) => known?.Contains(target) != true;
+    private static bool IsNew(SceneObject target, KnownControls? known) => known == null || !known.Contains(target);
 }

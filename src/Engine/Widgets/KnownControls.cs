@@ -1,12 +1,12 @@
 namespace Orvane.Engine;
 
-/// <summary>Remembers which controls are on the screen, to tell later which ones have appeared since.</summary>
+/// <summary>Remembers which controls were on the screen at a key press, to find out later which ones are new.</summary>
 internal sealed class KnownControls
 {
-    /// <summary>Also contains the objects with a <see cref="FocusStart"/>.</summary>
+    /// <summary>The controls, and also the objects with a <see cref="FocusStart"/>.</summary>
     private readonly HashSet<SceneObject> objects = [];
 
-    /// <summary>Remembers what is there now.</summary>
+    /// <summary>Forgets the old controls, and remembers those that are on the screen now.</summary>
     public void Update()
     {
         objects.Clear();

@@ -1,28 +1,34 @@
 namespace Orvane.Engine;
 
-/// <summary>Finds where the keyboard focus goes when its control has disappeared.</summary>
+/// <summary>Finds where the keyboard focus goes when the focused control has disappeared.</summary>
 /// <param name="layer">Popup or screen in which the control was.</param>
 /// <param name="lost">The control that has disappeared.</param>
 internal readonly struct LostFocus(FocusLayer layer, SceneObject lost)
 {
     /// <summary>
-    /// Finds the control that the player expects next: the one from before a view that has closed, or the main control
-    /// of what the last click has opened.
+    /// Finds the control that the player expects next. If a page has closed, that is the control which had opened the
+    /// page. If something new has appeared, it is the start or default button there. Otherwise returns null.
     /// </summary>
-    public Spot? FindExpected() => FindViewBefore() ?? InitialFocus.FindMain(layer.KnownControls);
-
-    /// <summary>Finds any other control that makes sense. Players may not expect the focus there.</summary>
-    public Spot? FindSubstitute() =>
-        FindInSamePlace() ?? FindNextRow() ?? FindOpener() ?? FindNextStep() ?? FindNeighbour();
+    public Spot? FindExpected() => FindOnPageBefore() ?? InitialFocus.FindStartOrDefaultButton(layer.KnownControls);
 
     /// <summary>
-    /// If the view of the lost control has closed, finds the control from which the player had opened it. It was hidden
-    /// in the meantime, so it is not among the known controls.
+    /// Finds another control for the focus if <see cref="FindExpected"/> has found none. The player may not expect the
+    /// focus there, so the methods are in order from the most likely place to the least likely one.
     /// </summary>
-    private Spot? FindViewBefore()
+    public Spot? FindSubstitute() =>
+        FindInSamePlace() ?? FindInSameList() ?? FindOpenerOfPanel() ?? FindNewStart() ?? FindNeighbour();
+
+    /// <summary>
+    /// If the player has closed a page and sees the page before it again, finds the control that had the focus there.
+    /// </summary>
+    private Spot? FindOnPageBefore()
     {
-        var previous = layer.FindPrevious();
-        return previous is { } control && !layer.KnownControls.Contains(control.Owner) ? previous : null;
+        if (layer.FindPreviousControl() is not { } previous)
+            return null;
+
+        // A page is hidden while another one is open, so its controls were not on the screen at the last key press.
+        bool wasHidden = !layer.KnownControls.Contains(previous.Owner);
+        return wasHidden ? previous : null;
     }
 
     /// <summary>Finds a new control that has appeared where the lost one was.</summary>
@@ -30,7 +36,7 @@ internal readonly struct LostFocus(FocusLayer layer, SceneObject lost)
     {
         foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
         {
-            bool isInPlace = spot.ScreenBounds.Contains(layer.Bounds.Centre);
+            bool isInPlace = spot.ScreenBounds.Contains(layer.RememberedBounds.Centre);
             if (isInPlace && !layer.KnownControls.Contains(spot.Owner) && UiTargets.CanFocus(spot))
                 return spot;
         }
@@ -39,34 +45,39 @@ internal readonly struct LostFocus(FocusLayer layer, SceneObject lost)
     }
 
     /// <summary>
-    /// If the lost control was in a list, finds the next row. After a main control, <see cref="FindNextStep"/> applies
-    /// instead.
+    /// If the lost control was in a list, finds the nearest control that is left in the list. Returns null if the lost
+    /// control was the start or default button, because <see cref="FindNewStart"/> then finds a better one.
     /// </summary>
-    private Spot? FindNextRow()
+    private Spot? FindInSameList()
     {
-        if (layer.WasMainControl || UiPointers.ScrollViewOf(lost).OrNull() is not { } list)
+        if (layer.WasStartOrDefaultButton || UiPointers.ScrollViewOf(lost).OrNull() is not { } list)
             return null;
-        return UiTargets.FindNearest(list.Owner, layer.Bounds);
-    }
-
-    /// <summary>If the panel around the lost control has closed, finds where the player came from.</summary>
-    private Spot? FindOpener()
-    {
-        bool hasPanelClosed = lost.Parent is not { ActiveInTree: true };
-        return hasPanelClosed ? layer.FindPrevious() : null;
+        return UiTargets.FindNearest(list.Owner, layer.RememberedBounds);
     }
 
     /// <summary>
-    /// If the lost control was the main one, such as the default button, finds the start of what is left on the screen.
+    /// If the panel around the lost control has closed, finds the control from which the player came.
     /// </summary>
-    private Spot? FindNextStep() => layer.WasMainControl ? InitialFocus.Find() : null;
+    private Spot? FindOpenerOfPanel()
+    {
+        bool hasPanelClosed = lost.Parent is not { ActiveInTree: true };
+        return hasPanelClosed ? layer.FindPreviousControl() : null;
+    }
 
-    /// <summary>Finds the nearest control in the smallest group around the lost one that has any left.</summary>
+    /// <summary>
+    /// If the lost control was the start or default button, finds the control on which the focus would start now.
+    /// </summary>
+    private Spot? FindNewStart() => layer.WasStartOrDefaultButton ? InitialFocus.Find() : null;
+
+    /// <summary>
+    /// Finds the nearest control that is left around the lost one. Searches its parent object first, then the parent of
+    /// that object, and so on.
+    /// </summary>
     private Spot? FindNeighbour()
     {
         for (var group = lost.Parent; group != null; group = group.Parent)
         {
-            if (UiTargets.FindNearest(group, layer.Bounds) is { } neighbour)
+            if (UiTargets.FindNearest(group, layer.RememberedBounds) is { } neighbour)
                 return neighbour;
         }
 

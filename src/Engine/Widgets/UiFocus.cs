@@ -2,18 +2,18 @@ namespace Orvane.Engine;
 
 /// <summary>
 /// Keeps the keyboard focus: the control on which arrows, Enter and a gamepad act. Screens and popups are a stack of
-/// layers. What opens goes on top with a focus of its own. What closes is removed, and the focus is again where it was
-/// in the layer below.
+/// layers, and each layer has a focus of its own. When a popup closes, its layer is removed, and the focus is again
+/// where it was in the layer below.
 /// </summary>
 internal sealed class UiFocus
 {
-    /// <summary>When a popup has closed, a hero uses the arrow keys again after at most this many frames.</summary>
+    /// <summary>When a popup has closed, the hero uses the arrow keys again after at most this many frames.</summary>
     private const int FramesToSteer = 2;
 
     /// <summary>Open screens and popups. The last one is in front.</summary>
     private readonly List<FocusLayer> layers = [new FocusLayer(scene: "", popup: null)];
 
-    /// <summary>Control to which the game moves the focus as soon as it can be reached, or null.</summary>
+    /// <summary>Control to which the game moves the focus as soon as the player can reach it, or null.</summary>
     private SceneObject? requestedControl;
 
     /// <summary>Last frame in which no hero could walk, for example because a popup was open.</summary>
@@ -21,37 +21,52 @@ internal sealed class UiFocus
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
-    /// <summary>False while the player uses mouse or touch.</summary>
+    /// <summary>True while the player uses keys or a gamepad. False while they use mouse or touch.</summary>
     public bool IsShown { get; private set; }
 
     /// <summary>
-    /// Control that has the focus. Null while it is covered, gone, or the player doesn't use the focus.
+    /// Control on which keys act now, or null. It is null while the focus is hidden, and while something covers the
+    /// control. <see cref="FocusLayer.RememberedControl"/> also keeps a control that keys can't use now.
     /// </summary>
-    public Spot? Focused => IsShown ? FindUncovered(Front.Control) : null;
+    public Spot? FocusedControl => IsShown ? FindUncovered(Front.RememberedControl) : null;
 
     /// <summary>
-    /// True if the focused control has disappeared, and the player hasn't pressed anything since the focus moved on.
+    /// Control with the highlight, or null. This is the focused control. But while an animation or notice covers that
+    /// control until the player presses Enter, the highlight stays there, although keys don't act on the control.
     /// </summary>
-    public bool HasMovedOn { get; private set; }
-
-    /// <summary>True if arrows move the focus, and neither a hero nor a text caret.</summary>
-    public bool IsInUse => IsShown && !Ui.IsTyping && !Input.IsSteering;
-
-    /// <summary>
-    /// Control with the focus, even while it is behind an animation or notice that Enter skips. Otherwise null.
-    /// </summary>
-    public Spot? Highlighted
+    public Spot? HighlightedControl
     {
         get
         {
-            bool isBehindSkippable = IsShown && Focused == null && UiTargets.Skippable != null;
-            return isBehindSkippable && Front.Control.OrNull() is { } control ? Ui.Canvas.SpotOf(control) : Focused;
+            if (FocusedControl is { } focused)
+                return focused;
+            if (!IsShown || UiTargets.SkippableCover == null)
+                return null;
+            return Front.RememberedControl.OrNull() is { } covered ? Ui.Canvas.SpotOf(covered) : null;
         }
     }
 
-    /// <summary>True if only a notice without buttons is in front of the window or screen with the focus.</summary>
-    public bool IsBelowNotice =>
-        IsInUse && !Front.HasControl && layers.Count > 1 && layers[^2].HasControl && UiTargets.Skippable != null;
+    /// <summary>
+    /// True if the focus has moved without an arrow key to a control that the player may not expect, for example
+    /// because the focused one has disappeared. False again after the next key press.
+    /// </summary>
+    public bool HasMovedUnexpectedly { get; private set; }
+
+    /// <summary>True if the arrow keys move the focus. False if they move a hero or the caret in a text.</summary>
+    public bool IsInUse => IsShown && !Ui.IsTyping && !Input.IsSteering;
+
+    /// <summary>
+    /// True if a notice without buttons is in front, and the window or screen behind the notice has the focus.
+    /// </summary>
+    public bool IsBehindNotice
+    {
+        get
+        {
+            bool isNoticeInFront = !Front.HasRememberedControl && UiTargets.SkippableCover != null;
+            bool hasFocusBehind = layers.Count > 1 && layers[^2].HasRememberedControl;
+            return IsInUse && isNoticeInFront && hasFocusBehind;
+        }
+    }
 
     private static Ui Ui => Ui.Current;
 
@@ -60,107 +75,120 @@ internal sealed class UiFocus
     /// <summary>Shows the focus from now on, because the player uses keys.</summary>
     public void Show() => IsShown = true;
 
-    /// <summary>Hides the focus while the player uses mouse or touch. The next arrow key shows it again.</summary>
+    /// <summary>
+    /// Hides the focus while the player uses mouse or touch. The next arrow key shows the focus again.
+    /// </summary>
     public void Hide()
     {
         if (IsShown)
-            Leave(returnsLater: true);
+            RemoveFocus(returnsLater: true);
         IsShown = false;
     }
 
     /// <summary>Takes the focus from its control, so that the arrow keys steer the hero again.</summary>
     /// <param name="returnsLater">True if the next Tab brings the focus back to the same control.</param>
-    public void Leave(bool returnsLater)
+    public void RemoveFocus(bool returnsLater)
     {
-        Front.Leave(returnsLater);
+        Front.RemoveFocus(returnsLater);
         lastFrameWithoutWalking = Time.Frame;
     }
 
-    /// <summary>Moves the focus to where the player wants it.</summary>
+    /// <summary>Moves the focus to a control that the player has chosen with a key.</summary>
     /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
         IsShown = true;
 
-        // The player uses the focus now, and will also want it when the window closes.
+        // The player uses keys now, so they also need a focus in the windows behind this one when it closes.
         foreach (var layer in layers)
             layer.IsFocusWanted = true;
-        Front.MoveTo(control, FocusReason.Moved, arrow);
+        Front.SetFocus(control, FocusReason.Moved, arrow);
         NotePress(FocusReason.Moved);
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
     }
 
-    /// <summary>Moves the focus for the game, as soon as the control can be reached.</summary>
+    /// <summary>Moves the focus to a control that the game has chosen, as soon as the player can reach it.</summary>
     public void MoveSoonTo(SceneObject control) => requestedControl = control;
 
-    /// <summary>Call this before a key clicks something, because the focus may go to what the click opens.</summary>
+    /// <summary>
+    /// Call this before a key clicks something. The focus then knows what the click opens, and can move there.
+    /// </summary>
     public void NoteClick(SceneObject target)
     {
         // If the player closes a popup and opens it again, the focus starts where it did the first time.
         var button = target.Get<Button>().OrNull();
-        bool isWayOut = button is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
-        if (isWayOut)
+        bool closesPopup = button is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
+        if (closesPopup)
             Front.Popup.OrNull()?.Focus = null;
 
         // After a click on a tab, the focus stays there, so that the player can look through the other tabs.
-        NotePress(button is { Style: "tab" } ? FocusReason.Moved : FocusReason.Clicked);
+        bool isTab = button is { Style: "tab" };
+        NotePress(isTab ? FocusReason.Moved : FocusReason.Clicked);
     }
 
     /// <summary>
-    /// Call this after a click on an open tab or selected row, which does nothing. The focus moves on to what the
-    /// player can do there.
+    /// Moves the focus from an open tab or selected row to the start or default button of the page. Call this after a
+    /// click on such a tab or row, because the click itself changes nothing.
     /// </summary>
-    public void GoOn()
+    public void MoveIntoPage()
     {
+        // If the click has opened a popup, the focus moves there instead.
         bool hasOpenedPopup = UiTargets.FrontPopup != Front.Popup;
-        if (hasOpenedPopup || InitialFocus.FindMain() is not { } main || main.Owner == Front.Control)
+        if (hasOpenedPopup || InitialFocus.FindStartOrDefaultButton() is not { } start)
             return;
-        Front.MoveTo(main, FocusReason.Clicked);
-        HasMovedOn = true;
+
+        bool isAlreadyThere = start.Owner == Front.RememberedControl;
+        if (isAlreadyThere)
+            return;
+        Front.SetFocus(start, FocusReason.Clicked);
+        HasMovedUnexpectedly = true;
     }
 
-    /// <summary>True if the focus will come back to a control on the object.</summary>
+    /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
     public bool WillReturnTo(SceneObject target) =>
         target.Get<Widget>().OrNull() is { } widget && Front.WillReturnTo(widget.ScreenBounds);
 
-    /// <summary>Finds the control that gets the focus when the player asks for it.</summary>
-    public Spot? FindStart() => Front.FindLeftControl() ?? InitialFocus.Find();
+    /// <summary>
+    /// Finds the control on which the focus appears when the player presses Tab or an arrow: where the focus was
+    /// before, or else the best start.
+    /// </summary>
+    public Spot? FindWhereToAppear() => Front.FindControlToReturnTo() ?? InitialFocus.Find();
 
     /// <summary>
-    /// Finds the control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.
+    /// Finds the control from which the last arrow key came, if the given arrow is the opposite one. Otherwise null.
     /// </summary>
     public Spot? FindWayBack(Vector2 arrow) => Front.FindWayBack(arrow);
 
     /// <summary>
-    /// Moves the focus if a window has opened or closed, or the focused control has disappeared. Call this in every
+    /// Moves the focus if a window has opened or closed, or if the focused control has disappeared. Call this in every
     /// frame.
     /// </summary>
     public void Update()
     {
-        bool mayWalk = UiTargets.FrontPopup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
-        if (!mayWalk)
-            lastFrameWithoutWalking = Time.Frame;
-
+        NoteWhetherHeroCanWalk();
         UpdateLayers();
-        if (Front.Popup != null && Input.IsUsingGamepad)
-            IsShown = true;
+        ShowOrRemoveForInput();
 
-        // On a new screen, a hero may start to use the arrow keys only after the focus has appeared.
-        if (Input.IsSteering && Front.Reason == FocusReason.Automatic)
-            Front.Leave(returnsLater: true);
+        // For example, the focus must not move while the player types or uses the mouse.
+        if (!CanMoveByItself())
+            return;
 
-        // What has appeared in this frame is not on the canvas yet, for example a popup.
-        bool isSearching = MayMoveByItself() && Focused == null;
-        if (isSearching)
+        // A popup or control that has appeared in this frame is not on the canvas yet. Rebuilding the canvas takes
+        // time, so this only happens while no control has the focus.
+        if (FocusedControl == null)
         {
             Ui.Canvas.Rebuild();
             UpdateLayers();
+
+            // The popup that has appeared may be in front now, so ask again.
+            if (!CanMoveByItself())
+                return;
         }
 
-        if (MayMoveByItself())
-            MoveToBest();
+        MoveByItself();
     }
 
+    /// <summary>Finds where the control is. Returns null if it has disappeared, or if something covers it.</summary>
     private static Spot? FindUncovered(SceneObject? control)
     {
         if (control.OrNull() is not { ActiveInTree: true, IsPendingDestroy: false } target)
@@ -170,73 +198,135 @@ internal sealed class UiFocus
 
     private void NotePress(FocusReason reason)
     {
-        HasMovedOn = false;
+        HasMovedUnexpectedly = false;
         requestedControl = null;
         Front.NotePress(reason);
     }
 
-    /// <summary>Finds out whether a screen or popup has opened or closed, and updates the stack.</summary>
+    private void NoteWhetherHeroCanWalk()
+    {
+        bool canHeroWalk = UiTargets.FrontPopup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
+        if (!canHeroWalk)
+            lastFrameWithoutWalking = Time.Frame;
+    }
+
+    /// <summary>Shows the focus in popups for a gamepad, and removes it when a hero needs the arrow keys.</summary>
+    private void ShowOrRemoveForInput()
+    {
+        // A gamepad can't use a popup without a focus.
+        if (Front.Popup != null && Input.IsUsingGamepad)
+            IsShown = true;
+
+        // On a new screen, the game may have chosen a control before the hero could walk. The arrow keys then steer the
+        // hero, until the player asks for the focus with Tab.
+        if (Input.IsSteering && Front.Reason == FocusReason.Automatic)
+            Front.RemoveFocus(returnsLater: true);
+    }
+
+    /// <summary>Adds or removes layers if another screen or popup is in front than in the last frame.</summary>
     private void UpdateLayers()
     {
         var popup = UiTargets.FrontPopup;
-        bool isSame = Front.Popup == popup && Front.Scene == Scenes.Current;
-        if (isSame)
+        bool isSameInFront = Front.Popup == popup && Front.Scene == Scenes.Current;
+        if (isSameInFront)
             return;
 
-        // If a popup is hidden while the input is off, another one may be about to open. The stack waits for it.
-        bool isPopupHidden = Front.Popup.OrNull() is { Owner.IsPendingDestroy: false };
-        if (popup == null && isPopupHidden && !Ui.TakesInput)
+        // A popup that has disappeared without being destroyed may make way for another one. Until that opens, the game
+        // takes no input. Wait for the other popup, because the screen behind must not get the focus in between.
+        bool isOnlyHidden = Front.Popup.OrNull() is { Owner.IsPendingDestroy: false };
+        bool mayOtherPopupOpen = popup == null && isOnlyHidden && !Ui.TakesInput;
+        if (mayOtherPopupOpen)
             return;
 
         Front.IsFocusWanted = IsShown;
         BringToFront(popup);
     }
 
-    /// <summary>Puts the popup or screen on top of the stack, or removes what has been on top of it.</summary>
+    /// <summary>
+    /// Makes the layer of the popup the last one. If there is none yet, the popup has opened, and gets a layer. If
+    /// there is one, everything in front of the popup has closed, and those layers are removed.
+    /// </summary>
+    /// <param name="popup">The popup in front, or null if no popup covers the screen.</param>
     private void BringToFront(PopupLayer? popup)
     {
-        // What is on the stack already has been in front before, and everything above it has closed.
         int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
-        if (index >= 0)
-        {
+        bool isOnStack = index >= 0;
+        if (isOnStack)
             layers.RemoveRange(index + 1, layers.Count - index - 1);
-            return;
-        }
-
-        // A popup that was only hidden for a moment keeps its focus.
-        var layer = popup.OrNull()?.Focus ?? new FocusLayer(Scenes.Current, popup);
-        popup.OrNull()?.Focus = layer;
-        layers.Add(layer);
-    }
-
-    /// <summary>True if the focus may move without a key press.</summary>
-    private bool MayMoveByItself()
-    {
-        bool isInputOff = Front.Popup == null && !Ui.TakesInput;
-        if (!IsShown || !Front.IsFocusWanted || isInputOff || Ui.IsTyping)
-            return false;
-
-        // While a hero can walk, the arrow keys must not move a focus that the player has not asked for.
-        bool mayHeroWalk = Input.IsSteering || Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
-        return Front.Popup != null || Front.HasControl || !mayHeroWalk;
+        else
+            layers.Add(popup == null ? new FocusLayer(Scenes.Current, popup: null) : GetLayerOf(popup));
     }
 
     /// <summary>
-    /// Moves the focus to where the game wants it, where it was before, or where it starts. If a control has the focus
-    /// already, it keeps it, unless there is a better one.
+    /// Returns the layer that the popup had when it was last open, so that the focus is in the same place. Creates one
+    /// if the popup is new, or if the player has closed it since.
     /// </summary>
-    private void MoveToBest()
+    private static FocusLayer GetLayerOf(PopupLayer popup)
     {
+        popup.Focus ??= new FocusLayer(Scenes.Current, popup);
+        return popup.Focus;
+    }
+
+    /// <summary>True if the focus may move without a key press.</summary>
+    private bool CanMoveByItself()
+    {
+        if (!IsShown || !Front.IsFocusWanted || Ui.IsTyping)
+            return false;
+
+        bool isPopup = Front.Popup != null;
+        if (isPopup)
+            return true;
+        if (!Ui.TakesInput)
+            return false;
+
+        // If a hero walks here, or may begin to in the next frames, the arrow keys belong to the hero. So no control
+        // may get the focus before the player asks for it.
+        bool mayHeroWalk = Input.IsSteering || Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
+        return Front.HasRememberedControl || !mayHeroWalk;
+    }
+
+    /// <summary>
+    /// Finds the best control for the focus without a key press, and moves the focus there. The first rule that applies
+    /// wins.
+    /// </summary>
+    private void MoveByItself()
+    {
+        // The game knows best what the player needs next.
         if (FindUncovered(requestedControl) is { } requested && UiTargets.CanFocus(requested))
+        {
             MoveTo(requested);
-        else if (Front.FindLeftControl() is { } left)
-            Front.MoveTo(left, FocusReason.Automatic);
-        else if (!Front.HasControl && InitialFocus.Find() is { } start)
-            Front.MoveTo(start, FocusReason.Automatic);
-        else if (Focused is { } current)
-            Front.MoveTo(FindBetter() ?? FindInView(current), Front.Reason);
-        else if (Front.HasControl && UiTargets.Skippable == null)
-            Replace(Front.Control!);
+            return;
+        }
+
+        // The player has used the mouse or left this screen, and now goes on where they were.
+        if (Front.FindControlToReturnTo() is { } previous)
+        {
+            Front.SetFocus(previous, FocusReason.Automatic);
+            return;
+        }
+
+        // If no control has had the focus here, this screen or popup has just opened.
+        if (Front.HasRememberedControl)
+            KeepOrReplace(Front.RememberedControl!);
+        else if (InitialFocus.Find() is { } start)
+            Front.SetFocus(start, FocusReason.Automatic);
+    }
+
+    /// <summary>
+    /// Leaves the focus on its control if that can still be used and nothing better has appeared. Otherwise moves the
+    /// focus on.
+    /// </summary>
+    private void KeepOrReplace(SceneObject control)
+    {
+        if (FocusedControl is { } focused)
+        {
+            Front.SetFocus(FindBetter() ?? FindInView(focused), Front.Reason);
+            return;
+        }
+
+        // Behind an animation or notice, the control keeps the focus, because the player can use it again soon.
+        if (UiTargets.SkippableCover == null)
+            ReplaceLost(control);
     }
 
     /// <summary>
@@ -247,16 +337,20 @@ internal sealed class UiFocus
     {
         if (Front.Reason == FocusReason.Automatic)
             return InitialFocus.Find(Front.KnownControls);
+
+        // The player has chosen the control with an arrow key or Tab, so the focus stays there.
         if (Front.Reason == FocusReason.Moved)
             return null;
 
-        // After a click on the main control, the next main control may have been there before. For example, the player
-        // fills the first of several free slots, and goes on with the second.
-        return Front.WasMainControl ? InitialFocus.FindMain() : InitialFocus.FindMain(Front.KnownControls);
+        // A click on the start or default button can make another control the start, even one that was on the screen
+        // before. For example, the player fills the first of several free slots, and goes on with the second.
+        return Front.WasStartOrDefaultButton
+            ? InitialFocus.FindStartOrDefaultButton()
+            : InitialFocus.FindStartOrDefaultButton(Front.KnownControls);
     }
 
     /// <summary>Moves the focus on from a control that has disappeared.</summary>
-    private void Replace(SceneObject lost)
+    private void ReplaceLost(SceneObject lost)
     {
         var lostFocus = new LostFocus(Front, lost);
         var expected = lostFocus.FindExpected();
@@ -266,22 +360,26 @@ internal sealed class UiFocus
 
         // Players may click several buttons of the same kind without a pause, for example to collect their rewards.
         bool isSameKind = successor.Owner.Name == lost.Name;
-        HasMovedOn = expected == null && !isSameKind;
+        HasMovedUnexpectedly = expected == null && !isSameKind;
     }
 
-    /// <summary>If a list has scrolled the control out of view, finds the nearest one in view.</summary>
+    /// <summary>
+    /// Returns the control, or the nearest visible one if its list has scrolled the control out of view.
+    /// </summary>
     private Spot FindInView(in Spot control)
     {
         var list = UiPointers.ScrollViewOf(control.Owner).OrNull();
-        bool isVisible = control.IsInView || list == null || list.WillShow(control);
-        return isVisible ? control : UiTargets.FindNearest(list!.Owner, Front.Bounds) ?? control;
+        if (control.IsInView || list == null || list.WillShow(control))
+            return control;
+        return UiTargets.FindNearest(list.Owner, Front.RememberedBounds) ?? control;
     }
 
+    /// <summary>Forgets all popups and objects of the scene. The focus can still return to the same places.</summary>
     private void OnSceneUnloaded()
     {
         requestedControl = null;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
-            layer.Leave(returnsLater: true);
+            layer.RemoveFocus(returnsLater: true);
     }
 }

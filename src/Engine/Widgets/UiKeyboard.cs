@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides what a key or gamepad button does in the interface. <see cref="Handle"/> lists who gets a key first.
+/// Decides what a key or gamepad button does in the interface. <see cref="Handle"/> shows which use of a key comes
+/// first.
 /// </summary>
 internal sealed class UiKeyboard
 {
@@ -12,24 +13,26 @@ internal sealed class UiKeyboard
     private FocusOrder? touchedSidePanel;
 
     /// <summary>
-    /// Control that has the keyboard focus. Null while it is covered, gone, or the player doesn't use the focus.
+    /// Control on which keys act now, or null. It is null while the player uses mouse or touch, and while something
+    /// covers the control.
     /// </summary>
-    public Spot? Focus => focus.Focused;
+    public Spot? FocusedControl => focus.FocusedControl;
 
-    /// <summary>Control to highlight: the focused one, or the text field that is being typed in.</summary>
-    public Spot? Highlighted
+    /// <summary>
+    /// Control with the highlight, or null. This is the text field while the player types, and the focused control at
+    /// other times. The highlight also stays on a control that an animation or notice covers for a moment.
+    /// </summary>
+    public Spot? HighlightedControl
     {
         get
         {
             bool isTyping = focus.IsShown && Typing != null;
-            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : focus.Highlighted;
+            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : focus.HighlightedControl;
         }
     }
 
-    /// <summary>
-    /// True if the focused control has disappeared, and the player hasn't pressed anything since the focus moved on.
-    /// </summary>
-    public bool HasMovedOn => focus.HasMovedOn;
+    /// <summary>See <see cref="UiFocus.HasMovedUnexpectedly"/>.</summary>
+    public bool HasFocusMovedUnexpectedly => focus.HasMovedUnexpectedly;
 
     /// <summary>Text field that the player types into, or null.</summary>
     public TextField? Typing
@@ -39,22 +42,24 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>
-    /// Side panel that the player types into, has moved the focus to or has touched last. See
-    /// <see cref="FocusOrder.IsSidePanel"/>.
+    /// Side panel that the player is using, such as the chat, or null. The player uses a panel by typing there, by
+    /// moving the focus there, or by touching it last. See <see cref="FocusOrder.IsSidePanel"/>.
     /// </summary>
     public FocusOrder? UsedSidePanel =>
-        UiTargets.SidePanelOf(Typing?.Owner) ?? UiTargets.SidePanelOf(Focus?.Owner) ?? touchedSidePanel.OrNull();
+        UiTargets.SidePanelOf(Typing?.Owner)
+        ?? UiTargets.SidePanelOf(FocusedControl?.Owner)
+        ?? touchedSidePanel.OrNull();
 
     private static Ui Ui => Ui.Current;
 
     public static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
-    /// <summary>True for Enter and Escape, to which the game reacts outside of fights.</summary>
+    /// <summary>True for keys that the game uses in menus: Enter, Escape and a gamepad's Start.</summary>
     public static bool IsMenuKey(Key key) => key is Key.Enter or Key.Escape or Key.PadStart;
 
     /// <summary>
-    /// Keyboard key whose shortcut a gamepad button triggers. Any other key stays as it is. Buttons with the shortcuts
-    /// 1 to 5 are in a row on the screen, and so are their five buttons on the gamepad.
+    /// Returns the keyboard key that does the same as a gamepad button. Returns any other key unchanged. The shortcuts
+    /// 1 to 5 belong to a row of buttons on the screen, and are in the same order on the gamepad.
     /// </summary>
     public static Key KeyboardKeyOf(Key key) =>
         key switch
@@ -70,25 +75,25 @@ internal sealed class UiKeyboard
             _ => key,
         };
 
-    /// <summary>
-    /// True if the focus will come back to the object, because the player has left the screen from there.
-    /// </summary>
-    public bool WouldReturnTo(SceneObject target) => focus.WillReturnTo(target);
+    /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
+    public bool WillFocusReturnTo(SceneObject target) => focus.WillReturnTo(target);
 
     /// <summary>Hides the focus, because the player uses mouse or touch.</summary>
     public void HideFocus() => focus.Hide();
 
     /// <summary>Leaves the arrow keys to the hero, because the player steers by the stick.</summary>
-    public void LeaveFocus() => focus.Leave(returnsLater: false);
+    public void LeaveFocus() => focus.RemoveFocus(returnsLater: false);
 
-    /// <summary>Moves the focus after what has changed since the last frame.</summary>
+    /// <summary>
+    /// Moves the focus if windows or controls have appeared or disappeared since the last frame. Runs in every frame.
+    /// </summary>
     public void UpdateFocus()
     {
-        Ui.PressFilter.Watch();
+        Ui.PressFilter.NoticeChanges();
         focus.Update();
     }
 
-    /// <summary>Gives the focus to the control, as if the player had moved it there.</summary>
+    /// <summary>Moves the focus to the control, as if the player had done it with a key.</summary>
     public void SetFocus(SceneObject control)
     {
         // The control, or the popup that it is in, may have appeared in this frame.
@@ -101,7 +106,8 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>
-    /// Gives the focus to the control, if the player uses the focus, as soon as the control can be reached.
+    /// Moves the focus to a control that the game has chosen, as soon as the player can reach that control. Does
+    /// nothing while the player uses mouse or touch, types, or steers a hero.
     /// </summary>
     public void MoveFocusTo(SceneObject control)
     {
@@ -124,45 +130,61 @@ internal sealed class UiKeyboard
         ClickOnce(control);
     }
 
-    /// <summary>Call this when the player has touched or clicked something, or nothing.</summary>
+    /// <summary>Call this when a finger or mouse button goes down.</summary>
+    /// <param name="touched">Object under the finger or mouse, or null if there is none.</param>
     public void OnTouch(SceneObject? touched)
     {
         touchedSidePanel = UiTargets.SidePanelOf(touched);
         typing.OnTouch(touched);
     }
 
-    /// <summary>Call this after a click by mouse or touch.</summary>
+    /// <summary>Call this after the player has clicked an object by mouse or touch.</summary>
     public void OnClick(SceneObject clicked) => typing.OnClick(clicked);
 
-    /// <summary>Handles a key press, a repeated key or a typed letter.</summary>
-    /// <returns>False if the game should get the key.</returns>
+    /// <summary>
+    /// Handles a key press, the repetition of a held key, or a typed letter. Tries the possible uses one after another,
+    /// and stops at the first one that applies.
+    /// </summary>
+    /// <returns>True if the interface has used the key. False if the game should get it.</returns>
     public bool Handle(in InputEvent input)
     {
-        if (input.Key is Key.Shift or Key.Control)
+        var key = input.Key;
+        if (key is Key.Shift or Key.Control)
             return false;
 
-        // Several keys may arrive in one frame, and the key before may have opened a popup.
-        Ui.PressFilter.Watch();
+        // Several keys may arrive in one frame, and the previous key may have opened a popup.
+        Ui.PressFilter.NoticeChanges();
         Ui.Canvas.Rebuild();
         focus.Update();
 
-        var key = input.Key;
-        bool isPressed = input.Kind == InputKind.KeyDown;
+        // Page Up and Page Down scroll a list even while the player types, because texts have no use for them.
+        if (TryScrollPage(key))
+            return true;
+
+        // A text field comes before all other uses: arrows move its caret, and letters are no shortcuts there.
         bool wasWriting = typing.IsWriting;
-        if (ScrollList(key) || typing.Handle(input))
+        if (typing.TryHandle(input))
             return true;
         if (input.Kind == InputKind.Letter)
             return false;
-        if (ChangeValue(key, isPressed) || MoveFocus(key))
-            return true;
-        if (isPressed && (LeaveSidePanel(key) || Click(key, endsText: wasWriting)))
+
+        // Arrows first change a focused slider or wheel. Only when they can't, they move the focus.
+        bool isFirstPress = input.Kind == InputKind.KeyDown;
+        if (TryChangeValue(key, isFirstPress) || TryMoveFocus(key))
             return true;
 
-        // An arrow that leads to no other control must not move the hero.
-        bool isForFocus = IsArrow(key) && Focus != null;
-        if (isPressed && !isForFocus)
+        // A held key moves the focus again and again, but clicks only once. Escape leaves a side panel first, and only
+        // the next Escape closes the menu beside the panel.
+        bool hasClicked = isFirstPress && (TryLeaveSidePanel(key) || TryClick(key, wasWriting));
+        if (hasClicked)
+            return true;
+
+        // At the edge of the screen, an arrow finds no other control. It must not move the hero instead.
+        if (IsArrow(key) && FocusedControl != null)
+            return true;
+        if (isFirstPress)
             PrepareForGame(key);
-        return isForFocus;
+        return false;
     }
 
     private static Vector2 DirectionOf(Key key) =>
@@ -175,8 +197,8 @@ internal sealed class UiKeyboard
             _ => Vector2.Zero,
         };
 
-    /// <summary>Page Up and Page Down scroll a list by a page.</summary>
-    private bool ScrollList(Key key)
+    /// <summary>Scrolls a list by a page if the key is Page Up or Page Down. Returns false if there is none.</summary>
+    private bool TryScrollPage(Key key)
     {
         if (key is not (Key.PageUp or Key.PageDown))
             return false;
@@ -189,7 +211,7 @@ internal sealed class UiKeyboard
     /// <summary>Finds the list with the focus, or else the frontmost one that can scroll.</summary>
     private ScrollView? FindListToScroll()
     {
-        if (UiPointers.ScrollViewOf(Focus?.Owner).OrNull() is { CanScroll: true } focusedList)
+        if (UiPointers.ScrollViewOf(FocusedControl?.Owner).OrNull() is { CanScroll: true } focusedList)
             return focusedList;
 
         var spots = Ui.Canvas.Spots;
@@ -203,146 +225,216 @@ internal sealed class UiKeyboard
         return null;
     }
 
-    /// <summary>Up and Down turn a focused wheel, Left and Right move a focused slider.</summary>
-    private bool ChangeValue(Key key, bool isPressed)
+    /// <summary>
+    /// Turns a focused wheel with Up and Down, or moves a focused slider with Left and Right. Returns false if the key
+    /// does neither.
+    /// </summary>
+    /// <param name="isFirstPress">False if the key repeats because the player holds it.</param>
+    private bool TryChangeValue(Key key, bool isFirstPress)
     {
         var direction = DirectionOf(key);
-        if (direction.Y != 0 && Focus?.Owner.Get<WheelPicker>().OrNull() is { } wheel)
+        if (direction.Y != 0 && FocusedControl?.Owner.Get<WheelPicker>().OrNull() is { } wheel)
         {
             wheel.TurnBy(-(int)direction.Y);
             return true;
         }
 
-        if (direction.X == 0 || Focus?.Owner.Get<Slider>().OrNull() is not { } slider)
+        if (direction.X == 0 || FocusedControl?.Owner.Get<Slider>().OrNull() is not { } slider)
             return false;
 
-        // At the end of a slider, a held key stops, and a new press moves the focus on.
+        // At the end of a slider, a held key does nothing more. Only a new press moves the focus to the next control.
         bool hasMoved = slider.Nudge((int)direction.X);
-        return hasMoved || !isPressed;
+        return hasMoved || !isFirstPress;
     }
 
-    /// <summary>Arrows and Tab move the focus, or show it at its start.</summary>
-    private bool MoveFocus(Key key)
+    /// <summary>
+    /// Moves the focus with an arrow key or Tab. If no control has the focus yet, shows the focus instead. Returns
+    /// false if the key does neither.
+    /// </summary>
+    private bool TryMoveFocus(Key key)
     {
-        var arrow = DirectionOf(key);
-        if (arrow == Vector2.Zero && key != Key.Tab)
+        if (!IsArrow(key) && key != Key.Tab)
             return false;
 
-        if (Highlighted is not { } current)
-            return ShowFocus(key);
+        // A notice may have opened over the focused control. Then the key closes the notice and also moves the focus.
+        if (HighlightedControl == null)
+        {
+            bool hasClosedNotice = TryCloseNotice();
+            if (!hasClosedNotice)
+                return TryShowFocus(key);
+        }
 
-        // The focus also moves behind an animation that Enter skips.
-        var skippable = Focus == null ? UiTargets.Skippable : null;
-        var controls = UiTargets.FocusableControls(skippable);
-        if (key == Key.Tab)
-            return GoTo(FindNextInLayout(controls, current));
-        var target = focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(controls, current, arrow);
-        return GoTo(target, arrow) || ScrollBy(arrow, current);
+        if (HighlightedControl is not { } current)
+            return false;
+        return key == Key.Tab ? TryMoveByTab(current) : TryMoveByArrow(current, DirectionOf(key));
     }
 
-    /// <summary>Scrolls the list that the control is in. Returns false at the end of the list.</summary>
-    private static bool ScrollBy(Vector2 arrow, in Spot control)
+    /// <summary>
+    /// Closes a notice without buttons if it covers the window or screen with the focus. Returns false if there is no
+    /// such notice, or if the player can't have noticed it yet.
+    /// </summary>
+    private bool TryCloseNotice()
     {
-        if (UiPointers.ScrollViewOf(control.Owner).OrNull() is not { } list || !list.CanGoOn(arrow))
+        if (!focus.IsBehindNotice || !Ui.PressFilter.AllowsKey)
+            return false;
+        if (ClickTargets.FindShortcut(Key.Enter) is not { } notice)
+            return false;
+
+        Trigger(notice);
+        focus.Update();
+        return true;
+    }
+
+    /// <summary>
+    /// Shows the focus when the player presses Tab or an arrow. Returns false if the arrow has another use, or if there
+    /// is no control.
+    /// </summary>
+    private bool TryShowFocus(Key key)
+    {
+        // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
+        bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
+        if (hasOtherUse || focus.FindWhereToAppear() is not { } control)
+            return false;
+        MoveFocusByKey(control);
+        return true;
+    }
+
+    /// <summary>
+    /// Moves the focus to the next control in the layout, or to the previous one while Shift is held. After the last
+    /// control comes the first. Returns false if there are no controls.
+    /// </summary>
+    private bool TryMoveByTab(Spot current)
+    {
+        var controls = FindControlsForFocus();
+        if (controls.Count == 0)
+            return false;
+        int step = Input.IsDown(Key.Shift) ? -1 : 1;
+        int next = controls.IndexOf(current) + step;
+        MoveFocusByKey(controls[(next + controls.Count) % controls.Count]);
+        return true;
+    }
+
+    /// <summary>
+    /// Moves the focus to the next control in the direction of the arrow. If there is none, scrolls the list instead.
+    /// Returns false if the list is at its end, too.
+    /// </summary>
+    private bool TryMoveByArrow(Spot current, Vector2 arrow)
+    {
+        // The opposite arrow leads back to where the player came from, even if another control is nearer.
+        var target = focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(FindControlsForFocus(), current, arrow);
+        if (target != null)
+        {
+            MoveFocusByKey(target.Value, arrow);
+            return true;
+        }
+
+        if (UiPointers.ScrollViewOf(current.Owner).OrNull() is not { } list || !list.CanGoOn(arrow))
             return false;
         list.GoOn(arrow);
         return true;
     }
 
-    /// <summary>Shows the focus at its start, unless the arrow key is for something else.</summary>
-    private bool ShowFocus(Key key)
+    /// <summary>Finds all controls to which the player can move the focus now, in the order of the layout.</summary>
+    private List<Spot> FindControlsForFocus()
     {
-        // If only a notice without buttons covers the focused control, the key closes the notice and moves the focus.
-        bool isDismissed = focus.IsBelowNotice && Ui.PressFilter.AllowsKey;
-        if (isDismissed && ClickTargets.FindShortcut(Key.Enter) is { } notice)
-        {
-            Trigger(notice);
-            focus.Update();
-            return Highlighted != null && MoveFocus(key);
-        }
-
-        // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
-        bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
-        return !hasOtherUse && GoTo(focus.FindStart());
+        // While an animation covers all controls, the player can already move the highlight behind it.
+        bool isHighlightCovered = FocusedControl == null;
+        var ignoredCover = isHighlightCovered ? UiTargets.SkippableCover : null;
+        return UiTargets.FocusableControls(ignoredCover);
     }
 
-    /// <summary>Finds the next control for Tab, or the one before for Shift+Tab.</summary>
-    private static Spot? FindNextInLayout(List<Spot> controls, Spot current)
+    /// <summary>
+    /// Moves the focus to a control that the player has chosen by a key. If that is a text field, typing starts there.
+    /// </summary>
+    /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
+    private void MoveFocusByKey(in Spot control, Vector2 arrow = default)
     {
-        if (controls.Count == 0)
-            return null;
-        int step = Input.IsDown(Key.Shift) ? -1 : 1;
-        int next = controls.IndexOf(current) + step;
-        return controls[(next + controls.Count) % controls.Count];
-    }
-
-    /// <summary>Moves the focus to the control. Returns false if there is none.</summary>
-    private bool GoTo(Spot? target, Vector2 arrow = default)
-    {
-        if (target is not { } control)
-            return false;
         Ui.PressFilter.NoteFocusMoved();
         focus.MoveTo(control, arrow);
         Typing = null;
         control.Owner.Get<TextField>().OrNull()?.Focus();
         Ui.Pointers.ForgetMouse();
-        return true;
     }
 
-    /// <summary>Escape first leaves a side panel. Only the next press closes the menu beside it.</summary>
-    private bool LeaveSidePanel(Key key)
+    /// <summary>
+    /// Takes the focus out of a side panel, such as the chat, when the player presses Escape. Returns false if the
+    /// player uses no side panel, or if Escape has something else to close first.
+    /// </summary>
+    private bool TryLeaveSidePanel(Key key)
     {
         if (KeyboardKeyOf(key) != Key.Escape || UsedSidePanel is not { } sidePanel)
             return false;
-        bool isCovered = !UiTargets.FocusableControls().Exists(spot => UiTargets.SidePanelOf(spot.Owner) == sidePanel);
-        bool hasCloseButton = ClickTargets.FindShortcut(Key.Escape, sidePanel) != null;
-        if (isCovered || hasCloseButton)
+
+        // If a popup covers the panel, Escape is for the popup.
+        bool canUsePanel = UiTargets.FocusableControls().Exists(spot => UiTargets.SidePanelOf(spot.Owner) == sidePanel);
+        if (!canUsePanel)
+            return false;
+
+        // If the panel has a close button, Escape clicks that button.
+        bool hasCloseButton = ClickTargets.FindShortcutIn(sidePanel, Key.Escape) != null;
+        if (hasCloseButton)
             return false;
 
         Typing = null;
         touchedSidePanel = null;
-        if (UiTargets.SidePanelOf(Focus?.Owner) != null)
-            focus.Leave(returnsLater: false);
+        bool isFocusInPanel = UiTargets.SidePanelOf(FocusedControl?.Owner) != null;
+        if (isFocusInPanel)
+            focus.RemoveFocus(returnsLater: false);
         return true;
     }
 
-    /// <summary>Clicks what the key is for, unless the player can't have meant that.</summary>
-    /// <param name="endsText">True if the player has just written a text, and so certainly means the key.</param>
-    /// <returns>False if the game should get the key.</returns>
-    private bool Click(Key key, bool endsText)
+    /// <summary>
+    /// Clicks the control that the key is for, such as the focused one for Enter. Ignores the key if the player has
+    /// probably pressed it by accident.
+    /// </summary>
+    /// <param name="wasWriting">
+    /// True if the player was writing a text until this key. The key then ends the text, and is never an accident.
+    /// </param>
+    /// <returns>True if the key was used or ignored. False if the game should get it.</returns>
+    private bool TryClick(Key key, bool wasWriting)
     {
-        var target = ClickTargets.Find(key, typing.Uncovered);
-        var owner = target?.Spot.Owner;
-        if (Ui.PressFilter.IsForFight(key, owner))
+        var target = ClickTargets.Find(key, typing.UncoveredField);
+        var control = target?.Spot.Owner;
+
+        // During a fight, the game gets the keys for attacks, even if a button with one of them has just appeared.
+        if (Ui.PressFilter.IsForFight(key, control))
             return false;
-        bool isAccepted = Ui.PressFilter.AcceptsKey(key, owner);
-        if (!isAccepted && !endsText)
+
+        // A key that was pressed by accident does nothing here, and the game does not get it either.
+        bool isAccepted = Ui.PressFilter.TryAcceptKey(key, control);
+        if (!isAccepted && !wasWriting)
             return true;
 
         if (target == null)
-            return LeaveText(key);
+            return TryEndTyping(key);
         Trigger(target.Value);
 
-        // The player uses keys, so what the click opens shows its focus. Escape only closes something, and an arrow
-        // only turns a page.
-        if (KeyboardKeyOf(key) != Key.Escape && !IsArrow(key))
+        // The click may open a window, which then shows its focus, because the player uses keys. Escape only closes
+        // something, and an arrow only turns a page.
+        bool mayOpenWindow = KeyboardKeyOf(key) != Key.Escape && !IsArrow(key);
+        if (mayOpenWindow)
             focus.Show();
         return true;
     }
 
-    /// <summary>Escape ends the typing if there is nothing else for it to close.</summary>
-    private bool LeaveText(Key key)
+    /// <summary>
+    /// Ends the typing if the key is Escape. Returns false for other keys, or if the player isn't typing.
+    /// </summary>
+    private bool TryEndTyping(Key key)
     {
-        bool leavesText = KeyboardKeyOf(key) == Key.Escape && Typing != null;
-        if (leavesText)
+        bool endsTyping = KeyboardKeyOf(key) == Key.Escape && Typing != null;
+        if (endsTyping)
             Typing = null;
-        return leavesText;
+        return endsTyping;
     }
 
-    /// <summary>Does what a click on the target would do, and moves the focus if necessary.</summary>
+    /// <summary>
+    /// Does what a click on the target would do: runs its key binding, starts typing in a text field, or clicks a
+    /// button. Then moves the focus if necessary.
+    /// </summary>
     private void Trigger(in ClickTarget target)
     {
-        // A disabled button does nothing, but keeps the key from all others.
+        // A disabled button does nothing, but no other button gets the key instead.
         if (!target.Spot.TakesTouches)
             return;
 
@@ -353,18 +445,18 @@ internal sealed class UiKeyboard
         if (binding != null)
             binding.Pressed.Run();
         else if (owner.Get<TextField>().OrNull() is { } textField)
-            EnterOrSend(textField);
+            StartTypingOrSend(textField);
         else
             ClickOnce(owner);
 
-        // A click on the open tab or selected row does nothing, so the focus moves on into the page.
+        // A click on the open tab or selected row changes nothing, so the focus moves on into the page.
         Ui.Canvas.Rebuild();
         if (wasSelected)
-            focus.GoOn();
+            focus.MoveIntoPage();
     }
 
-    /// <summary>The first press starts the typing, the next one sends the text.</summary>
-    private void EnterOrSend(TextField textField)
+    /// <summary>Starts the typing at the first press of Enter, and sends the text at the next one.</summary>
+    private void StartTypingOrSend(TextField textField)
     {
         if (Typing == textField)
             textField.Submitted.Run();
@@ -379,20 +471,26 @@ internal sealed class UiKeyboard
         Touches.Click(control);
     }
 
-    /// <summary>Adapts the focus to a key that nothing in the interface has used.</summary>
+    /// <summary>
+    /// Shows or removes the focus before the game handles a key. Runs only for keys that the interface has not used.
+    /// </summary>
     private void PrepareForGame(Key key)
     {
+        // The game answers Escape with a menu or a question. The player needs a focus there, because they use keys.
         if (key == Key.Escape)
         {
-            // The game opens a menu or a question, which then shows its focus.
             focus.Show();
+            return;
         }
-        else if (Input.IsSteering)
+
+        // Once the player walks or fights, no control may keep the focus. Otherwise Space would click that control
+        // instead of attacking.
+        if (Input.IsSteering)
         {
-            // Once the player walks or fights, Space must no longer click a button. After a superfluous Enter or
-            // Escape, the focus comes back to the same place.
-            bool isSuperfluous = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
-            focus.Leave(returnsLater: isSuperfluous);
+            // Enter, Space and a gamepad's B are also for menus. So a player who presses them may want to go on in the
+            // menu, and finds the focus in the same place.
+            bool isMenuKey = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
+            focus.RemoveFocus(returnsLater: isMenuKey);
         }
     }
 }

@@ -21,16 +21,20 @@ internal static class UiTargets
         }
     }
 
-    /// <summary>Button that Enter clicks while no control has the focus, or null.</summary>
+    /// <summary>
+    /// Button that Enter clicks while no control has the focus. Null if there is none, or if Enter first has to skip an
+    /// animation in front of the button.
+    /// </summary>
     public static Spot? DefaultButton =>
         ClickTargets.FindShortcut(Key.Enter) is { Binding: null } target && IsControl(target.Spot.Owner)
             ? target.Spot
             : null;
 
     /// <summary>
-    /// Object in front that Enter only skips or dismisses, such as an animation or a notice. Null if there is none.
+    /// Object that covers the controls until the player presses Enter, such as an animation or a notice without
+    /// buttons. Null if there is none.
     /// </summary>
-    public static SceneObject? Skippable
+    public static SceneObject? SkippableCover
     {
         get
         {
@@ -40,8 +44,8 @@ internal static class UiTargets
     }
 
     /// <summary>
-    /// True if players expect a click on the object to do something. An area that can be clicked anywhere is no
-    /// control.
+    /// True if the player sees the object as something to use, such as a button or a text field. False for a large area
+    /// that can be clicked anywhere, for example to skip an animation.
     /// </summary>
     public static bool IsControl(SceneObject target)
     {
@@ -62,7 +66,8 @@ internal static class UiTargets
     }
 
     /// <summary>
-    /// True if a click does what the control says. A click on a "barred" button only explains why that is impossible.
+    /// True if a click does what the control says. False for a disabled control, and for a button with the style
+    /// "barred", which only explains why the player can't use it now.
     /// </summary>
     public static bool IsUsable(in Spot control) =>
         control.TakesTouches && control.Owner.Get<Button>().OrNull() is not { Style: "barred" };
@@ -74,54 +79,71 @@ internal static class UiTargets
     /// True if something in front of the control takes its clicks. A popup covers everything behind it, even if the
     /// popup is small.
     /// </summary>
-    /// <param name="skippable">
-    /// Animation or notice to ignore, or null. If given, the control counts as uncovered while the input is off.
+    /// <param name="ignoredCover">
+    /// Animation or notice that doesn't count, or null. See <see cref="SkippableCover"/>.
     /// </param>
-    public static bool IsCovered(in Spot spot, SceneObject? skippable = null)
+    public static bool IsCovered(in Spot spot, SceneObject? ignoredCover = null)
     {
-        if (skippable == null && !Ui.Reaches(spot.Owner))
+        // The game may take no input while an animation runs. If the animation is ignored, so is that.
+        bool isInputOff = ignoredCover == null && !Ui.Reaches(spot.Owner);
+        if (isInputOff)
             return true;
         if (!spot.IsInView)
             return !CanScrollTo(spot);
 
+        // Search from the frontmost object down to the control.
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0 && spots[i] != spot; i--)
         {
             var inFront = spots[i].Owner;
+
+            // A popup covers everything behind it, even where the popup itself has nothing to click.
             bool isOverControl = spots[i].Contains(spot.Centre) || inFront.Get<PopupLayer>().Exists();
-            if (spots[i].TakesTouches && isOverControl && inFront != skippable)
-                return !inFront.IsInside(spot.Owner);
+            if (!spots[i].TakesTouches || !isOverControl || inFront == ignoredCover)
+                continue;
+
+            // A button on a row takes some clicks of the row, but does not cover the row.
+            bool isPartOfControl = inFront.IsInside(spot.Owner);
+            return !isPartOfControl;
         }
 
         return false;
     }
 
     /// <summary>
-    /// True if the focus can go to the control. That includes a disabled one with a tooltip, which explains why it is
-    /// off. Names and buttons that move with the 3D world are left to the mouse.
+    /// True if the focus can go to the control. A disabled control can have the focus if it has a tooltip, because the
+    /// tooltip explains why the control is disabled.
     /// </summary>
-    /// <param name="skippable">See <see cref="IsCovered"/>.</param>
-    public static bool CanFocus(in Spot spot, SceneObject? skippable = null)
+    /// <param name="ignoredCover">See <see cref="IsCovered"/>.</param>
+    public static bool CanFocus(in Spot spot, SceneObject? ignoredCover = null)
     {
         var owner = spot.Owner;
         bool isControl = spot.Source is TouchArea && IsControl(owner) && !owner.IsPendingDestroy;
-        if (!isControl || owner.FindAbove<UiRoot>() is { Pinned: true })
+        if (!isControl)
             return false;
-        bool explainsItself = owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 };
-        return (spot.TakesTouches || explainsItself) && IsInFrontWindow(owner) && !IsCovered(spot, skippable);
+
+        // Names and buttons that move with objects of the 3D world are only for mouse and touch.
+        bool isPinnedToWorld = owner.FindAbove<UiRoot>() is { Pinned: true };
+        if (isPinnedToWorld)
+            return false;
+
+        bool hasTooltip = owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 };
+        bool isUseful = spot.TakesTouches || hasTooltip;
+        return isUseful && IsInFrontWindow(owner) && !IsCovered(spot, ignoredCover);
     }
 
     /// <summary>All controls to which the focus can go, in the order of the layout.</summary>
-    /// <param name="skippable">See <see cref="IsCovered"/>.</param>
-    public static List<Spot> FocusableControls(SceneObject? skippable = null) =>
+    /// <param name="ignoredCover">See <see cref="IsCovered"/>.</param>
+    public static List<Spot> FocusableControls(SceneObject? ignoredCover = null) =>
         Ui
             .Canvas.Spots.ToArray()
-            .Where(spot => CanFocus(spot, skippable))
+            .Where(spot => CanFocus(spot, ignoredCover))
             .DistinctBy(static spot => spot.Owner)
             .ToList();
 
     /// <summary>
-    /// Finds the control in the group that is in view and nearest to the place. Returns null if there is none.
+    /// Finds the control nearest to a place, among the visible controls inside the group. Returns null if there is
+    /// none.
     /// </summary>
     public static Spot? FindNearest(SceneObject group, Rect place)
     {
@@ -148,10 +170,11 @@ internal static class UiTargets
     public static bool IsInUnusedSidePanel(SceneObject target) =>
         SidePanelOf(target) is { } sidePanel && sidePanel != Ui.Keyboard.UsedSidePanel;
 
+    /// <summary>True if no popup is open, or the object belongs to the popup in front.</summary>
     private static bool IsInFrontWindow(SceneObject owner) =>
         FrontPopup?.Owner.Parent is not { } window || owner.IsInside(window);
 
-    /// <summary>True if the control is in a list that nothing covers.</summary>
+    /// <summary>True if the control is in a list that the player can scroll, because nothing covers the list.</summary>
     private static bool CanScrollTo(in Spot spot)
     {
         if (UiPointers.ScrollViewOf(spot.Owner).OrNull() is not { } list)

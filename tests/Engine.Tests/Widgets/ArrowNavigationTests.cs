@@ -50,7 +50,7 @@ public class ArrowNavigationTests
         letters.Remove(parts[0][0]);
 
         var from = Read(parts[0][0]);
-        int target = ArrowNavigation.FindTarget(from, [.. letters.Select(Read)], Arrows[parts[1][0]]);
+        int target = ArrowNavigation.FindTargetIndex(from, [.. letters.Select(Read)], Arrows[parts[1][0]]);
         Assert.Equal((what, parts[2]), (what, target < 0 ? "-" : $"{letters[target]}"));
 
         ArrowTarget Read(char letter)
