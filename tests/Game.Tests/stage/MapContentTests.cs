@@ -101,7 +101,7 @@ public sealed class MapContentTests : IDisposable
         popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, 0);
         game.Picture("challenge");
 
-        Assert.All([time, "reaching level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
+        Assert.All([time, "or at level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
         Assert.Contains("Adventure gold", game.Texts);
     }
 }

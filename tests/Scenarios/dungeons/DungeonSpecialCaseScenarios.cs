@@ -257,7 +257,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Picture("live_failed", 1.5f);
-        Assert.False(ada.CanTap("revive"));
+        Assert.False(ada.CanTap("revive") || ada.Shows("companions fight on"));
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 1000, Player.FightFrame);
         ada.SettleInTown().AssertInSync();
         Assert.True(ada.Account.a_lOdin < odinHeld);

@@ -387,7 +387,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.EnterStage(Trial).WaitAndTap("invitePlayers");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
-        bo.WaitForText(" hired you for ");
+        bo.WaitForText(" hired you: ");
         scenario.Quit(ada);
         bo.WaitForText("You can't join that player right now.");
         bo.Pass(3);
@@ -562,7 +562,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
         host.TapInRow("Bo", "invite");
-        mercenary.WaitForText(" hired you for ");
+        mercenary.WaitForText(" hired you: ");
         mercenary.Picture("called");
         Assert.False(mercenary.Training.a_bIsPlaying);
     }

@@ -267,6 +267,7 @@ public sealed partial class Monkey
         {
             null => 1,
             _ when control.Says("text_key_ui_popup_retry") || control.Says("text_key_ui_quit") => 0,
+            _ when control.Says("text_key_ui_result_give_up") || control.Says("text_key_ui_result_leave") => 0,
             { Owner.Name: "enter" or "toTown" or "town" or "exit" or "leave" or "quit" or "tutorialHole" } => 0,
             { Owner.Name: "start" } when Screen is KQ_CharacterUI => 0,
             { Shortcut: Key.Enter } => 2,

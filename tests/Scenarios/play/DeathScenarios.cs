@@ -62,7 +62,7 @@ public sealed class DeathScenarios
         player.WaitFor(() => player.CanTap(button));
         Ask();
         if (question != null)
-            player.TapButton("text_key_ui_quit");
+            player.TapButton(isShared ? "text_key_ui_result_leave" : "text_key_ui_result_give_up");
         if (!isShared)
         {
             player.WaitFor(() => player.CanTap("lobby"));

@@ -73,7 +73,7 @@ public sealed class InvitationScenarios : IDisposable
         KQ_ResMGR.a_inst.a_eMercenaryType = mercenary ? KQ_MercenaryType.Public : KQ_MercenaryType.None;
         long host = Invite().Account.a_lSerialNO;
         if (mercenary)
-            guest.WaitForText("Aldric hired you for Trial of Valour");
+            guest.WaitForText("Aldric hired you: Trial of Valour");
         else
             guest.TapButton("text_key_friend_accept");
 

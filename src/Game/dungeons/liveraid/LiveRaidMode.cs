@@ -98,6 +98,17 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.RealTimeRaidExit();
     }
 
+    /// <summary>Text key of what a player reads who can't revive any more.</summary>
+    private string NoteAfterDefeat => HasLivingCompanion ? "text_key_ui_rtr_allies" : "text_key_ui_result_grow";
+
+    private bool HasLivingCompanion =>
+        Stage.OrNull() is { } vStage
+        && vStage
+            .a_vGamePanel.OrNull()
+            ?.a_vPartyMemberNo.Any(lUnitID =>
+                vStage.FindCHAR(lUnitID) is { } vMember && vMember != vStage.a_vMainChar && !vMember.IsDie()
+            ) == true;
+
     /// <summary>Shows the result window with a countdown, after which the player returns to the town.</summary>
     /// <param name="strKEY">Text key of the countdown.</param>
     private void CountDownToTown(KQ_ResultCtrl vWindow, float fSeconds, string strKEY)
@@ -107,8 +118,8 @@ internal sealed partial class LiveRaidMode : StageMode
         bool bShowsReward = vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active == true;
         if (!bShowsReward)
         {
-            bool bNoRevivalLeft = Stage.OrNull()?.a_iRevivalLimitCount < 1;
-            string strNoteKey = bNoRevivalLeft ? "text_key_ui_rtr_allies" : "text_key_ui_result_revive_ask";
+            bool bCanRevive = Stage.OrNull() is not { a_iRevivalLimitCount: < 1 };
+            string strNoteKey = bCanRevive ? "text_key_ui_result_revive_ask" : NoteAfterDefeat;
             vWindow.ShowNote(strNoteKey, "content_raid");
         }
 

@@ -56,7 +56,7 @@ public partial class KQ_GamePanelCtrl
         ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.guild_plunder_point), GuildUiHelper.PlainFormatKey, iPoint);
         ResetFormatKEY(
             GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank),
-            "text_key_format_ranking",
+            iRank < 1 ? GuildUiHelper.PlainFormatKey : "text_key_format_ranking",
             iRank < 1 ? TextFormatter.NoValue : FieldText.Format(iRank)
         );
         ResetFormatKEY(

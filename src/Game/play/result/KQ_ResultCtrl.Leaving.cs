@@ -125,11 +125,19 @@ public partial class KQ_ResultCtrl
         var bCanGiveUp = IsActive(eDeathGroups.btt_give_up);
         var bCanLeaveFight = IsActive(eDeathGroups.exit);
         if (bCanGiveUp)
-            AskToQuit("text_key_arena_give_up_ask", CreateEventDelegate(this, nameof(OnGiveUp), [null]));
+        {
+            var onGiveUp = CreateEventDelegate(this, nameof(OnGiveUp), [null]);
+            AskToQuit("text_key_arena_give_up_ask", onGiveUp, "text_key_ui_result_give_up");
+        }
         else if (bCanLeaveFight && Mode.ExitsAtOnce)
-            AskToQuit("text_key_ui_result_leave_ask", CreateEventDelegate(this, nameof(OnExit)));
+        {
+            var onLeave = CreateEventDelegate(this, nameof(OnExit));
+            AskToQuit("text_key_ui_result_leave_ask", onLeave, "text_key_ui_result_leave");
+        }
         else if (bCanLeaveFight || IsActive(ePauseGroups.btt_exit))
+        {
             OnExit();
+        }
     }
 
     /// <summary>Leaves the stage after the hero's death, while the other players fight on.</summary>
@@ -311,8 +319,8 @@ public partial class KQ_ResultCtrl
     internal void LeaveForShop(KQ_SceneLoader vShop) => Mode.LeaveForShop(this, vShop);
 
     /// <summary>Asks whether the player wants to leave the stage.</summary>
-    internal void AskToQuit(string strKEY, Callback? onQuit) =>
-        a_vPopupMSG = CurrentScreen?.AskToConfirm(Localization.Get(strKEY), onQuit, "text_key_ui_quit");
+    internal void AskToQuit(string strKEY, Callback? onQuit, string strButtonKEY = "text_key_ui_quit") =>
+        a_vPopupMSG = CurrentScreen?.AskToConfirm(Localization.Get(strKEY), onQuit, strButtonKEY);
 
     /// <summary>
     /// Leaves after a few seconds, so that players can't escape an attack by leaving. The player can cancel the
