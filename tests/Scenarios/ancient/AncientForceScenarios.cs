@@ -494,7 +494,7 @@ public sealed class AncientForceScenarios : SharedStage
     {
         player = Scenario.StartInShop((odin, 45));
         player.TapShopTab("stones");
-        player.ScrollToRow("Tribute Choice Box");
+        player.ScrollToRow("100 Tributes");
         player.Tap(player.Card(2050));
         Go("bless");
         Go("token");
