@@ -7,10 +7,12 @@ using Orvane.Wire;
 namespace Orvane.Bench;
 
 /// <summary>
-/// From the end of the sign-in to the loaded account, at 60 frames a second, for a player with three characters.
+/// The time from the end of the sign-in until the account is loaded, for a player with three heroes. The game runs with
+/// 60 frames a second.
 /// </summary>
 public sealed class AccountLoad : Topic
 {
+    /// <summary>Creates a player, signs in again, and measures the parts of loading the account.</summary>
     public override void Run()
     {
         using var folder = new TempFolder();
@@ -23,14 +25,14 @@ public sealed class AccountLoad : Topic
         game.WaitFor(() => game.CanTap("enter"));
         var login = Scenes.Find<KQ_LoginUI>()!;
         login.OnEnterServer();
-        var whole = Stopwatch.StartNew();
-        StartUp.Watch(game, "version check and tables", () => account.m_bAPIProcess);
-        StartUp.Watch(game, "the ten calls of the account load", account.IsSyncAPI);
-        Report("from the tap on Enter to the loaded account", $"{whole.Elapsed.TotalMilliseconds, 9:F1} ms");
+        var total = Stopwatch.StartNew();
+        StartUp.MeasureWait(game, "version check and tables", () => account.m_bAPIProcess);
+        StartUp.MeasureWait(game, "the ten calls of the account load", account.IsSyncAPI);
+        Report("from the tap on Enter to the loaded account", $"{total.Elapsed.TotalMilliseconds, 9:F1} ms");
 
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         http.DefaultRequestHeaders.Add(CallTable.DeviceHeader, Device.Current.Id);
-        string largest = CallTable.Address(
+        string largestCall = CallTable.Address(
             service.Address,
             KQ_API.kq_load_data,
             account.a_strGameDB,
@@ -38,11 +40,12 @@ public sealed class AccountLoad : Topic
         );
         Measure(
             "beside it: the largest call alone, without frames",
-            () => http.GetByteArrayAsync(largest).GetAwaiter().GetResult(),
-            5
+            () => http.GetByteArrayAsync(largestCall).GetAwaiter().GetResult(),
+            callsPerRound: 5
         );
     }
 
+    /// <summary>Signs in as a new player, and creates a hero in each slot.</summary>
     internal static void CreatePlayer(TestClient game, KQ_AccountCtrl account)
     {
         KQ_AccountMGR.a_inst.GoToLogin();
@@ -50,6 +53,7 @@ public sealed class AccountLoad : Topic
         game.WaitForBox("text_key_ui_newid_msg").Type("Aldric");
         game.Press(Key.Enter);
         game.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene && !KQ_ResMGR.a_inst.a_bIsSwitching);
+
         for (byte slot = 0; account.ResetSlotIndex(slot); slot++)
             game.Run(account.DoAPI_CREATE_CHAR(slot, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
     }

@@ -4,7 +4,7 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>A client with a folder of its own and all content at hand.</summary>
+/// <summary>A game without a window. It has a data folder of its own, and all content is open.</summary>
 public sealed class BenchGame : TestClient
 {
     private readonly TempFolder folder = new();
@@ -15,7 +15,7 @@ public sealed class BenchGame : TestClient
         OpenBuiltContent();
     }
 
-    /// <summary>With tables and a hero, and without a service.</summary>
+    /// <summary>Creates a game that needs no service. The tables are loaded, and there is a hero.</summary>
     public static BenchGame Offline()
     {
         var game = new BenchGame();
@@ -25,7 +25,7 @@ public sealed class BenchGame : TestClient
         return game;
     }
 
-    /// <summary>Ready to sign in to that service.</summary>
+    /// <summary>Creates a game in which the player can sign in to a service.</summary>
     public static BenchGame Against(LocalService service)
     {
         var game = new BenchGame();

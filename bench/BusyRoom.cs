@@ -6,13 +6,17 @@ using P6NetCommon;
 
 namespace Orvane.Bench;
 
-/// <summary>Ten full rooms at the service's own process, so that the processor time is the service's alone.</summary>
+/// <summary>
+/// The processor time of the service with ten full rooms. The service runs in a process of its own, so that the time of
+/// the players does not count.
+/// </summary>
 public sealed class BusyRoom : Topic
 {
-    private const int Rooms = 10;
-    private const int Members = 30;
-    private const int MessagesASecond = 10;
+    private const int RoomCount = 10;
+    private const int PlayersPerRoom = 30;
+    private const int MessagesPerSecond = 10;
 
+    /// <summary>Fills the rooms, lets all players send messages, and prints how busy the service is.</summary>
     public override void Run()
     {
         using var folder = new TempFolder();
@@ -23,60 +27,77 @@ public sealed class BusyRoom : Topic
         Report("until its first answer", $"{starting.ElapsedMilliseconds, 9} ms");
 
         var sessions = Enumerable
-            .Range(0, Rooms * Members)
+            .Range(0, RoomCount * PlayersPerRoom)
             .Select(i => new BarePlayer(lease.Address, $"P{i}").LogIn().Enter())
             .ToList();
         sessions.ForEach(session => session.IsDeaf = true);
-        using var service = Process.GetProcessById(
-            int.Parse(File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2])
-        );
-        Chatter(sessions, seconds: 6);
-        var before = service.TotalProcessorTime;
-        var took = Chatter(sessions, seconds: 8);
+
+        // The third word of this file is the process id of the service.
+        string runningFile = File.ReadAllText(Path.Combine(folder.Path, "running"));
+        using var service = Process.GetProcessById(int.Parse(runningFile.Split()[2]));
+
+        // The first messages are not measured, because the service still compiles its code.
+        SendMessages(sessions, seconds: 6);
+        var processorTimeBefore = service.TotalProcessorTime;
+        var duration = SendMessages(sessions, seconds: 8);
         service.Refresh();
-        double share = (service.TotalProcessorTime - before) / took;
+        double share = (service.TotalProcessorTime - processorTimeBefore) / duration;
         Report(
-            $"{Rooms} rooms of {Members}, {MessagesASecond} messages a second each: share of a core",
+            $"{RoomCount} rooms of {PlayersPerRoom}, {MessagesPerSecond} messages a second each: share of a core",
             $"{share, 12:P1}"
         );
         sessions.ForEach(session => session.Dispose());
     }
 
-    private static TimeSpan Chatter(List<BareSession> sessions, int seconds)
+    /// <summary>
+    /// Lets all players send messages for some time, as in a fight. Returns how long that has really taken.
+    /// </summary>
+    private static TimeSpan SendMessages(List<BareSession> sessions, int seconds)
     {
         var watch = Stopwatch.StartNew();
-        for (int sent = 0; sent < seconds * sessions.Count * MessagesASecond; sent++)
+        int messagesPerSecond = sessions.Count * MessagesPerSecond;
+        for (int sent = 0; sent < seconds * messagesPerSecond; sent++)
         {
-            Thread.Sleep(
-                (int)Math.Max(0, (sent * 1000L / (sessions.Count * MessagesASecond)) - watch.ElapsedMilliseconds)
-            );
-            var sender = sessions[sent % sessions.Count];
-            long id = sender.Login.lUserID;
-            var hit = new CS_DEFEND_REQ
-            {
-                m_btAttackTYPE = 2,
-                m_lAttackHost = id,
-                m_lTargetID = 10001,
-                m_vDT = [1],
-                m_vDV = [9],
-            };
-            switch (sent / sessions.Count % 4)
-            {
-                case 0:
-                    new CS_DEFENDLIST_REQ([hit, hit]).Send(sender);
-                    break;
-                case 1:
-                    sender.Broadcast(new CC_CHAR_UNIT(null, id, false));
-                    break;
-                case 2:
-                    sender.Act(KQ_NetOBJType.Unit, 10001, new CC_UNIT(new() { m_iHP = 100, m_lHostID = id }));
-                    break;
-                default:
-                    sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = id });
-                    break;
-            }
+            long dueMilliseconds = sent * 1000L / messagesPerSecond;
+            Thread.Sleep((int)Math.Max(0, dueMilliseconds - watch.ElapsedMilliseconds));
+
+            var (round, sender) = Math.DivRem(sent, sessions.Count);
+            SendMessage(sessions[sender], round);
         }
 
         return watch.Elapsed;
+    }
+
+    /// <summary>
+    /// Sends one of four kinds of messages in turn: hits, the hero's state, a monster's state, or the stick.
+    /// </summary>
+    private static void SendMessage(BareSession sender, int round)
+    {
+        const int monsterId = 10001;
+
+        long id = sender.Login.lUserID;
+        switch (round % 4)
+        {
+            case 0:
+                var hit = new CS_DEFEND_REQ
+                {
+                    m_btAttackTYPE = 2,
+                    m_lAttackHost = id,
+                    m_lTargetID = monsterId,
+                    m_vDT = [1],
+                    m_vDV = [9],
+                };
+                new CS_DEFENDLIST_REQ([hit, hit]).Send(sender);
+                break;
+            case 1:
+                sender.Broadcast(new CC_CHAR_UNIT(null, id, false));
+                break;
+            case 2:
+                sender.Act(KQ_NetOBJType.Unit, monsterId, new CC_UNIT(new() { m_iHP = 100, m_lHostID = id }));
+                break;
+            default:
+                sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = id });
+                break;
+        }
     }
 }

@@ -4,15 +4,17 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// The stats of a character with complete ancient sets, every skill and costumes. Budget: 0.1 ms and no bytes.
+/// Calculating the stats of a hero with complete ancient sets, all skills and costumes. It must take less than 0.1 ms
+/// and allocate no memory.
 /// </summary>
 internal sealed class CharacterStats : Topic
 {
+    /// <summary>Measures the stats of the whole hero, of one item, and the reading of a single stat.</summary>
     public override void Run()
     {
         using var client = new TestClient();
         KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
-        var hero = FullyEquipped();
+        var hero = CreateEquippedHero();
 
         Measure("all 38 stats of three gear sets", () =>
         {
@@ -23,7 +25,7 @@ internal sealed class CharacterStats : Topic
             }
         });
 
-        // What no pipeline can do without: adding up the numbers of thirty items.
+        // For comparison: every way of calculating stats has to add up at least the stats of all items.
         int[] values = new int[hero.a_vGEARs.Length * (int)KQ_StatType.Count];
         int[] sums = new int[(int)KQ_StatType.Count];
         Measure("  beside a plain loop over as many item stats", () =>
@@ -32,12 +34,12 @@ internal sealed class CharacterStats : Topic
                 sums[i % sums.Length] += values[i];
         });
         Measure("the stats of one item with its options and skill", hero.a_vGEARs[0]!.UpdateSTATs);
-        Measure("reading one stat", () => sums[0] += hero.GetSTAT(KQ_StatType.HP), callsARound: 100_000);
+        Measure("reading one stat", () => sums[0] += hero.GetSTAT(KQ_StatType.HP), callsPerRound: 100_000);
     }
 
-    private static KQ_CharacterDB FullyEquipped()
+    /// <summary>Creates a hero of the highest level with everything that can change stats.</summary>
+    private static KQ_CharacterDB CreateEquippedHero()
     {
-        var charts = KQ_GlobalChartMGR.a_inst;
         var hero = KQ_CharacterDB.CreateDB(
             null,
             null,
@@ -47,37 +49,47 @@ internal sealed class CharacterStats : Topic
             (byte)KQ_ClassType.burster,
             KQ_GearSetType.set_0
         );
-        charts.AddAllSkill(hero);
+        KQ_GlobalChartMGR.a_inst.AddAllSkill(hero);
         foreach (var skill in hero.a_dicSKILLs.Values)
             skill.a_IsLearning = true;
 
+        EquipAncientSet(hero);
+        EquipCostumes(hero);
+        return hero;
+    }
+
+    /// <summary>Equips an ancient set with the best grade, level and reinforcement in all three gear sets.</summary>
+    private static void EquipAncientSet(KQ_CharacterDB hero)
+    {
         int setId = KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa][0].a_iID;
         hero.a_dicAncientForce[setId] = new KQ_AncientForce(setId, bApplying: true);
         foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == setId))
         {
             var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
-            (item.a_eGrade, item.a_iUpgrade, item.a_iReinforce) = (
-                KQ_ItemGradeType.imperishability,
-                item.a_iMaxUpgrade,
-                KQ_ReinforceData.a_vDATA.Count
-            );
+            item.a_eGrade = KQ_ItemGradeType.imperishability;
+            item.a_iUpgrade = item.a_iMaxUpgrade;
+            item.a_iReinforce = KQ_ReinforceData.a_vDATA.Count;
             item.CreateOption();
             item.CreateItemSkill();
             item.UpdateSTATs();
             hero.EquipGearAll(item);
         }
+    }
 
-        var costumes = charts.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem);
-        foreach (var row in costumes.Where(row => hero.CheckClassCode(row.a_iClassCode)))
+    /// <summary>Adds all costumes of the hero's class, with all of their stats selected.</summary>
+    private static void EquipCostumes(KQ_CharacterDB hero)
+    {
+        var rows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem);
+        foreach (var row in rows.Where(row => hero.CheckClassCode(row.a_iClassCode)))
         {
             var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(row)!;
-            (costume.a_lGUID, costume.m_eElementType) = (row.a_iID, KQ_ElementType.Fire);
+            costume.a_lGUID = row.a_iID;
+            costume.m_eElementType = KQ_ElementType.Fire;
             Array.Fill(costume.m_bSelected, true);
             Array.Fill(costume.m_bEquipElement, true);
             costume.UpdateSTATs();
             hero.AddCOSTUME(costume, false);
             Array.Fill(hero.a_vEquipElementCOSTUMEs, costume);
         }
-        return hero;
     }
 }

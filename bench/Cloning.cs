@@ -3,18 +3,21 @@ using System.Text;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A copy of a template of 100 objects, which must take under 0.5 ms, beside the same objects made by hand.
+/// Copying a template with 100 objects, which must take less than 0.5 ms. For comparison, code creates the same objects
+/// one by one.
 /// </summary>
 public sealed class Cloning : Topic
 {
-    private const int Rows = 33;
+    // Each row has three objects.
+    private const int RowCount = 33;
 
+    /// <summary>Measures the copy of a template, and the same objects created with code.</summary>
     public override void Run()
     {
         using var client = new Client();
         string rows = string.Concat(
             Enumerable
-                .Range(0, Rows)
+                .Range(0, RowCount)
                 .Select(row =>
                     $"""
                         <sprite at="top 0 {row * 40}" size="400 32" sprite="row" click="#name{row}.UpdateAnchor()">
@@ -31,18 +34,19 @@ public sealed class Cloning : Topic
             )
             .Load<SceneObject>("list")!;
 
-        double cloned = Measure("100 widgets with 33 inner references: cloned and destroyed", () =>
+        double cloneMilliseconds = Measure("100 widgets with 33 inner references: cloned and destroyed", () =>
             template.Clone().DestroyNow()
         );
-        double made = Measure("the same made by hand and destroyed", () => MakeByHand().DestroyNow());
-        Report("cloning to making", $"{cloned / made, 9:F1} x");
+        double codeMilliseconds = Measure("the same made by hand and destroyed", () => CreateWithCode().DestroyNow());
+        Report("cloning to making", $"{cloneMilliseconds / codeMilliseconds, 9:F1} x");
     }
 
-    private static SceneObject MakeByHand()
+    /// <summary>Creates the objects of the template one by one.</summary>
+    private static SceneObject CreateWithCode()
     {
         var list = new SceneObject("list");
         list.Add(new Widget { Size = new Vector2(400) });
-        for (int i = 0; i < Rows; i++)
+        for (int i = 0; i < RowCount; i++)
         {
             var row = new SceneObject("row", list);
             row.Add(

@@ -6,168 +6,227 @@ using P6NetCommon;
 namespace Orvane.Bench;
 
 /// <summary>
-/// One client among 29 others who run and fight, without window or service: their records are handed to the screen. A
-/// frame must stay under 4 ms, and the frame in which a player is built under 16 ms. Among the seven others of a free
-/// fight, with its whole panel, a frame has 3 ms, and in a full plunder with core, guards and board 4 ms. A trial with
-/// 15 players, their list and 40 monsters has 3 ms, and makes no garbage.
+/// Stages full of players, as one client sees them, without a window and without a service. The messages of the other
+/// players are passed directly to the screen.
+/// <para>
+/// With 29 others who run and fight, a frame must take less than 4 ms, and the frame in which a player appears less
+/// than 16 ms. The limit is also 4 ms for a full plunder, and 3 ms for a free fight of eight players. It is 3 ms for
+/// the Trial of Valour with 15 players and 40 monsters, which must also allocate no memory.
+/// </para>
 /// </summary>
 public sealed class CrowdedStage : Topic
 {
-    private const int FirstID = 5000,
-        FramesBetweenRecords = 10,
-        TrialMonsters = 40,
-        FramesToFillPools = 4500;
+    private const int FirstPlayerId = 5000;
+    private const int FirstMonsterId = 20000;
+
+    // Each of the other players sends a message in every tenth frame.
+    private const int FramesPerMessage = 10;
+    private const int TrialMonsters = 40;
+
+    // After this number of frames, the pools of effects and damage numbers are large enough for the busiest moment.
+    private const int FramesToFillPools = 4500;
 
     public override void Run()
     {
-        Crowd(11100, 29);
-        Crowd(10050100, 7);
-        Crowd(8000001, 19);
-        Crowd(1010100, 14);
+        MeasureStage(stageId: 11100, otherPlayers: 29);
+        MeasureStage(stageId: 10050100, otherPlayers: 7);
+        MeasureStage(stageId: 8000001, otherPlayers: 19);
+        MeasureStage(stageId: 1010100, otherPlayers: 14);
     }
 
-    private void Crowd(int stageID, int others)
+    /// <summary>Fills a stage with players, and measures how they appear and a frame of the fight.</summary>
+    private static void MeasureStage(int stageId, int otherPlayers)
     {
         using var game = BenchGame.Offline();
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
-        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageID);
+        var stage = EnterStage(game, stageId);
+
+        var joinTimes = Enumerable
+            .Range(0, otherPlayers)
+            .Select(i => MeasureJoin(game, stage, firstPlayer: i, playerCount: 1))
+            .ToList();
+        Report(
+            "the frames in which the first player of each class is built",
+            string.Join(' ', joinTimes.Take(3).Select(milliseconds => $"{milliseconds, 6:F2} ms"))
+        );
+        Report("the longest for any later one", $"{joinTimes.Skip(3).Max(), 9:F2} ms");
+        double answerTime = MeasureJoin(game, stage, firstPlayer: 0, playerCount: 3);
+        Report("the frame in which three answer a newcomer", $"{answerTime, 9:F2} ms");
+
+        KQ_UnitBase[] monsters = [];
+        if (stage.a_eStageType == KQ_StageType.plunder)
+            StartPlunder(stage);
+        else if (stage.a_eStageType == KQ_StageType.freefight)
+            ShowFreeFightPanel(stage);
+        else if (stage.a_eStageType == KQ_StageType.subjugate)
+            monsters = AddMonsters(game, stage);
+
+        var fight = new Fight(game, stage, otherPlayers, monsters);
+        if (monsters.Length > 0)
+        {
+            for (int i = 0; i < FramesToFillPools; i++)
+                fight.RunFrame();
+        }
+
+        string andMonsters = monsters.Length > 0 ? $", and {monsters.Length} monsters" : "";
+        Measure($"a frame among {otherPlayers} who run and strike{andMonsters}", fight.RunFrame);
+    }
+
+    /// <summary>Opens a stage that normally needs the room server.</summary>
+    private static KQ_PlayUI EnterStage(TestClient game, int stageId)
+    {
+        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
         typeof(KQ_StageData)
             .GetField("m_bUseNET", BindingFlags.Instance | BindingFlags.NonPublic)!
             .SetValue(row, false);
+
         var door = new SceneObject("door");
-        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(stageID);
+        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(stageId);
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, 3000);
         game.Step(90);
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
         stage.ExpectEntrants();
-
-        var joins = Enumerable.Range(0, others).Select(i => Join(game, stage, i, 1)).ToList();
-        Report(
-            "the frames in which the first player of each class is built",
-            string.Join(' ', joins.Take(3).Select(ms => $"{ms, 6:F2} ms"))
-        );
-        Report("the longest for any later one", $"{joins.Skip(3).Max(), 9:F2} ms");
-        Report("the frame in which three answer a newcomer", $"{Join(game, stage, 0, 3), 9:F2} ms");
-
-        if (stage.a_eStageType == KQ_StageType.plunder)
-        {
-            stage.PlunderBuffTimer(0);
-            Array.ForEach([1, 2], group => stage.OnCS_MONSPAWN_ACK(new() { iSpawnID = group }));
-        }
-        else if (stage.a_eStageType == KQ_StageType.freefight)
-        {
-            stage.FreeFightOnBuff(
-                new()
-                {
-                    lAccountNo = FirstID,
-                    iBuffID = 106,
-                    iDuration = 3000,
-                }
-            );
-            stage.FreeFightOnBuff(
-                new()
-                {
-                    lAccountNo = FirstID + 1,
-                    iBuffID = 101,
-                    iDuration = 3000,
-                }
-            );
-            stage.FreeFightPreBuffNotice(new() { lValue = 102 });
-            stage.a_vGamePanel!.OnFreeFightKillBoard(12, 200, 12);
-        }
-
-        var monsters = stage.a_eStageType == KQ_StageType.subjugate ? Swarm(game, stage) : [];
-        int frame = 0;
-        var stick = new CC_JOYCMD
-        {
-            m_btUnitTYPE = (byte)KQ_UnitType.Char,
-            m_vCMDs = [.. new bool[(int)KQ_JoyCMD.Count]],
-        };
-
-        // The pools of effects and numbers grow until they have met their busiest moment.
-        for (int i = 0; i < FramesToFillPools && monsters.Length > 0; i++)
-            Frame();
-        Measure(
-            $"a frame among {others} who run and "
-                + $"strike{(monsters.Length > 0 ? $", and {monsters.Length} monsters" : "")}",
-            Frame
-        );
-
-        void Frame()
-        {
-            foreach (var monster in monsters)
-                monster.SetHP(monster.a_iMaxHP);
-            stage.a_vMainChar!.SetHP(stage.a_vMainChar.a_iMaxHP);
-            for (int i = frame++ % FramesBetweenRecords; i < others; i += FramesBetweenRecords)
-            {
-                var other = stage.FindCHAR(FirstID + i)!;
-                other.SetHP(other.a_iMaxHP);
-                var place = other.Owner.Position;
-                (stick.m_lUnitID, stick.m_fPosX, stick.m_fPosZ) = (other.m_lUnitID, place.X, place.Z);
-                stick.m_iMoveDIR = stick.m_iLocalDIR = (i + frame / 30) % KQ_Netstick.m_iDirectionCount;
-                stick.m_vCMDs[(int)KQ_JoyCMD.Attack] = (i + frame / 120) % 2 == 0;
-                stage.OnCC_JOYCMD(stick);
-                if (monsters.Length > 0)
-                {
-                    stage.a_vGamePanel!.a_vSubjugatePlayerListCtrl!.SetContributeLabel(
-                        other.m_lUnitID,
-                        (frame / 60 + i) % 100
-                    );
-                }
-            }
-
-            game.Client.Frame(TestClient.FrameSeconds);
-        }
+        return stage;
     }
 
-    private static KQ_UnitBase[] Swarm(TestClient game, KQ_PlayUI stage)
+    /// <summary>Lets the core and its guards appear.</summary>
+    private static void StartPlunder(KQ_PlayUI stage)
     {
-        KQ_UnitBase[] Monsters() =>
-            [.. stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
-        game.Pass(2);
-        var pack = Monsters();
-        for (int i = pack.Length; i < TrialMonsters; i++)
-        {
-            var (twin, place) = (pack[i % pack.Length], new Vector3(i % 8 - 4, 0, i / 8 - 3));
-            stage.SpawnUNIT(
-                twin.a_vSpawnData!,
-                KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(twin.a_vUnitBaseDB!.a_vUnitBaseData!),
-                place,
-                place,
-                20000 + i,
-                null
-            );
-        }
-
-        var fullLife = typeof(KQ_UnitBase).GetField("m_iMaxHP", BindingFlags.Instance | BindingFlags.NonPublic)!;
-        Array.ForEach(Monsters(), monster => fullLife.SetValue(monster, int.MaxValue / 2));
-        return Monsters();
+        stage.PlunderBuffTimer(0);
+        stage.OnCS_MONSPAWN_ACK(new CS_MONSPAWN_ACK { iSpawnID = 1 });
+        stage.OnCS_MONSPAWN_ACK(new CS_MONSPAWN_ACK { iSpawnID = 2 });
     }
 
-    private static double Join(TestClient game, KQ_PlayUI stage, int first, int count)
+    /// <summary>Shows everything that the panel of a free fight can contain at the same time.</summary>
+    private static void ShowFreeFightPanel(KQ_PlayUI stage)
+    {
+        const int buffSeconds = 3000;
+
+        stage.FreeFightOnBuff(
+            new CS_MELEEBUFF_ACK
+            {
+                lAccountNo = FirstPlayerId,
+                iBuffID = 106,
+                iDuration = buffSeconds,
+            }
+        );
+        stage.FreeFightOnBuff(
+            new CS_MELEEBUFF_ACK
+            {
+                lAccountNo = FirstPlayerId + 1,
+                iBuffID = 101,
+                iDuration = buffSeconds,
+            }
+        );
+        stage.FreeFightPreBuffNotice(new CS_MELEENOTICE_ACK { lValue = 102 });
+        stage.a_vGamePanel!.OnFreeFightKillBoard(12, 200, 12);
+    }
+
+    /// <summary>
+    /// Copies the monsters of the stage until there are enough, and gives them so much health that none dies. Returns
+    /// all of them.
+    /// </summary>
+    private static KQ_UnitBase[] AddMonsters(TestClient game, KQ_PlayUI stage)
+    {
+        game.Pass(2);
+        var originals = GetMonsters();
+        for (int i = originals.Length; i < TrialMonsters; i++)
+        {
+            var original = originals[i % originals.Length];
+            var place = new Vector3(i % 8 - 4, 0, i / 8 - 3);
+            var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(original.a_vUnitBaseDB!.a_vUnitBaseData!);
+            stage.SpawnUNIT(original.a_vSpawnData!, record, place, place, FirstMonsterId + i, null);
+        }
+
+        var maxHealth = typeof(KQ_UnitBase).GetField("m_iMaxHP", BindingFlags.Instance | BindingFlags.NonPublic)!;
+        foreach (var monster in GetMonsters())
+            maxHealth.SetValue(monster, int.MaxValue / 2);
+
+        return GetMonsters();
+
+        KQ_UnitBase[] GetMonsters() =>
+            [.. stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
+    }
+
+    /// <summary>
+    /// Lets players enter the stage, and returns the processor time of the frame in which they appear.
+    /// </summary>
+    private static double MeasureJoin(TestClient game, KQ_PlayUI stage, int firstPlayer, int playerCount)
     {
         double start = ProcessorTime();
-        for (int i = first; i < first + count; i++)
+        for (int i = firstPlayer; i < firstPlayer + playerCount; i++)
         {
             var state = new CC_UNIT_DATA
             {
                 m_iHP = int.MaxValue,
-                m_lHostID = FirstID + i,
+                m_lHostID = FirstPlayerId + i,
                 m_fPosX = i % 6 - 3,
                 m_fPosZ = i / 6 - 3,
             };
-            var bundle = new CC_ENTER(state)
+            var record = new CC_ENTER(state)
             {
-                m_lUnitID = FirstID + i,
+                m_lUnitID = FirstPlayerId + i,
                 m_strNickName = $"Player {i}",
-                m_bReply = count == 1,
+                m_bReply = playerCount == 1,
             };
-            stage.a_vMainChar!.a_vCharacterDB!.WriteToRecord(bundle);
-            bundle.m_iClassID = 1 + i % 3;
-            stage.OnCC_ENTER(bundle);
+            stage.a_vMainChar!.a_vCharacterDB!.WriteToRecord(record);
+            record.m_iClassID = 1 + i % 3;
+            stage.OnCC_ENTER(record);
         }
 
         game.Client.Frame(TestClient.FrameSeconds);
         return ProcessorTime() - start;
+    }
+
+    /// <summary>Lets the other players run in changing directions and attack now and then. Nobody dies.</summary>
+    private sealed class Fight(TestClient game, KQ_PlayUI stage, int otherPlayers, KQ_UnitBase[] monsters)
+    {
+        private readonly CC_JOYCMD stick = new()
+        {
+            m_btUnitTYPE = (byte)KQ_UnitType.Char,
+            m_vCMDs = [.. new bool[(int)KQ_JoyCMD.Count]],
+        };
+        private int frame;
+
+        /// <summary>Heals all units, sends the messages of some players, and runs a frame of the game.</summary>
+        public void RunFrame()
+        {
+            foreach (var monster in monsters)
+                monster.SetHP(monster.a_iMaxHP);
+
+            stage.a_vMainChar!.SetHP(stage.a_vMainChar.a_iMaxHP);
+            int firstSender = frame % FramesPerMessage;
+            frame++;
+            for (int i = firstSender; i < otherPlayers; i += FramesPerMessage)
+                SendStick(i);
+
+            game.Client.Frame(TestClient.FrameSeconds);
+        }
+
+        /// <summary>Tells the screen in which direction a player runs, and whether the player attacks.</summary>
+        private void SendStick(int player)
+        {
+            const int framesPerDirection = 30;
+            const int framesPerAttack = 120;
+
+            var hero = stage.FindCHAR(FirstPlayerId + player)!;
+            hero.SetHP(hero.a_iMaxHP);
+            var place = hero.Owner.Position;
+            int direction = (player + frame / framesPerDirection) % KQ_Netstick.m_iDirectionCount;
+            stick.m_lUnitID = hero.m_lUnitID;
+            stick.m_fPosX = place.X;
+            stick.m_fPosZ = place.Z;
+            stick.m_iLocalDIR = direction;
+            stick.m_iMoveDIR = direction;
+            stick.m_vCMDs[(int)KQ_JoyCMD.Attack] = (player + frame / framesPerAttack) % 2 == 0;
+            stage.OnCC_JOYCMD(stick);
+
+            // The trial lists the players with their share of the damage.
+            if (monsters.Length > 0)
+            {
+                var playerList = stage.a_vGamePanel!.a_vSubjugatePlayerListCtrl!;
+                playerList.SetContributeLabel(hero.m_lUnitID, (frame / 60 + player) % 100);
+            }
+        }
     }
 }

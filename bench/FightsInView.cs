@@ -7,29 +7,34 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// What a player sees of fights by automatic play, looked at every half second: nine stages, a territory, and a
-/// battlefield and a live raid for each class. Hardly ever may a foe who is near stand below the edge or under the
-/// panel's buttons, a chief's head lie behind the bars, or mates hide the hero, and the camera must not wander for it.
+/// What players see of fights that are played automatically. Twice a second, this counts enemies near the hero that are
+/// outside the picture or behind buttons, bosses whose heads are behind the health bars, and parts of the hero that
+/// other heroes hide. All of that should be rare. It also measures how much the camera moves by itself, which should be
+/// little.
+/// <para>Watches nine stages, a territory battle, and a battlefield and a live raid for each class.</para>
 /// </summary>
 public sealed class FightsInView : Topic
 {
-    private const float Near = 8,
-        BetweenLooks = 0.5f,
-        SecondsOfAStage = 45,
-        SecondsOfARaid = 60;
+    // Enemies within this distance matter, in metres.
+    private const float NearDistance = 8;
 
-    private const int Battlefield = 10060100,
-        Classes = 3;
+    private const float SecondsBetweenChecks = 0.5f;
+    private const float SecondsPerStage = 45;
+    private const float SecondsPerRaid = 60;
 
-    // Metres a second. What is slower is no motion, and what is faster a leap to another place.
-    private const float Still = 0.5f,
-        Leap = 30;
+    private const int BattlefieldStageId = 10060100;
+    private const int ClassCount = 3;
 
-    // Of a point's colour, as the hero comes into the picture.
-    private const float LeastChange = 0.08f;
+    // Speeds of the camera in metres a second. A slower one counts as rest, and a faster one as a jump to another
+    // place.
+    private const float MinSpeed = 0.5f;
+    private const float MaxSpeed = 30;
 
-    /// <summary>Each with the level of who comes there.</summary>
-    private static readonly (int ID, int Level)[] Stages =
+    // If hiding the hero changes the colour of a pixel by less than this, the pixel does not belong to the hero.
+    private const float MinColourChange = 0.08f;
+
+    // The stages, and the level that players usually have there.
+    private static readonly (int Id, int Level)[] Stages =
     [
         (10400, 5),
         (10600, 7),
@@ -42,18 +47,13 @@ public sealed class FightsInView : Topic
         (151000, 88),
     ];
 
-    private int looksWithFoes,
-        looksWithUnseen,
-        foes,
-        unseenFoes,
-        heads,
-        unseenHeads,
-        frames,
-        turns;
-    private float way;
-    private Vector3 place,
-        speed;
+    private Totals totals = new();
 
+    // The place of the camera relative to the hero in the last frame, and its last movement in metres a second.
+    private Vector3 cameraOffset;
+    private Vector3 cameraVelocity;
+
+    /// <summary>Watches fights of all modes, and prints the results of each mode.</summary>
     public override void Run()
     {
         if (WindowSystem.UnavailableReason != null)
@@ -62,61 +62,65 @@ public sealed class FightsInView : Topic
             return;
         }
 
-        foreach (var (id, level) in Stages)
-        {
-            using var scenario = new Scenario();
-            Watch(scenario.StartHero(level: level).EnterStage(id), SecondsOfAStage);
-        }
-
-        ReportFoes("stages");
-        for (byte slot = 0; slot < Classes; slot++)
-        {
-            using var scenario = new Scenario(setup: new() { Timetable = true });
-            scenario.AdvanceTo(11, 10);
-            Watch(scenario.StartInTown("Ada", 23, slot).EnterStage(Battlefield), SecondsOfARaid);
-        }
-
-        ReportFoes("battlefields");
-        Territory();
-        ReportFoes("territory");
-        var hidden = Enumerable.Range(0, Classes).SelectMany(Raid).ToList();
-        ReportFoes("live raids");
+        WatchStages();
+        ReportTotals("stages");
+        WatchBattlefields();
+        ReportTotals("battlefields");
+        WatchTerritory();
+        ReportTotals("territory");
+        var hiddenShares = Enumerable.Range(0, ClassCount).SelectMany(WatchRaid).ToList();
+        ReportTotals("live raids");
         Report(
             "live raids: looks, and those in which mates hide 15 and 30 % of the hero",
-            $"{hidden.Count, 6} {hidden.Count(share => share >= 0.15f), 6} {hidden.Count(share => share >= 0.3f), 6}"
+            $"{hiddenShares.Count, 6} {hiddenShares.Count(share => share >= 0.15f), 6} "
+                + $"{hiddenShares.Count(share => share >= 0.3f), 6}"
         );
     }
 
-    private void ReportFoes(string where)
+    /// <summary>Prints the results since the last report, and begins to count again.</summary>
+    private void ReportTotals(string where)
     {
-        float seconds = frames * Player.FightFrame;
+        float seconds = totals.Frames * Player.FightFrame;
         Report(
-            $"{where}: looks with a foe in {Near} m, and those with one out of view",
-            $"{looksWithFoes, 6} {looksWithUnseen, 6}"
+            $"{where}: looks with a foe in {NearDistance} m, and those with one out of view",
+            $"{totals.ChecksWithEnemies, 6} {totals.ChecksWithHiddenEnemies, 6}"
         );
-        Report($"{where}: foes in {Near} m, and those out of view", $"{foes, 6} {unseenFoes, 6}");
         Report(
-            $"{where}: looks with a chief in {Near} m, and those with his head behind the bars",
-            $"{heads, 6} {unseenHeads, 6}"
+            $"{where}: foes in {NearDistance} m, and those out of view",
+            $"{totals.Enemies, 6} {totals.HiddenEnemies, 6}"
+        );
+        Report(
+            $"{where}: looks with a chief in {NearDistance} m, and those with his head behind the bars",
+            $"{totals.ChecksWithBoss, 6} {totals.HiddenBossHeads, 6}"
         );
         Report(
             $"{where}: the camera's metres a second beside the hero, and turns a minute",
-            $"{way / seconds, 6:F2} {turns / seconds * 60, 6:F1}"
+            $"{totals.CameraDistance / seconds, 6:F2} {totals.CameraTurns / seconds * 60, 6:F1}"
         );
-        (looksWithFoes, looksWithUnseen, foes, unseenFoes, heads, unseenHeads, frames, turns, way) = (
-            0,
-            0,
-            0,
-            0,
-            0,
-            0,
-            0,
-            0,
-            0
-        );
+        totals = new Totals();
     }
 
-    private void Territory()
+    private void WatchStages()
+    {
+        foreach (var (id, level) in Stages)
+        {
+            using var scenario = new Scenario();
+            WatchFight(scenario.StartHero(level: level).EnterStage(id), SecondsPerStage);
+        }
+    }
+
+    private void WatchBattlefields()
+    {
+        for (byte slot = 0; slot < ClassCount; slot++)
+        {
+            using var scenario = new Scenario(setup: new() { Timetable = true });
+            scenario.AdvanceTo(11, 10);
+            WatchFight(scenario.StartInTown("Ada", 23, slot).EnterStage(BattlefieldStageId), SecondsPerRaid);
+        }
+    }
+
+    /// <summary>Joins a guild, and attacks a territory from the guild screen.</summary>
+    private void WatchTerritory()
     {
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var player = scenario.StartInTown("Ada", 70, prepare: (hero, _) =>
@@ -129,120 +133,149 @@ public sealed class FightsInView : Topic
         player.Idle().Tap("byRating");
         player.Idle().Tap("startBattle");
         player.RunTo("stage_keep_1").Pass(2);
-        Watch(player, SecondsOfARaid);
+        WatchFight(player, SecondsPerRaid);
     }
 
-    /// <summary>How much of the first one's hero his mates hide at each look.</summary>
-    private List<float> Raid(int slot)
+    /// <summary>
+    /// Plays a live raid with three players. Returns for each check which share of the first player's hero is hidden by
+    /// the other heroes.
+    /// </summary>
+    /// <param name="slot">The hero slot of the first player, which decides the class.</param>
+    private List<float> WatchRaid(int slot)
     {
         using var scenario = new Scenario();
+        string[] names = ["Ada", "Bo", "Cy"];
         Player[] party =
         [
-            .. ((string[])["Ada", "Bo", "Cy"]).Select(
-                (name, i) => scenario.StartInTown(name, 35, (byte)((slot + i) % 3))
-            ),
+            .. names.Select((name, i) => scenario.StartInTown(name, 35, (byte)((slot + i) % ClassCount))),
         ];
-        Array.ForEach(party, member => member.GatherForRaid());
+        foreach (var member in party)
+            member.GatherForRaid();
+
         foreach (var member in party)
         {
-            member.WaitFor(
-                () =>
-                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 }
-                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                Player.FramesToAScene
-            );
+            member.WaitFor(HasRaidStarted, Player.FramesToAScene);
             member.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         }
 
         party[0].Client.MakeCurrent();
         using var window = new GameWindow("Orvane", (640, 360), hidden: true);
 
-        // Without shadows, which would count as his.
+        // The lowest quality has no shadows, which would count as a part of the hero.
         Quality.Level = 0;
-        var shares = new List<float>();
-        Watch(party[0], SecondsOfARaid, stage => shares.Add(HiddenByMates(stage, window)));
-        return shares;
+        var hiddenShares = new List<float>();
+        WatchFight(party[0], SecondsPerRaid, stage => hiddenShares.Add(MeasureHiddenShare(stage, window)));
+        return hiddenShares;
     }
 
-    private void Watch(Player player, float seconds, Action<KQ_PlayUI>? look = null)
+    private static bool HasRaidStarted() =>
+        KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 } && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0;
+
+    /// <summary>
+    /// Lets a hero fight automatically until the time is over or the stage ends, and counts what is visible.
+    /// </summary>
+    /// <param name="player">The player, whose hero is in the stage.</param>
+    /// <param name="seconds">The longest duration.</param>
+    /// <param name="onCheck">Called at each check. Null if nothing else is measured.</param>
+    private void WatchFight(Player player, float seconds, Action<KQ_PlayUI>? onCheck = null)
     {
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        for (float time = 0; time < seconds && !player.Stage.a_vResultUI.Exists(); time += BetweenLooks)
+        for (float time = 0; time < seconds && !player.Stage.a_vResultUI.Exists(); time += SecondsBetweenChecks)
         {
-            for (int frame = 0; frame < BetweenLooks / Player.FightFrame; frame++)
+            for (int frame = 0; frame < SecondsBetweenChecks / Player.FightFrame; frame++)
             {
                 player.Step(1, Player.FightFrame);
-                Follow(player.Stage);
+                MeasureCamera(player.Stage);
             }
 
-            LookForFoes(player.Stage);
-            look?.Invoke(player.Stage);
+            CheckEnemies(player.Stage);
+            CheckBoss(player.Stage);
+            onCheck?.Invoke(player.Stage);
         }
     }
 
-    /// <summary>The camera's way beside the hero's own, and how often it turns back.</summary>
-    private void Follow(KQ_PlayUI stage)
+    /// <summary>
+    /// Adds how far the camera has moved relative to the hero, and whether it has changed its direction.
+    /// </summary>
+    private void MeasureCamera(KQ_PlayUI stage)
     {
-        var next = stage.a_vCamera3D!.Owner.Position - stage.a_vMainChar!.Owner.Position;
-        var moved = (next - place) / Player.FightFrame;
-        place = next;
-        if (moved.Length() > Leap)
+        var newOffset = stage.a_vCamera3D!.Owner.Position - stage.a_vMainChar!.Owner.Position;
+        var velocity = (newOffset - cameraOffset) / Player.FightFrame;
+        cameraOffset = newOffset;
+        float speed = velocity.Length();
+        if (speed > MaxSpeed)
             return;
-        frames++;
-        way += moved.Length() * Player.FightFrame;
-        if (moved.Length() < Still)
+
+        totals.Frames++;
+        totals.CameraDistance += speed * Player.FightFrame;
+        if (speed < MinSpeed)
             return;
-        turns += Vector3.Dot(moved, speed) < 0 ? 1 : 0;
-        speed = moved;
+
+        bool hasTurned = Vector3.Dot(velocity, cameraVelocity) < 0;
+        if (hasTurned)
+            totals.CameraTurns++;
+
+        cameraVelocity = velocity;
     }
 
-    private void LookForFoes(KQ_PlayUI stage)
+    /// <summary>Counts enemies near the hero, and those of them that the player cannot see.</summary>
+    private void CheckEnemies(KQ_PlayUI stage)
     {
-        var (hero, camera) = (stage.a_vMainChar!, stage.a_vCamera3D!.Owner.Get<Camera>()!);
+        var hero = stage.a_vMainChar!;
+        var camera = GetCamera(stage);
         var buttons = stage
             .a_vGameUIs!.FindAll<Button>()
             .Select(button => button.Owner.Get<Widget>()!.ScreenBounds)
             .ToList();
-        var (near, hidden) = (0, 0);
-        foreach (
-            var foe in stage.GetUnitList<KQ_AnimatableUnit>(
-                hero,
-                KQ_RelationType.enemy,
-                bCheckAttackable: true,
-                bCheckAlive: true,
-                bExceptRelationNone: true
-            ) ?? []
-        )
-        {
-            if (Vector3.Distance(foe.Owner.Position, hero.Owner.Position) > Near)
-                continue;
-            near++;
-            var seen = camera.WorldToViewport(foe.Owner.Position + Vector3.UnitY * (foe.a_fHeight / 2));
-            var point = Screen.FromViewport(new Vector2(seen.X, seen.Y));
-            hidden +=
-                seen.Z <= 0 || !Screen.Bounds.Contains(point) || buttons.Exists(button => button.Contains(point))
-                    ? 1
-                    : 0;
-        }
+        var enemies = stage.GetUnitList<KQ_AnimatableUnit>(
+            hero,
+            KQ_RelationType.enemy,
+            bCheckAttackable: true,
+            bCheckAlive: true,
+            bExceptRelationNone: true
+        );
+        var nearEnemies = (enemies ?? []).Where(enemy => IsNear(enemy, hero)).ToList();
+        int hiddenCount = nearEnemies.Count(IsHidden);
 
-        looksWithFoes += near > 0 ? 1 : 0;
-        looksWithUnseen += hidden > 0 ? 1 : 0;
-        foes += near;
-        unseenFoes += hidden;
-        if (
-            stage.m_vCamera3D!.a_vGaugeTarget.OrNull() is not { } chief
-            || chief.IsDead()
-            || Vector3.Distance(chief.Owner.Position, hero.Owner.Position) > Near
-        )
+        totals.Enemies += nearEnemies.Count;
+        totals.HiddenEnemies += hiddenCount;
+        if (nearEnemies.Count > 0)
+            totals.ChecksWithEnemies++;
+
+        if (hiddenCount > 0)
+            totals.ChecksWithHiddenEnemies++;
+
+        bool IsHidden(KQ_AnimatableUnit enemy)
         {
-            return;
+            var middle = enemy.Owner.Position + Vector3.UnitY * (enemy.a_fHeight / 2);
+            var viewportPoint = camera.WorldToViewport(middle);
+            var point = Screen.FromViewport(new Vector2(viewportPoint.X, viewportPoint.Y));
+            bool isInPicture = viewportPoint.Z > 0 && Screen.Bounds.Contains(point);
+            return !isInPicture || buttons.Exists(button => button.Contains(point));
         }
-        heads++;
-        var head = camera.WorldToViewport(chief.Owner.Position + Vector3.UnitY * chief.a_fHeight);
-        unseenHeads += Screen.FromViewport(new Vector2(head.X, head.Y)).Y > LowestBar(stage.a_vGamePanel!) ? 1 : 0;
     }
 
-    private static float LowestBar(KQ_GamePanelCtrl panel) =>
+    /// <summary>Counts whether a boss is near the hero, and whether its head is behind the health bars.</summary>
+    private void CheckBoss(KQ_PlayUI stage)
+    {
+        var boss = stage.m_vCamera3D!.a_vGaugeTarget.OrNull();
+        if (boss == null || boss.IsDead() || !IsNear(boss, stage.a_vMainChar!))
+            return;
+
+        totals.ChecksWithBoss++;
+        var head = GetCamera(stage).WorldToViewport(boss.Owner.Position + Vector3.UnitY * boss.a_fHeight);
+        float headHeight = Screen.FromViewport(new Vector2(head.X, head.Y)).Y;
+        if (headHeight > FindLowestBar(stage.a_vGamePanel!))
+            totals.HiddenBossHeads++;
+    }
+
+    private static bool IsNear(KQ_UnitBase unit, KQ_UnitBase hero) =>
+        Vector3.Distance(unit.Owner.Position, hero.Owner.Position) <= NearDistance;
+
+    private static Camera GetCamera(KQ_PlayUI stage) => stage.a_vCamera3D!.Owner.Get<Camera>()!;
+
+    /// <summary>Returns the lower edge of the lowest health bar at the top of the window.</summary>
+    private static float FindLowestBar(KQ_GamePanelCtrl panel) =>
         panel
             .m_vUnitGaugeHPs!.Where(gauge => gauge.OrNull()?.Owner.ActiveInTree == true)
             .Select(gauge => gauge!.Owner.Get<Widget>()!.ScreenBounds.Min.Y)
@@ -250,55 +283,96 @@ public sealed class FightsInView : Topic
             .Min();
 
     /// <summary>
-    /// Of the points that the hero changes in a picture without his mates, the share that he hardly changes with them.
+    /// Returns which share of the hero is hidden by other heroes, from 0 to 1. Compares pictures with and without the
+    /// other heroes: a pixel of the hero counts as hidden if the hero hardly changes it while the others are there.
     /// </summary>
-    private static float HiddenByMates(KQ_PlayUI stage, GameWindow window)
+    private static float MeasureHiddenShare(KQ_PlayUI stage, GameWindow window)
     {
-        var (hero, camera) = (stage.a_vMainChar!, stage.a_vCamera3D!.Owner.Get<Camera>()!);
-        var mates = stage.a_vDicCHARs.Values.Where(mate => mate != hero).ToList();
-        var among = Trace(hero, camera, window);
-        var plates = mates
-            .Select(mate => mate.a_vDynamicGaugeCtrl?.m_vDisplay.OrNull()?.Get<Widget>())
+        var hero = stage.a_vMainChar!;
+        var camera = GetCamera(stage);
+        var others = stage.a_vDicCHARs.Values.Where(other => other != hero).ToList();
+        float[] changesWithOthers = MeasurePixelChanges(hero, camera, window);
+
+        // The names and health bars above the other heroes disappear together with them.
+        var namePlates = others
+            .Select(other => other.a_vDynamicGaugeCtrl?.m_vDisplay.OrNull()?.Get<Widget>())
             .OfType<Widget>()
             .ToList();
-        var alphas = plates.ConvertAll(plate => plate.Alpha);
-        plates.ForEach(plate => plate.Alpha = 0);
-        var alone = Without(mates, () => Trace(hero, camera, window));
-        for (int i = 0; i < plates.Count; i++)
-            plates[i].Alpha = alphas[i];
-        int body = alone.Count(change => change > LeastChange);
-        return body == 0
-            ? 0
-            : (float)alone.Where((change, i) => change > LeastChange && among[i] < change / 2).Count() / body;
+        var alphas = namePlates.ConvertAll(plate => plate.Alpha);
+        namePlates.ForEach(plate => plate.Alpha = 0);
+        float[] changesAlone = RunWithoutUnits(others, () => MeasurePixelChanges(hero, camera, window));
+        for (int i = 0; i < namePlates.Count; i++)
+            namePlates[i].Alpha = alphas[i];
+
+        int heroPixels = 0;
+        int hiddenPixels = 0;
+        for (int i = 0; i < changesAlone.Length; i++)
+        {
+            if (changesAlone[i] <= MinColourChange)
+                continue;
+
+            heroPixels++;
+            if (changesWithOthers[i] < changesAlone[i] / 2)
+                hiddenPixels++;
+        }
+
+        return heroPixels == 0 ? 0 : (float)hiddenPixels / heroPixels;
     }
 
-    private static float[] Trace(KQ_CharacterCtrl hero, Camera camera, GameWindow window)
+    /// <summary>
+    /// Returns how much the colour of each pixel changes when the hero is hidden. The pixels are those of a square
+    /// around the hero, which is as high as the hero.
+    /// </summary>
+    private static float[] MeasurePixelChanges(KQ_CharacterCtrl hero, Camera camera, GameWindow window)
     {
-        using var with = window.Capture();
-        using var without = Without([hero], window.Capture);
+        using var pictureWithHero = window.Capture();
+        using var pictureWithoutHero = RunWithoutUnits([hero], window.Capture);
         var middle = camera.WorldToViewport(hero.Owner.Position + Vector3.UnitY * (hero.a_fHeight / 2));
-        int half = (int)(hero.a_fHeight / (middle.Z * camera.HalfSizeAtOneMetre.Y) * Screen.Height / 2);
-        var (x, y) = ((int)(middle.X * Screen.Width) - half, (int)((1 - middle.Y) * Screen.Height) - half);
-        var changes = new float[half * half * 4];
+        float heightInScreens = hero.a_fHeight / (middle.Z * camera.HalfSizeAtOneMetre.Y);
+        int halfSize = (int)(heightInScreens * Screen.Height / 2);
+        int left = (int)(middle.X * Screen.Width) - halfSize;
+        int top = (int)((1 - middle.Y) * Screen.Height) - halfSize;
+        var changes = new float[halfSize * halfSize * 4];
         for (int i = 0; i < changes.Length; i++)
         {
-            var (column, row) = (x + i % (half * 2), y + i / (half * 2));
-            if (column >= 0 && column < Screen.Width && row >= 0 && row < Screen.Height)
-                changes[i] = (with[column, row].ToVector() - without[column, row].ToVector()).Length();
+            int x = left + i % (halfSize * 2);
+            int y = top + i / (halfSize * 2);
+            bool isInPicture = x >= 0 && x < Screen.Width && y >= 0 && y < Screen.Height;
+            if (isInPicture)
+                changes[i] = (pictureWithHero[x, y].ToVector() - pictureWithoutHero[x, y].ToVector()).Length();
         }
 
         return changes;
     }
 
-    private static T Without<T>(IEnumerable<KQ_UnitBase> units, Func<T> look)
+    /// <summary>Makes units invisible while a function runs.</summary>
+    private static T RunWithoutUnits<T>(IEnumerable<KQ_UnitBase> units, Func<T> function)
     {
-        var views = units
+        var renderers = units
             .SelectMany(unit => unit.Owner.FindAll<Renderer>())
             .Where(renderer => renderer.Enabled)
             .ToList();
-        views.ForEach(renderer => renderer.Enabled = false);
-        var seen = look();
-        views.ForEach(renderer => renderer.Enabled = true);
-        return seen;
+        renderers.ForEach(renderer => renderer.Enabled = false);
+        var result = function();
+        renderers.ForEach(renderer => renderer.Enabled = true);
+        return result;
+    }
+
+    /// <summary>What was counted since the last report.</summary>
+    private sealed class Totals
+    {
+        public int Frames;
+        public int Enemies;
+        public int HiddenEnemies;
+
+        // Checks at which at least one enemy was near, and those at which one of them was hidden.
+        public int ChecksWithEnemies;
+        public int ChecksWithHiddenEnemies;
+        public int ChecksWithBoss;
+        public int HiddenBossHeads;
+
+        // How far the camera has moved relative to the hero, in metres, and how often it has changed its direction.
+        public float CameraDistance;
+        public int CameraTurns;
     }
 }

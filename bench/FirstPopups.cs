@@ -6,14 +6,16 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// The longest frame of a popup's first and second opening and of its closing, in a real window, in the main thread's
-/// time on the processor. It must stay below 16 ms. "First" is true only when this topic runs alone.
+/// The longest frame while a popup opens for the first and second time, and while it closes, in a real window. It must
+/// need less than 16 ms of the main thread's processor time. The first opening is only measured correctly if this topic
+/// runs alone.
 /// </summary>
 public sealed class FirstPopups : Topic
 {
-    private const int FramesOfAMotion = 15;
-    private const int FramesOfALogin = 120;
+    private const int FramesPerAnimation = 15;
+    private const int FramesUntilPrepared = 120;
 
+    // Developer scenes, and their buttons that open popups.
     private static readonly (string Scene, string[] Buttons)[] Popups =
     [
         ("dev_options", ["menu", "page_game", "page_general", "language_list", "review"]),
@@ -23,6 +25,7 @@ public sealed class FirstPopups : Topic
         ),
     ];
 
+    /// <summary>Opens a window, prepares the game as the login does, and then opens the popups.</summary>
     public override void Run()
     {
         if (WindowSystem.UnavailableReason != null)
@@ -35,8 +38,8 @@ public sealed class FirstPopups : Topic
         Dev.DevContent.Open(Repository.BuiltContent);
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
 
-        // What every player has been through before one of these can open. The scenes prepare the popups as the login
-        // does.
+        // Before a player can open one of these popups, the game has compiled its code and loaded the options. The
+        // scenes prepare the popups in the same way as the login.
         var compiling = Precompiler.Start(
             typeof(Client).Assembly,
             typeof(GameWindow).Assembly,
@@ -45,36 +48,45 @@ public sealed class FirstPopups : Topic
         KQ_ResMGR.a_inst.Initialize();
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
         compiling.Join();
-        window.Run(Visit().MoveNext);
+        window.Run(OpenPopups().MoveNext);
     }
 
-    private static IEnumerator Visit()
+    /// <summary>
+    /// Opens and closes each popup twice, and prints the longest frame of each time. The window runs this frame by
+    /// frame.
+    /// </summary>
+    private static IEnumerator OpenPopups()
     {
         foreach (var (scene, buttons) in Popups)
         {
             Scenes.Load(scene);
-            for (int frame = 0; frame < FramesOfALogin; frame++)
+            for (int frame = 0; frame < FramesUntilPrepared; frame++)
                 yield return null;
+
             foreach (string name in buttons)
             {
                 var opener = Scenes.FindAll<Button>().First(button => button.Owner.Name == name);
-                var longest = new List<double>();
-                foreach (var step in new Action[] { opener.OnClick, CloseTopmost, opener.OnClick, CloseTopmost })
+                var longestFrames = new List<double>();
+                Action[] steps = [opener.OnClick, CloseTopmost, opener.OnClick, CloseTopmost];
+                foreach (var step in steps)
                 {
-                    var (before, most) = (ProcessorTime(), 0.0);
+                    double frameStart = ProcessorTime();
+                    double longestFrame = 0;
                     step();
-                    for (int frame = 0; frame < FramesOfAMotion; frame++)
+                    for (int frame = 0; frame < FramesPerAnimation; frame++)
                     {
                         yield return null;
-                        (before, most) = (ProcessorTime(), Math.Max(most, ProcessorTime() - before));
+                        longestFrame = Math.Max(longestFrame, ProcessorTime() - frameStart);
+                        frameStart = ProcessorTime();
                     }
 
-                    longest.Add(most);
+                    longestFrames.Add(longestFrame);
                 }
 
                 Report(
                     $"{scene}: {name}",
-                    $"first {longest[0], 6:F2} ms, again {longest[2], 6:F2} ms, closing {longest[1], 6:F2} ms"
+                    $"first {longestFrames[0], 6:F2} ms, again {longestFrames[2], 6:F2} ms, closing "
+                        + $"{longestFrames[1], 6:F2} ms"
                 );
             }
         }

@@ -6,13 +6,15 @@ using Orvane.Wire;
 namespace Orvane.Bench;
 
 /// <summary>
-/// Among 1,000 guilds of 20 members, a ranking page and a recommendation may each take 20 ms. The screen of one of them
-/// must open in under half a second, with its calls but without drawing, and make no garbage at rest.
+/// The guild screen in a world with 1,000 guilds of 20 members. A page of the ranking and a list of recommended guilds
+/// must each take less than 20 ms. The screen must open within half a second, including its web calls but not the
+/// drawing. Its frames must then allocate no memory.
 /// </summary>
 public sealed class GuildHall : Topic
 {
     private const int GuildCount = 1000;
 
+    /// <summary>Creates the guilds, and measures the web calls, the opening of the screen and its frames.</summary>
     public override void Run()
     {
         using var folder = new TempFolder();
@@ -22,51 +24,55 @@ public sealed class GuildHall : Topic
         AccountLoad.CreatePlayer(game, account);
         account.ResetSlotIndex(0);
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
-        var (own, world) = (account.a_lSerialNO, account.a_strGameDB);
-        service.RunInTransaction(() => Found(service, own, int.Parse(world)));
+        long ownAccount = account.a_lSerialNO;
+        string world = account.a_strGameDB;
+        service.RunInTransaction(() => CreateGuilds(service, ownAccount, int.Parse(world)));
 
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         http.DefaultRequestHeaders.Add(CallTable.DeviceHeader, Device.Current.Id);
-        List(
+        MeasureList(
             "the last page of the ranking",
             "table0",
             KQ_API.kq_guild_load_rank,
             world,
-            own,
+            ownAccount,
             GuildCount / RankPage.Length - 1
         );
-        List("a recommendation", "table1", KQ_API.kq_guild_recommend, world, own);
+        MeasureList("a recommendation", "table1", KQ_API.kq_guild_recommend, world, ownAccount);
 
-        service.RunInTransaction(() => Guilds.Admit(service, own, "Guild 1"));
+        service.RunInTransaction(() => Guilds.Admit(service, ownAccount, "Guild 1"));
         Measure(
             "open the screen, until its 20 members are listed",
             () =>
             {
-                var before = KQ_GuildUI.Current;
+                var previousScreen = KQ_GuildUI.Current;
                 Scenes.Load(KQ_Constant.m_strSceneGuild);
                 game.WaitFor(() =>
                     KQ_GuildUI.Current is { } screen
-                    && screen != before
+                    && screen != previousScreen
                     && account.IsSyncAPI()
                     && screen.a_vCurrView?.a_vCurrInnerFrame is KQ_GuildManagementInnerFrame { m_vList.Count: 20 }
                 );
             },
-            callsARound: 1
+            callsPerRound: 1
         );
         Measure("a frame of it", () => game.Step());
 
-        void List(string what, string table, KQ_API call, params object[] values)
+        void MeasureList(string what, string table, KQ_API call, params object[] values)
         {
-            string Ask() =>
-                http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult();
-            if (JsonNode.Parse(Ask())![table]?.Count != RankPage.Length)
+            int rowCount = JsonNode.Parse(Load())!.Rows(table).Count;
+            if (rowCount != RankPage.Length)
                 throw new InvalidOperationException($"No full list came for: {what}.");
-            Measure(what, () => Ask(), 10);
+
+            Measure(what, () => Load(), callsPerRound: 10);
+
+            string Load() =>
+                http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult();
         }
     }
 
-    /// <summary>Each with one place left.</summary>
-    private static int Found(LocalService service, long own, int world)
+    /// <summary>Creates guilds with 19 members each, so that one more can join.</summary>
+    private static int CreateGuilds(LocalService service, long ownAccount, int world)
     {
         service.Db.Execute(
             $"""
@@ -76,7 +82,7 @@ public sealed class GuildHall : Topic
             """
         );
         service.Db.Execute(
-            $"INSERT INTO character (account, slot, class) SELECT serial, 0, 1 FROM account WHERE serial > {own}"
+            $"INSERT INTO character (account, slot, class) SELECT serial, 0, 1 FROM account WHERE serial > {ownAccount}"
         );
         service.Db.Execute(
             $"""
@@ -88,8 +94,8 @@ public sealed class GuildHall : Topic
         return service.Db.Execute(
             $"""
             INSERT INTO guild_member (account, guild, position, joined)
-            SELECT serial, 1 + serial % {GuildCount}, iif(serial <= {own + GuildCount}, 255, 0), {service.Now}
-            FROM account WHERE serial > {own}
+            SELECT serial, 1 + serial % {GuildCount}, iif(serial <= {ownAccount + GuildCount}, 255, 0), {service.Now}
+            FROM account WHERE serial > {ownAccount}
             """
         );
     }

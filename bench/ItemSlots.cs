@@ -3,9 +3,14 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>The item slot. Budget: 0.1 ms to make and fill one, 0.02 ms to fill it again.</summary>
+/// <summary>
+/// Item slots. Creating and filling a slot must take less than 0.1 ms, and filling it again less than 0.02 ms.
+/// </summary>
 internal sealed class ItemSlots : Topic
 {
+    private const int ItemCount = 40;
+
+    /// <summary>Measures a small and a large slot: created and filled, only created, and filled again.</summary>
     public override void Run()
     {
         using var client = new TestClient();
@@ -16,37 +21,36 @@ internal sealed class ItemSlots : Topic
         KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.ResetSlotIndex(0);
         var screen = new SceneObject("screen").Add<KQ_UIBase>().Owner;
-        var items = KQ_ItemData
-            .a_vBookItemData.Take(40)
-            .Select(
-                (row, i) =>
-                {
-                    var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
-                    (item.a_eGrade, item.a_iUpgrade, item.a_iReinforce) = ((KQ_ItemGradeType)(i % 8), 1 + i, i / 2);
-                    item.CreateOption();
-                    return item;
-                }
-            )
-            .ToArray();
+        var items = KQ_ItemData.a_vBookItemData.Take(ItemCount).Select(CreateItem).ToArray();
 
-        int turn = 0;
+        int nextItem = 0;
         foreach (string path in (string[])[KQ_Constant.m_strItemSmallUI, KQ_Constant.m_strItemUI])
         {
             var template = KQ_ResMGR.a_inst.Load<SceneObject>(path)!;
             Measure($"{template.Name}: made, filled and destroyed", () => Fill(template.Clone(screen)).DestroyNow());
             Measure("  beside the bare clone", () => template.Clone(screen).DestroyNow());
-            var kept = template.Clone(screen);
+            var slot = template.Clone(screen);
             Measure("  made as new and filled again", () =>
             {
-                kept.Get<KQ_ItemCtrl>()!.ResetToEmpty();
-                Fill(kept);
+                slot.Get<KQ_ItemCtrl>()!.ResetToEmpty();
+                Fill(slot);
             });
         }
 
         SceneObject Fill(SceneObject slot)
         {
-            slot.Get<KQ_ItemCtrl>()!.ResetITEM(items[turn++ % items.Length], KQ_InventoryIconType.small, true);
+            slot.Get<KQ_ItemCtrl>()!.ResetITEM(items[nextItem++ % items.Length], KQ_InventoryIconType.small, true);
             return slot;
         }
+    }
+
+    private static KQ_GearItem CreateItem(KQ_ItemData row, int index)
+    {
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
+        item.a_eGrade = (KQ_ItemGradeType)(index % 8);
+        item.a_iUpgrade = 1 + index;
+        item.a_iReinforce = index / 2;
+        item.CreateOption();
+        return item;
     }
 }

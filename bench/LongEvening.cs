@@ -9,18 +9,21 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A veteran with a full bag, a real service and the real renderer. His sign-in must take under a second and any screen
-/// must open within half a second. After 200 changes of scene through all modes, memory must be under 500 MB, and
-/// within 10 % of what it was after the first 20.
+/// A long evening of a player with a full bag, with a real service and a real window. Signing in must take less than a
+/// second, and each screen must open within half a second. After 200 changes of scene through all modes, the game must
+/// use less than 500 MB of memory, and at most 10 % more than after the first 20 changes.
 /// </summary>
 public sealed class LongEvening : Topic
 {
-    private const int EarlyChanges = 20,
-        Changes = 200,
-        Level = 90,
-        LargestBag = 15,
-        RoomForDrops = 12;
+    // After these numbers of scene changes, the memory is measured.
+    private const int EarlySceneChanges = 20;
+    private const int SceneChanges = 200;
 
+    private const int HeroLevel = 90;
+    private const int LargestBag = 15;
+    private const int FreeSlots = 12;
+
+    // Scenes with menus.
     private static readonly string[] Menus =
     [
         KQ_Constant.m_strSceneInven,
@@ -34,7 +37,8 @@ public sealed class LongEvening : Topic
         KQ_ResMGR.CharacterScene,
     ];
 
-    private static readonly string[] TownWindows =
+    // Buttons of the town that open popups.
+    private static readonly string[] TownButtons =
     [
         "arena",
         "battlefield",
@@ -53,9 +57,10 @@ public sealed class LongEvening : Topic
     private Player player = null!;
     private GameWindow window = null!;
 
-    private int ChangesMade =>
+    private int SceneChangesSoFar =>
         player.ScenesSeen.Count(scene => !scene.StartsWith(KQ_ResMGR.LoadingScene, StringComparison.Ordinal));
 
+    /// <summary>Plays a first day to create the account, starts the game again, and measures the evening.</summary>
     public override void Run()
     {
         if (WindowSystem.UnavailableReason != null)
@@ -73,52 +78,63 @@ public sealed class LongEvening : Topic
             {
                 SignIn();
                 OpenScreens();
-                Wander();
+                PlayAllModes();
             }
         }
     }
 
-    // Apart, so that nothing holds on to the game that has ended.
+    // A method of its own, so that no local variable keeps the game of the first day in memory.
     [MethodImpl(MethodImplOptions.NoInlining)]
-    private void PlayFirstDay() => scenario.Quit(scenario.StartInTown(level: Level, prepare: Equip));
+    private void PlayFirstDay() => scenario.Quit(scenario.StartInTown(level: HeroLevel, prepare: FillBag));
 
-    private static void Equip(Hero hero, Ledger ledger)
+    /// <summary>Gives the hero a guild, odin, and the largest bag, which is nearly full.</summary>
+    private static void FillBag(Hero hero, Ledger ledger)
     {
         Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol");
         hero.Service.Db.Execute($"UPDATE character SET inventory_level = {LargestBag} WHERE serial = {hero.Serial}");
-        int room = KQ_InvenLevelData.GetInvenLevelData(LargestBag)!.a_iMAX - RoomForDrops - hero.Record.a_vITEMs.Count;
-        var (larger, rows) = (Hero.FindById(hero.Service, hero.Serial)!, KQ_ItemData.a_vBookItemData);
-        for (int i = 0; i < room; i++)
-            ledger.GrantItem(larger, Items.CreateItem(rows[i % rows.Count], KQ_ItemGradeType.ancient));
-        larger.Save();
+        int bagSize = KQ_InvenLevelData.GetInvenLevelData(LargestBag)!.a_iMAX;
+        int newItems = bagSize - FreeSlots - hero.Record.a_vITEMs.Count;
+
+        // The hero is loaded again to get the larger bag.
+        var heroWithLargeBag = Hero.FindById(hero.Service, hero.Serial)!;
+        var rows = KQ_ItemData.a_vBookItemData;
+        for (int i = 0; i < newItems; i++)
+            ledger.GrantItem(heroWithLargeBag, Items.CreateItem(rows[i % rows.Count], KQ_ItemGradeType.ancient));
+
+        heroWithLargeBag.Save();
         ledger.Pay(KQ_ResourceType.odin, 100_000);
     }
 
+    /// <summary>Measures the sign-in, and prepares the player for the menus.</summary>
     private void SignIn()
     {
         player.WaitFor(() => player.CanTap("enter"), Player.FramesToAScene);
-        Time("sign-in, from the tap on Enter to the drawn town", () =>
+        MeasureOpening("sign-in, from the tap on Enter to the drawn town", () =>
         {
             player.Tap("enter");
             player.RunTo(KQ_Constant.m_strSceneTown);
         });
+
+        // The menus would explain themselves when they are opened for the first time.
         var options = KQ_ResMGR.a_inst;
-        options.a_CheckSuppressionExplanation =
-            options.a_CheckBattlefieldExplanation =
-            options.a_CheckRaidExplanation =
-                true;
-        options.a_CheckKayaExplanation = options.a_CheckDailyExplanation = options.a_CheckGuildExplanation = true;
+        options.a_CheckSuppressionExplanation = true;
+        options.a_CheckBattlefieldExplanation = true;
+        options.a_CheckRaidExplanation = true;
+        options.a_CheckKayaExplanation = true;
+        options.a_CheckDailyExplanation = true;
+        options.a_CheckGuildExplanation = true;
         options.a_CheckArenaExplanation = true;
         Report("items in the bag", $"{player.SettleInTown().Account.GetCharacterDB()!.a_vITEMs.Count, 6}");
     }
 
+    /// <summary>Measures how long each popup of the town and each menu takes to open for the first time.</summary>
     private void OpenScreens()
     {
-        foreach (string button in TownWindows)
+        foreach (string button in TownButtons)
         {
             player.Town.FoldRightGroup(false);
             player.Pass(0.5f);
-            Time($"first opening of the town's {button}", () =>
+            MeasureOpening($"first opening of the town's {button}", () =>
             {
                 player.Tap(button);
                 player.WaitFor(() => player.Seek("popup_wait") == null && player.Account.IsSyncAPI());
@@ -128,88 +144,115 @@ public sealed class LongEvening : Topic
 
         foreach (string menu in Menus)
         {
-            Time($"first opening of {menu}", () => player.GoTo(menu));
-            Time("and back to the town", () => player.GoTo(KQ_Constant.m_strSceneTown));
+            MeasureOpening($"first opening of {menu}", () => player.GoTo(menu));
+            MeasureOpening("and back to the town", () => player.GoTo(KQ_Constant.m_strSceneTown));
             player.SettleInTown();
         }
     }
 
-    private void Wander()
+    /// <summary>
+    /// Plays all modes and opens all menus in turn, with a visit to the town after each. Measures the memory at the
+    /// beginning and at the end.
+    /// </summary>
+    private void PlayAllModes()
     {
+        // The argument says how often the list has been played before.
         Action<int>[] trips =
         [
-            round => player.EnterStage(10100 + round * 3 % 12 * 10000 + round % 12 * 100),
-            _ => Alone(3010100),
-            _ => Alone(4000001),
-            _ => Alone(5000001),
-            _ => Alone(7000001),
-            _ => Arena(),
-            _ => At(12, 10, 1010100),
-            _ => At(12, 15, 10040100),
-            _ => At(12, 31, 10050100),
-            _ => At(13, 10, 10060100),
-            _ => Plunder(),
-            _ => LiveRaid(),
+            round => player.EnterStage(ChooseStage(round)),
+            _ => EnterDungeon(3010100),
+            _ => EnterDungeon(4000001),
+            _ => EnterDungeon(5000001),
+            _ => EnterDungeon(7000001),
+            _ => EnterArena(),
+            _ => EnterAt(hour: 12, minute: 10, stageId: 1010100),
+            _ => EnterAt(hour: 12, minute: 15, stageId: 10040100),
+            _ => EnterAt(hour: 12, minute: 31, stageId: 10050100),
+            _ => EnterAt(hour: 13, minute: 10, stageId: 10060100),
+            _ => EnterPlunder(),
+            _ => EnterLiveRaid(),
             round => player.GoTo(Menus[round % Menus.Length]),
         ];
 
-        var (first, early, account) = (ChangesMade, default((long Managed, long Whole)?), player.Account.a_lSerialNO);
-        for (int trip = 0; ChangesMade - first < Changes; trip++)
+        const int secondsPerTrip = 3;
+
+        long account = player.Account.a_lSerialNO;
+        int changesBefore = SceneChangesSoFar;
+        (long Managed, long Process)? early = null;
+        for (int trip = 0; SceneChangesSoFar - changesBefore < SceneChanges; trip++)
         {
-            scenario.InService(service => Restock(service, account));
-            trips[trip % trips.Length](trip / trips.Length);
-            for (int second = 0; second < 3; second++)
-                Draw().Pass(1);
+            scenario.InService(service => RefillAdventurePoints(service, account));
+            var (round, number) = Math.DivRem(trip, trips.Length);
+            trips[number](round);
+            for (int second = 0; second < secondsPerTrip; second++)
+            {
+                DrawFrame();
+                player.Pass(1);
+            }
+
             player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-            Draw();
-            if (early == null && ChangesMade - first >= EarlyChanges)
-                early = Memory($"after {ChangesMade - first} changes");
+            DrawFrame();
+            if (early == null && SceneChangesSoFar - changesBefore >= EarlySceneChanges)
+                early = MeasureMemory($"after {SceneChangesSoFar - changesBefore} changes");
         }
 
-        var late = Memory($"after {ChangesMade - first} changes");
+        var late = MeasureMemory($"after {SceneChangesSoFar - changesBefore} changes");
         Report(
             "growth of the managed heap, and of the process",
             $"{100.0 * late.Managed / early!.Value.Managed - 100, 6:F1} % "
-                + $"{100.0 * late.Whole / early.Value.Whole - 100, 6:F1} %"
+                + $"{100.0 * late.Process / early.Value.Process - 100, 6:F1} %"
         );
     }
 
-    private static void Restock(LocalService service, long account)
+    /// <summary>Returns a stage of the campaign. Each round plays another one, in another chapter.</summary>
+    private static int ChooseStage(int round)
+    {
+        int chapter = 1 + round * 3 % 12;
+        int stage = 1 + round % 12;
+        return chapter * 10_000 + stage * 100;
+    }
+
+    /// <summary>Gives the player enough points to start any stage.</summary>
+    private static void RefillAdventurePoints(LocalService service, long account)
     {
         var ledger = new Ledger(service, account, "bench");
-        ledger.Pay(KQ_ResourceType.adv_point, Math.Max(0, 50 - ledger.AmountOf(KQ_ResourceType.adv_point)));
+        long missing = 50 - ledger.AmountOf(KQ_ResourceType.adv_point);
+        ledger.Pay(KQ_ResourceType.adv_point, Math.Max(0, missing));
     }
 
-    // Past the menu that would choose a party and pay.
-    private void Alone(int stageID)
+    /// <summary>
+    /// Enters a dungeon with two bots, without its menu, in which the player would choose them and pay.
+    /// </summary>
+    private void EnterDungeon(int stageId)
     {
         var party = new KQ_RaidConfig();
-        var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
-        party.ResetConfig(default, 0, default, [twin, twin]);
+        var copyOfHero = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
+        party.ResetConfig(default, 0, default, [copyOfHero, copyOfHero]);
         KQ_ResMGR.a_inst.ClearBOTs();
-        party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageID)!);
+        party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
+
         var door = new SceneObject("door");
-        player.Enters(
-            stageID,
-            door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID }).LoadScene
-        );
+        var loader = door.Add<KQ_SceneLoader>();
+        var stage = door.Add(new KQ_StageCtrl { a_vLoader = loader, a_iStageID = stageId });
+        player.Enters(stageId, stage.LoadScene);
     }
 
-    private void At(int hour, int minute, int stageID)
+    /// <summary>Enters a stage that is open only at certain hours.</summary>
+    private void EnterAt(int hour, int minute, int stageId)
     {
         scenario.AdvanceTo(hour, minute);
         player.Pass(0.5f);
         KQ_ResMGR.a_inst.ClearBOTs();
-        player.SettleInTown().EnterStage(stageID);
+        player.SettleInTown().EnterStage(stageId);
     }
 
-    private void Arena()
+    private void EnterArena()
     {
         player.OpenArena().WaitAndTap("arenaStart");
         player.ReachTheRing();
     }
 
-    private void Plunder()
+    private void EnterPlunder()
     {
         scenario.AdvanceTo(18, 10);
         player.SettleInTown().WaitAndTap("plunder");
@@ -219,7 +262,7 @@ public sealed class LongEvening : Topic
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
     }
 
-    private void LiveRaid()
+    private void EnterLiveRaid()
     {
         player.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
         player.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
@@ -227,28 +270,34 @@ public sealed class LongEvening : Topic
         player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("?"));
     }
 
-    private Player Draw()
-    {
-        window.Capture().Dispose();
-        return player;
-    }
+    private void DrawFrame() => window.Capture().Dispose();
 
-    private void Time(string what, Action open)
+    /// <summary>Prints how long it takes to open something and to draw it.</summary>
+    private void MeasureOpening(string what, Action open)
     {
         var watch = Stopwatch.StartNew();
         open();
-        Draw();
+        DrawFrame();
         Report(what, $"{watch.ElapsedMilliseconds, 6} ms");
     }
 
-    // The software renderer keeps its buffers in the process, so the second figure holds them.
-    private static (long Managed, long Whole) Memory(string when)
+    /// <summary>
+    /// Prints and returns the memory of the game's objects and of the whole process, in bytes. On a computer without a
+    /// graphics card, the second number includes what such a card would store.
+    /// </summary>
+    private static (long Managed, long Process) MeasureMemory(string when)
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
-        var held = (Managed: GC.GetTotalMemory(false), Whole: Environment.WorkingSet);
-        Report($"{when}: managed heap, whole process", $"{held.Managed >> 20, 6} MB {held.Whole >> 20, 6} MB");
-        return held;
+
+        const int bytesPerMegabyte = 1 << 20;
+        long managed = GC.GetTotalMemory(forceFullCollection: false);
+        long process = Environment.WorkingSet;
+        Report(
+            $"{when}: managed heap, whole process",
+            $"{managed / bytesPerMegabyte, 6} MB {process / bytesPerMegabyte, 6} MB"
+        );
+        return (managed, process);
     }
 }

@@ -5,23 +5,28 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A hero on automatic play among fighting monsters, with gauges, numbers and effects, without a window. With 40 of
-/// them a frame must take under 3 ms in the mean and under 8 ms at worst.
+/// A hero who fights automatically against many monsters, without a window. With 40 monsters, a frame must take less
+/// than 3 ms on average, and never more than 8 ms.
 /// </summary>
 public sealed class Melee : Topic
 {
-    private const int WarmUpFrames = 600,
-        Frames = 1800,
-        MonstersOfTheScene = 40;
+    private const int WarmUpFrames = 600;
+    private const int MeasuredFrames = 1800;
+
+    // Number of monsters in the layout of the scene.
+    private const int MonstersInLayout = 40;
 
     public override void Run() => Array.ForEach([10, 40, 160], Fight);
 
+    /// <summary>
+    /// Measures frames of a fight against a number of monsters, and counts frames that allocate memory.
+    /// </summary>
     private static void Fight(int monsters)
     {
         using var game = new BenchGame();
         DevContent.Open(Repository.BuiltContent);
         KQ_ResMGR.a_inst.Initialize();
-        Scenes.Loaded += () => Resize(monsters);
+        Scenes.Loaded += () => SetMonsterCount(monsters);
         KQ_ResMGR.a_inst.LoadScene("dev_crowd");
         game.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
@@ -32,28 +37,37 @@ public sealed class Melee : Topic
             collector.AfterFrame();
         }
 
-        var times = new double[Frames];
-        var (plain, littered) = (0, 0);
-        for (int frame = 0; frame < Frames; frame++)
+        var times = new double[MeasuredFrames];
+        int uneventfulFrames = 0;
+        int uneventfulFramesWithGarbage = 0;
+        for (int frame = 0; frame < MeasuredFrames; frame++)
         {
-            var census = Census();
-            var (start, before) = (ProcessorTime(), GC.GetAllocatedBytesForCurrentThread());
+            var unitsBefore = SummarizeUnits();
+            double start = ProcessorTime();
+            long bytesBefore = GC.GetAllocatedBytesForCurrentThread();
             game.Client.Frame(TestClient.FrameSeconds);
-            bool garbage = GC.GetAllocatedBytesForCurrentThread() > before;
+            bool hasAllocated = GC.GetAllocatedBytesForCurrentThread() > bytesBefore;
             collector.AfterFrame();
             times[frame] = ProcessorTime() - start;
-            if (census == Census())
-                (plain, littered) = (plain + 1, littered + (garbage ? 1 : 0));
+
+            // Frames in which a monster appears or dies may allocate memory.
+            bool isUneventful = unitsBefore == SummarizeUnits();
+            if (isUneventful)
+            {
+                uneventfulFrames++;
+                if (hasAllocated)
+                    uneventfulFramesWithGarbage++;
+            }
         }
 
         Report(
             $"{KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count - 1} monsters: mean, worst frame, plain frames with garbage",
-            $"{times.Average(), 9:F3} ms {times.Max(), 7:F2} ms {littered, 4} of {plain}"
+            $"{times.Average(), 9:F3} ms {times.Max(), 7:F2} ms {uneventfulFramesWithGarbage, 4} of {uneventfulFrames}"
         );
     }
 
-    /// <summary>Changes with every spawn and at each stage of a death, which may make garbage.</summary>
-    private static (int Units, int Slain, int Dying) Census()
+    /// <summary>Returns numbers that change when a unit appears, loses its last health or disappears.</summary>
+    private static (int Units, int Dying, int Dead) SummarizeUnits()
     {
         var units = KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Values;
         return (
@@ -63,16 +77,22 @@ public sealed class Melee : Topic
         );
     }
 
-    private static void Resize(int monsters)
+    /// <summary>Changes the size of each pack so that there are as many monsters as wanted.</summary>
+    private static void SetMonsterCount(int wantedCount)
     {
-        if (Scenes.Find<Brawl>().OrNull() is not { } brawl)
+        var brawl = Scenes.Find<Brawl>().OrNull();
+        if (brawl == null)
             return;
-        int counted = 0;
+
+        // Rounds the sum of all packs so far, and not each pack, so that the total is exact.
+        int layoutCount = 0;
+        int newCount = 0;
         foreach (var pack in brawl.Packs)
         {
-            int before = counted * monsters / MonstersOfTheScene;
-            counted += pack.Count;
-            pack.Count = counted * monsters / MonstersOfTheScene - before;
+            layoutCount += pack.Count;
+            int newSum = layoutCount * wantedCount / MonstersInLayout;
+            pack.Count = newSum - newCount;
+            newCount = newSum;
         }
     }
 }

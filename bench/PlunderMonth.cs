@@ -5,12 +5,14 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// With 200 guilds beside the residents' own, a jump of the clock by 30 days must be settled within a second.
+/// Moving the service's clock 30 days ahead, as after a long absence of the player. With 200 guilds besides those of
+/// the residents, all plunders of this time must be calculated within a second.
 /// </summary>
 public sealed class PlunderMonth : Topic
 {
     private const int GuildCount = 200;
 
+    /// <summary>Creates the guilds, and twice moves the clock by 30 days.</summary>
     public override void Run()
     {
         using var folder = new TempFolder();
@@ -24,23 +26,22 @@ public sealed class PlunderMonth : Topic
             {
                 for (int i = 0; i < GuildCount; i++)
                 {
-                    Guilds.Admit(
-                        service,
-                        Veterans.CreatePlayer(service, $"Hero{i}", 1, $"device{i}").Account,
-                        $"Guild{i}"
-                    );
+                    var founder = Veterans.CreatePlayer(service, $"Hero{i}", 1, $"device{i}");
+                    Guilds.Admit(service, founder.Account, $"Guild{i}");
                 }
             })
         );
 
         foreach (string which in (string[])["the first", "the second"])
         {
-            var (watch, used) = (Stopwatch.StartNew(), Environment.CpuUsage.TotalTime);
+            var watch = Stopwatch.StartNew();
+            var processorTimeBefore = Environment.CpuUsage.TotalTime;
             service.Advance(TimeSpan.FromDays(30));
-            used = Environment.CpuUsage.TotalTime - used;
+            var processorTime = Environment.CpuUsage.TotalTime - processorTimeBefore;
             Report(
                 $"{which} 30 days",
-                $"{watch.Elapsed.TotalMilliseconds, 9:F0} ms, {used.TotalMilliseconds:F0} ms of all cores' time"
+                $"{watch.Elapsed.TotalMilliseconds, 9:F0} ms, {processorTime.TotalMilliseconds:F0} ms of all "
+                    + "cores' time"
             );
         }
     }

@@ -1,7 +1,7 @@
 using System.Runtime;
 using Orvane.Bench;
 
-// As in the game.
+// The game uses the same mode.
 GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
 
 // Runs the topics whose names contain an argument, or all of them.
@@ -10,16 +10,20 @@ var topics = typeof(Topic)
     .Where(type => type.IsSubclassOf(typeof(Topic)))
     .OrderBy(type => type.Name)
     .ToList();
-if (args.FirstOrDefault(word => !topics.Exists(type => IsNamed(type, word))) is { } unknown)
+string? unknownName = args.FirstOrDefault(word => !topics.Exists(type => IsNamed(type, word)));
+if (unknownName != null)
 {
-    Console.Error.WriteLine(
-        $"No topic is named like {unknown}. There are {string.Join(", ", topics.Select(type => type.Name))}."
-    );
+    string names = string.Join(", ", topics.Select(type => type.Name));
+    Console.Error.WriteLine($"No topic is named like {unknownName}. There are {names}.");
     return 1;
 }
 
-foreach (var type in topics.Where(type => args.Length == 0 || args.Any(word => IsNamed(type, word))))
+foreach (var type in topics)
 {
+    bool isSelected = args.Length == 0 || args.Any(word => IsNamed(type, word));
+    if (!isSelected)
+        continue;
+
     Console.WriteLine(type.Name);
     ((Topic)Activator.CreateInstance(type)!).Run();
 }

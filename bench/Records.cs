@@ -6,10 +6,12 @@ using P6NetLib;
 namespace Orvane.Bench;
 
 /// <summary>
-/// Writing a record and reading it into a new one, beside a serialiser that generates its code at build time.
+/// Writing a record to a packet and reading it again. For comparison, the same data is written and read with
+/// MemoryPack, whose code is generated when the program is built.
 /// </summary>
 public sealed partial class Records : Topic
 {
+    /// <summary>Measures a short record of numbers, one with lists, and one with texts.</summary>
     public override void Run()
     {
         List<bool> keys = [true, false, false, true, false, false, false];
@@ -19,6 +21,7 @@ public sealed partial class Records : Topic
             new CS_DEFEND_REQ { m_vDT = [1, 2], m_vDV = [120, 30] },
             new Hit { Kinds = [1, 2], Values = [120, 30] }
         );
+
         const string Line = "Anyone up for the raid tonight?";
         Compare(
             "chat line",
@@ -27,11 +30,12 @@ public sealed partial class Records : Topic
         );
     }
 
+    /// <summary>Measures both serialisers, and prints how much longer ours takes.</summary>
     private static void Compare<TOurs, TPeer>(string what, TOurs ours, TPeer peer)
         where TOurs : class, new()
     {
         var packet = new CPacket(1);
-        double own = Measure(
+        double ownMilliseconds = Measure(
             $"{what}: write and read",
             () =>
             {
@@ -41,11 +45,11 @@ public sealed partial class Records : Topic
                 packet.Rewind(CPacket.m_wHeaderSize);
                 packet.Read(new TOurs());
             },
-            20000
+            callsPerRound: 20000
         );
 
         var buffer = new ArrayBufferWriter<byte>(512);
-        double other = Measure(
+        double peerMilliseconds = Measure(
             $"{what}: the same with MemoryPack",
             () =>
             {
@@ -53,11 +57,12 @@ public sealed partial class Records : Topic
                 MemoryPackSerializer.Serialize(buffer, peer);
                 MemoryPackSerializer.Deserialize<TPeer>(buffer.WrittenSpan);
             },
-            20000
+            callsPerRound: 20000
         );
-        Report($"{what}: ratio (at most 1.5)", $"{own / other, 12:F2}");
+        Report($"{what}: ratio (at most 1.5)", $"{ownMilliseconds / peerMilliseconds, 12:F2}");
     }
 
+    /// <summary>The data of <see cref="CC_JOYCMD"/>.</summary>
     [MemoryPackable]
     public sealed partial class Stick
     {
@@ -76,6 +81,7 @@ public sealed partial class Records : Topic
             Unit;
     }
 
+    /// <summary>The data of <see cref="CS_DEFEND_REQ"/>.</summary>
     [MemoryPackable]
     public sealed partial class Hit
     {
@@ -91,6 +97,7 @@ public sealed partial class Records : Topic
         public float Rate;
     }
 
+    /// <summary>The data of <see cref="CC_CHAT"/>.</summary>
     [MemoryPackable]
     public sealed partial class Chat
     {

@@ -8,60 +8,81 @@ using Orvane.Wire;
 namespace Orvane.Bench;
 
 /// <summary>
-/// What a durable change costs, and what the residents and a long absence add to the service's start.
+/// How many changes the service can store in a second, and how long it takes to start: empty, with residents, and after
+/// the player was away for a year.
 /// </summary>
 public sealed class ServiceChanges : Topic
 {
     private const string Device = "bench";
 
+    // A stage in which a hero can be revived for odin.
+    private const int StageId = 10200;
+
+    /// <summary>Measures the starts of the service, and then changes of different kinds.</summary>
     public override void Run()
     {
         using var folder = new TempFolder();
-        Starts(folder.Path);
-        BareCommit(Path.Combine(folder.Path, "bare.db"));
+        MeasureStarts(folder.Path);
+        MeasureBareCommit(Path.Combine(folder.Path, "bare.db"));
 
         using var service = new LocalService(Path.Combine(folder.Path, "changes"), Repository.BuiltContent);
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         http.DefaultRequestHeaders.Add(CallTable.DeviceHeader, Device);
-        string Call(KQ_API call, params object[] values) =>
-            http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult();
 
         long account = KQ_JSONCtrl.GetLONG(
             JsonNode.Parse(Call(KQ_API.kq_login, Device, 0, "android"))!["table0"]![0],
             "Serial No"
         );
         var hero = service.RunInTransaction(() => Veterans.CreateHero(service, account, 100));
-        long Odin() =>
-            service.RunInTransaction(() => new Ledger(service, account, "bench").AmountOf(KQ_ResourceType.odin));
-        void Pay() =>
-            service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
-        service.Run(() => Rate("a payment through the ledger, on the service's thread", Pay)).Wait();
+        service
+            .Run(() =>
+            {
+                MeasureRate("a payment through the ledger, on the service's thread", PayGold);
+                return true;
+            })
+            .Wait();
         service.RunInTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.odin, 100_000_000));
-        long before = Odin(),
-            stamp = 0;
-        Rate("the same as a web call, with its begin call and its stored answer", () =>
+
+        // The price of a revival shows whether the service has accepted all calls. Each change has a number of its own.
+        long odinBefore = GetOdin();
+        long changeNumber = 0;
+        MeasureRate("the same as a web call, with its begin call and its stored answer", () =>
         {
-            Call(KQ_API.kq_begin_update, "01", Device, account, ++stamp, 0);
-            Call(KQ_API.kq_character_revival, "01", Device, account, 10200);
+            Call(KQ_API.kq_begin_update, "01", Device, account, ++changeNumber, 0);
+            Call(KQ_API.kq_character_revival, "01", Device, account, StageId);
         });
-        if (before - Odin() != stamp * service.RunInTransaction(() => StageRun.FindStageData(10200)!.a_iRevivalCost))
+        int revivalPrice = service.RunInTransaction(() => StageRun.FindStageData(StageId)!.a_iRevivalCost);
+        if (odinBefore - GetOdin() != changeNumber * revivalPrice)
             throw new InvalidOperationException("The calls were refused.");
-        Rate("beside it: a web call that changes nothing", () => Call(KQ_API.kq_load_acc, "01", Device, account));
+
+        MeasureRate("beside it: a web call that changes nothing", () =>
+            Call(KQ_API.kq_load_acc, "01", Device, account)
+        );
         Measure(
             "loading a hero of level 100",
             () => service.RunInTransaction(() => Hero.FindById(service, hero.Serial)!.Record),
-            10
+            callsPerRound: 10
         );
+
+        string Call(KQ_API call, params object[] values) =>
+            http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult();
+
+        long GetOdin() =>
+            service.RunInTransaction(() => new Ledger(service, account, "bench").AmountOf(KQ_ResourceType.odin));
+
+        void PayGold() =>
+            service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
     }
 
-    private static double Rate(string what, Action change)
+    /// <summary>Prints how long a change takes, and how many are possible in a second.</summary>
+    private static void MeasureRate(string what, Action change)
     {
-        double rate = 1000 / Measure(what, change);
-        Report("", $"{rate, 9:N0} a second");
-        return rate;
+        double milliseconds = Measure(what, change);
+        Report("", $"{1000 / milliseconds, 9:N0} a second");
     }
 
-    private static void BareCommit(string file)
+    /// <summary>For comparison: stores a single number in an SQLite file, as safely as the service does.</summary>
+    private static void MeasureBareCommit(string file)
     {
         using var connection = new SqliteConnection($"Data Source={file};Pooling=false");
         connection.Open();
@@ -70,32 +91,35 @@ public sealed class ServiceChanges : Topic
             "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE one (n); INSERT INTO one VALUES (0)";
         command.ExecuteNonQuery();
         command.CommandText = "UPDATE one SET n = n + 1";
-        Rate("beside it: a bare SQLite commit", () => command.ExecuteNonQuery());
+        MeasureRate("beside it: a bare SQLite commit", () => command.ExecuteNonQuery());
     }
 
-    private static void Starts(string folder)
+    /// <summary>Measures the start of services with and without residents.</summary>
+    private static void MeasureStarts(string folder)
     {
-        var peopled = new ServiceSetup { Residents = true, Timetable = true };
-        Start("first start, empty and cold", "cold", new ServiceSetup());
-        Start("first start with the residents of both worlds", "peopled", peopled);
-        Start("beside it: without residents", "empty", new ServiceSetup());
-        Start(
+        var withResidents = new ServiceSetup { Residents = true, Timetable = true };
+        MeasureStart("first start, empty and cold", "cold", new ServiceSetup());
+        MeasureStart("first start with the residents of both worlds", "peopled", withResidents);
+        MeasureStart("beside it: without residents", "empty", new ServiceSetup());
+        MeasureStart(
             "start after a year, until the first call",
             "peopled",
-            peopled with
+            withResidents with
             {
                 Date = ServiceSetup.TestDate.AddYears(1),
             }
         );
 
-        void Start(string what, string name, ServiceSetup setup)
+        void MeasureStart(string what, string subfolder, ServiceSetup setup)
         {
             var watch = Stopwatch.StartNew();
-            using var service = new LocalService(Path.Combine(folder, name), Repository.BuiltContent, setup);
+            using var service = new LocalService(Path.Combine(folder, subfolder), Repository.BuiltContent, setup);
             service.RunInTransaction(() => true);
-            double ready = watch.Elapsed.TotalMilliseconds;
+
+            // The service answers calls before it has calculated everything that has happened in the meantime.
+            double readyMilliseconds = watch.Elapsed.TotalMilliseconds;
             service.Clock.CaughtUp.Wait();
-            Report(what, $"{ready, 9:F0} ms, sign-in after {watch.Elapsed.TotalMilliseconds:F0} ms");
+            Report(what, $"{readyMilliseconds, 9:F0} ms, sign-in after {watch.Elapsed.TotalMilliseconds:F0} ms");
         }
     }
 }

@@ -5,22 +5,26 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A stage without window or service. From the switch to the first playable frame must stay under 1.5 s, and the frame
-/// in which a wave of ten appears under 16 ms. "First" is true only when this topic runs alone.
+/// Entering a stage, without a window and without a service. It must take less than 1.5 s until the player can play. No
+/// frame must take longer than 16 ms when ten monsters appear. The first stage is only measured correctly if this topic
+/// runs alone.
 /// </summary>
 public sealed class StagePlay : Topic
 {
-    private const int Wave = 10,
-        FramesOfAnEntrance = 120;
+    private const int MonsterCount = 10;
 
+    // Number of frames until the monsters have fully appeared.
+    private const int SpawnFrames = 120;
+
+    /// <summary>Enters three stages: the first one, one at the same place, and one at another place.</summary>
     public override void Run()
     {
         using var game = BenchGame.Offline();
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
         foreach (var (what, stageID) in new[] { ("first", 10300), ("same place", 10500), ("another place", 21100) })
         {
-            Enter(game, what, stageID);
-            Spawn(game, what);
+            EnterStage(game, what, stageID);
+            SpawnMonsters(game, what);
         }
 
         var panel = ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vGamePanel!;
@@ -28,33 +32,36 @@ public sealed class StagePlay : Topic
         Measure("the panel's frame between two seconds", panel.UpdateUI);
     }
 
-    private static void Enter(TestClient game, string what, int stageID)
+    private static void EnterStage(TestClient game, string what, int stageID)
     {
-        var (door, before, watch) = (new SceneObject("door"), KQ_UIBase.a_vCurrentUI, Stopwatch.StartNew());
+        var previousScreen = KQ_UIBase.a_vCurrentUI;
+        var watch = Stopwatch.StartNew();
+        var door = new SceneObject("door");
         door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(stageID);
-        StartUp.Watch(game, $"{what}: loading", () =>
-            KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before
+        StartUp.MeasureWait(game, $"{what}: loading", () =>
+            KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != previousScreen
         );
         Report($"{what}: to the first playable frame", $"{watch.Elapsed.TotalMilliseconds, 9:F1} ms");
     }
 
-    private static void Spawn(TestClient game, string what)
+    /// <summary>Lets monsters appear, and prints the longest frame.</summary>
+    private static void SpawnMonsters(TestClient game, string what)
     {
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
         var rows = KQ_GameMGR
             .a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn)
             .Where(row => row.a_eRelationType == KQ_RelationType.enemy);
-        foreach (var row in rows.Take(Wave))
+        foreach (var row in rows.Take(MonsterCount))
             stage.SpawnUnit(row, Vector3.Zero);
 
-        double longest = 0;
-        for (int frame = 0; frame < FramesOfAnEntrance; frame++)
+        double longestFrame = 0;
+        for (int frame = 0; frame < SpawnFrames; frame++)
         {
             double start = ProcessorTime();
             game.Client.Frame(TestClient.FrameSeconds);
-            longest = Math.Max(longest, ProcessorTime() - start);
+            longestFrame = Math.Max(longestFrame, ProcessorTime() - start);
         }
 
-        Report($"{what}: longest frame as {stage.a_dicUNIT.Count - 1} monsters appear", $"{longest, 9:F2} ms");
+        Report($"{what}: longest frame as {stage.a_dicUNIT.Count - 1} monsters appear", $"{longestFrame, 9:F2} ms");
     }
 }

@@ -6,12 +6,14 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A first day without a window, at 60 frames a second: the way to the patch scene, the download, and scene switches.
+/// The first start of the game, without a window: opening the patch scene, downloading everything, and changing scenes.
+/// The game runs with 60 frames a second.
 /// </summary>
 public sealed class StartUp : Topic
 {
     private static readonly TimeSpan FrameTime = TimeSpan.FromSeconds(TestClient.FrameSeconds);
 
+    /// <summary>Starts the game as a new player does, and measures each step until the login.</summary>
     public override void Run()
     {
         using var folder = new TempFolder();
@@ -22,17 +24,20 @@ public sealed class StartUp : Topic
         Bundle.Open(Path.Combine(Repository.BuiltContent, Assets.BuiltInName));
 
         game.Client.Post(() => Scenes.Load(KQ_ResMGR.StartScene));
-        Watch(game, "first scene to the patch scene", () => Scenes.Current == KQ_ResMGR.PatchScene);
+        MeasureWait(game, "first scene to the patch scene", () => Scenes.Current == KQ_ResMGR.PatchScene);
         var patcher = Scenes.Find<KQ_PatchUI>()!;
-        Watch(game, "asking the service", () => patcher.a_eSTEP == KQ_PatchUI.STEP.DownloadPatch);
-        Watch(game, "downloading and unpacking everything", () => patcher.a_eSTEP > KQ_PatchUI.STEP.DownloadPatch);
-        Watch(game, "opening the bundles, on to the login scene", () => Scenes.Current == KQ_ResMGR.LoginScene);
+        MeasureWait(game, "asking the service", () => patcher.a_eSTEP == KQ_PatchUI.STEP.DownloadPatch);
+        MeasureWait(game, "downloading and unpacking everything", () =>
+            patcher.a_eSTEP > KQ_PatchUI.STEP.DownloadPatch
+        );
+        MeasureWait(game, "opening the bundles, on to the login scene", () => Scenes.Current == KQ_ResMGR.LoginScene);
         foreach (string scene in (string[])[KQ_ResMGR.LoadingScene, KQ_ResMGR.LoginScene])
         {
             KQ_ResMGR.a_inst.LoadScene(scene);
-            Watch(game, $"a switch to {scene}", () => !KQ_ResMGR.a_inst.a_bIsSwitching);
+            MeasureWait(game, $"a switch to {scene}", () => !KQ_ResMGR.a_inst.a_bIsSwitching);
         }
 
+        // For comparison, only reads the files that were downloaded.
         var reading = Stopwatch.StartNew();
         var files = Directory.GetFiles(Repository.BuiltContent, "*", SearchOption.AllDirectories);
         long bytes = files.Sum(file => (long)File.ReadAllBytes(file).Length);
@@ -42,27 +47,34 @@ public sealed class StartUp : Topic
         );
     }
 
-    internal static void Watch(TestClient game, string what, Func<bool> done)
+    /// <summary>
+    /// Runs the game until a condition is true, and prints how long that has taken and the longest frame.
+    /// </summary>
+    internal static void MeasureWait(TestClient game, string what, Func<bool> isDone)
     {
-        var whole = Stopwatch.StartNew();
-        var longest = TimeSpan.Zero;
+        var total = Stopwatch.StartNew();
+        var longestFrame = TimeSpan.Zero;
         int frames = 0;
-        for (; !done(); frames++)
+        while (!isDone())
         {
-            if (whole.Elapsed.TotalMinutes > 1)
+            if (total.Elapsed.TotalMinutes > 1)
                 game.Fail($"No end of {what}");
+
             long start = Stopwatch.GetTimestamp();
             game.Step();
-            var spent = Stopwatch.GetElapsedTime(start);
-            longest = spent > longest ? spent : longest;
-            if (spent < FrameTime)
-                Thread.Sleep(FrameTime - spent);
+            frames++;
+            var frameTime = Stopwatch.GetElapsedTime(start);
+            if (frameTime > longestFrame)
+                longestFrame = frameTime;
+
+            if (frameTime < FrameTime)
+                Thread.Sleep(FrameTime - frameTime);
         }
 
         Report(
             what,
-            $"{whole.Elapsed.TotalMilliseconds, 9:F1} ms {frames, 5} frames, the longest "
-                + $"{longest.TotalMilliseconds:F1} ms"
+            $"{total.Elapsed.TotalMilliseconds, 9:F1} ms {frames, 5} frames, the longest "
+                + $"{longestFrame.TotalMilliseconds:F1} ms"
         );
     }
 }

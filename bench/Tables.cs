@@ -5,19 +5,23 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// The longest frame of loading the tables must stay below 16 ms, and a row by id below 50 ns. Run it alone to see a
-/// cold start.
+/// Loading the game's tables, during which no frame must take longer than 16 ms, and finding a row by its id, which
+/// must take less than 50 ns. The first load is only measured correctly if this topic runs alone.
 /// </summary>
 public sealed class Tables : Topic
 {
+    /// <summary>Loads all tables twice, and then measures finding rows by their id.</summary>
     public override void Run()
     {
         using var data = new TempFolder();
         using var client = new Client();
-        (Device.Current.DataFolder, Device.Current.ShippedFolder) = (data.Path, Repository.BuiltContent);
+        Device.Current.DataFolder = data.Path;
+        Device.Current.ShippedFolder = Repository.BuiltContent;
 
-        // The first scene has made the managers long before the tables load.
-        _ = (KQ_ResMGR.a_inst, KQ_GlobalChartMGR.a_inst, KQ_Progress.a_inst);
+        // In the game, these managers exist long before the tables are loaded. Reading the properties creates them.
+        _ = KQ_ResMGR.a_inst;
+        _ = KQ_GlobalChartMGR.a_inst;
+        _ = KQ_Progress.a_inst;
         client.Frame(TestClient.FrameSeconds);
         MeasureLoad(client, "first load");
         MeasureLoad(client, "second load");
@@ -30,50 +34,54 @@ public sealed class Tables : Topic
         MeasureLookup("peer: a bare dictionary", ids, id => items[id]);
     }
 
+    /// <summary>Loads all tables while the game runs with 60 frames a second, and prints the longest frame.</summary>
     private static void MeasureLoad(Client client, string what)
     {
         var total = Stopwatch.StartNew();
+        var charts = KQ_GlobalChartMGR.a_inst;
         Coroutine? coroutine = null;
-        List<Frame> frames =
-        [
-            Frame.Of(() => coroutine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null))),
-        ];
+        List<Frame> frames = [Frame.Measure(() => coroutine = charts.Start(charts.Load(vFinish: null)))];
         var pausedBefore = GC.GetTotalPauseDuration();
         while (!coroutine!.IsDone)
         {
-            Thread.Sleep(TimeSpan.FromMilliseconds(Math.Max(0, 1000 * TestClient.FrameSeconds - frames[^1].Clock)));
-            frames.Add(Frame.Of(() => client.Frame(TestClient.FrameSeconds)));
+            double restOfFrame = 1000 * TestClient.FrameSeconds - frames[^1].Milliseconds;
+            Thread.Sleep(TimeSpan.FromMilliseconds(Math.Max(0, restOfFrame)));
+            frames.Add(Frame.Measure(() => client.Frame(TestClient.FrameSeconds)));
         }
 
         double collecting = (GC.GetTotalPauseDuration() - pausedBefore).TotalMilliseconds;
         Report(
             $"{what}: {frames.Count} frames in {total.ElapsedMilliseconds} ms, {collecting:F0} ms of them "
                 + "collecting garbage",
-            $"longest frame {frames.Max(frame => frame.Clock):F1} ms"
+            $"longest frame {frames.Max(frame => frame.Milliseconds):F1} ms"
         );
         Report(
             "  processor time of the main thread",
-            $"longest frame {frames.Max(frame => frame.Processor):F1} ms, the first {frames[0].Processor:F1}, "
-                + $"the last {frames[^1].Processor:F1}"
+            $"longest frame {frames.Max(frame => frame.ProcessorMilliseconds):F1} ms, the first "
+                + $"{frames[0].ProcessorMilliseconds:F1}, "
+                + $"the last {frames[^1].ProcessorMilliseconds:F1}"
         );
     }
 
     private static void MeasureLookup(string what, int[] ids, Func<int, object?> find)
     {
+        // Uses the first ids in turn. A number of ids that is a power of two makes choosing one nearly free.
+        const int idCount = 512;
         int next = 0;
-        Measure(what, () => GC.KeepAlive(find(ids[next++ & 511])), callsARound: 100_000);
+        Measure(what, () => GC.KeepAlive(find(ids[next++ & (idCount - 1)])), callsPerRound: 100_000);
     }
 
-    /// <summary>
-    /// Milliseconds by the clock, and on the processor, which a busy machine does not stretch (Linux only).
-    /// </summary>
-    private readonly record struct Frame(double Clock, double Processor)
+    /// <summary>How long a frame has taken.</summary>
+    /// <param name="Milliseconds">The real time.</param>
+    /// <param name="ProcessorMilliseconds">The time on the processor, see <see cref="ProcessorTime"/>.</param>
+    private readonly record struct Frame(double Milliseconds, double ProcessorMilliseconds)
     {
-        public static Frame Of(Action work)
+        public static Frame Measure(Action work)
         {
-            var (start, spent) = (Stopwatch.GetTimestamp(), ProcessorTime());
+            long start = Stopwatch.GetTimestamp();
+            double processorStart = ProcessorTime();
             work();
-            return new(Stopwatch.GetElapsedTime(start).TotalMilliseconds, ProcessorTime() - spent);
+            return new Frame(Stopwatch.GetElapsedTime(start).TotalMilliseconds, ProcessorTime() - processorStart);
         }
     }
 }

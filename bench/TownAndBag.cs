@@ -5,11 +5,18 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// Without a window or a service. A frame of the town with 30 walkers may take 3 ms; a profile, and an inventory with
-/// 200 items on one tab, must open in under half a second.
+/// The town and the inventory, without a window and without a service. A frame of the town with 30 heroes must take
+/// less than 3 ms. The profile of a hero, and an inventory with 200 items on one tab, must each open within half a
+/// second.
 /// </summary>
 public sealed class TownAndBag : Topic
 {
+    private const int OtherHeroCount = 29;
+    private const int ItemCount = 200;
+
+    // Ids that no unit or item of the sample game has.
+    private const int FirstId = 9000;
+
     public override void Run()
     {
         using var game = BenchGame.Offline();
@@ -17,37 +24,21 @@ public sealed class TownAndBag : Topic
         MeasureBag(game);
     }
 
+    /// <summary>Fills the town with heroes, and measures a frame and the opening of a profile.</summary>
     private static void MeasureTown(TestClient game)
     {
         Scenes.Load(KQ_Constant.m_strSceneTown);
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI { a_vMainChar: not null });
         var town = (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!;
-        var walkers = Enumerable
-            .Range(0, 29)
-            .Select(i =>
-            {
-                var record = KQ_CharacterDB.CreateDB(
-                    null,
-                    null,
-                    null,
-                    null,
-                    0,
-                    (byte)(1 + i % 3),
-                    KQ_GearSetType.set_0
-                );
-                var spot = new Vector3(i % 10 - 5, 0, i / 10 - 4);
-                var walker = (KQ_CharacterCtrl)
-                    town.CreateUnit(record, null, KQ_UnitType.Char, spot, spot, default, false, 0)!;
-                walker.m_lUnitID = 9000 + i;
-                town.RegCHAR(walker, 0, false);
-                return walker;
-            })
-            .ToArray();
+        var otherHeroes = Enumerable.Range(0, OtherHeroCount).Select(i => AddHero(town, i)).ToArray();
 
+        // In each frame, one hero gets a new destination. The destination changes every 300 frames.
         int frame = 0;
         Measure("a frame of the town, in which a walker is sent on", () =>
         {
-            walkers[frame % walkers.Length].RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![frame++ / 300 % 8]!);
+            var destination = (KQ_AnimatableUnit)town.m_vSceneUNITs![frame / 300 % 8]!;
+            otherHeroes[frame % otherHeroes.Length].RunTO(destination);
+            frame++;
             game.Step();
         });
         Measure(
@@ -59,18 +50,33 @@ public sealed class TownAndBag : Topic
                 town.UserInfoEnd();
                 game.Step();
             },
-            callsARound: 2
+            callsPerRound: 2
         );
     }
 
+    /// <summary>Adds another player's hero to the town. The heroes stand in rows of ten.</summary>
+    private static KQ_CharacterCtrl AddHero(KQ_SquareUI town, int index)
+    {
+        byte heroClass = (byte)(1 + index % 3);
+        var record = KQ_CharacterDB.CreateDB(null, null, null, null, 0, heroClass, KQ_GearSetType.set_0);
+        var place = new Vector3(index % 10 - 5, 0, index / 10 - 4);
+        var hero = (KQ_CharacterCtrl)town.CreateUnit(record, null, KQ_UnitType.Char, place, place, default, false, 0)!;
+        hero.m_lUnitID = FirstId + index;
+        town.RegCHAR(hero, 0, false);
+        return hero;
+    }
+
+    /// <summary>Gives the hero many weapons, and measures the opening of the inventory and a frame.</summary>
     private static void MeasureBag(TestClient game)
     {
         var hero = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!;
         var weapons = KQ_ItemData.a_vBookItemData.FindAll(row => row.a_eKind == KQ_ItemKind.weapon);
-        for (int i = 0; i < 200; i++)
+        for (int i = 0; i < ItemCount; i++)
         {
             var item = KQ_ItemBase.CreateItem<KQ_GearItem>(weapons[i % weapons.Count])!;
-            (item.a_lGUID, item.a_eGrade, item.a_iUpgrade) = (9000 + i, (KQ_ItemGradeType)(i % 8), 1 + i % 20);
+            item.a_lGUID = FirstId + i;
+            item.a_eGrade = (KQ_ItemGradeType)(i % 8);
+            item.a_iUpgrade = 1 + i % 20;
             hero.AddITEM(item, false);
         }
 
@@ -78,14 +84,14 @@ public sealed class TownAndBag : Topic
             "open the inventory with 200 weapons",
             () =>
             {
-                var before = KQ_InventoryUI.Current;
+                var previousScreen = KQ_InventoryUI.Current;
                 Scenes.Load(KQ_Constant.m_strSceneInven);
                 game.WaitFor(() =>
-                    KQ_InventoryUI.Current is { a_vTabItemList.Count: >= 200, a_bShowsPopup: false } bag
-                    && bag != before
+                    KQ_InventoryUI.Current is { a_vTabItemList.Count: >= ItemCount, a_bShowsPopup: false } screen
+                    && screen != previousScreen
                 );
             },
-            callsARound: 1
+            callsPerRound: 1
         );
         Measure("a frame of it", () => game.Step());
     }

@@ -2,22 +2,23 @@ using Orvane.Game;
 
 namespace Orvane.Bench;
 
-/// <summary>What the registry costs a frame with 500 units, and a query over them.</summary>
+/// <summary>Updating 500 units in each frame, and searching units in a list of this length.</summary>
 public sealed class UnitPasses : Topic
 {
-    private const int Units = 500;
+    private const int UnitCount = 500;
 
+    /// <summary>Measures a frame with and without units, and searches among them.</summary>
     public override void Run()
     {
         using var client = new Client();
         var screen = new SceneObject("screen").Add<KQ_UIBaseEx>();
         var units = Enumerable
-            .Range(0, Units)
+            .Range(0, UnitCount)
             .Select(i => new SceneObject("unit") { Position = new Vector3(i, 0, 0) }.Add<KQ_UnitBase>())
             .ToArray();
         Measure("a frame without units", () => client.Frame(Time.FixedDelta));
         Array.ForEach(units, unit => unit.RegUNIT(0));
-        Measure($"a frame of five passes over {Units} units", () => client.Frame(Time.FixedDelta));
+        Measure($"a frame of five passes over {UnitCount} units", () => client.Frame(Time.FixedDelta));
         Measure("beside it: the same calls in a bare loop", () =>
         {
             foreach (var unit in units)

@@ -7,13 +7,14 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// The world map in a real window, without a service. It must open in under 0.5 s, and turn a chapter without a frame
-/// of over 16 ms of the main thread's time on the processor.
+/// The world map in a real window, without a service. It must open within half a second. While the player changes the
+/// chapter, no frame must need more than 16 ms of the main thread's processor time.
 /// </summary>
 public sealed class WorldMap : Topic
 {
-    private const int FramesOfATurn = 60;
+    private const int FramesPerAnimation = 60;
 
+    /// <summary>Opens a window, prepares the game, and visits the map.</summary>
     public override void Run()
     {
         if (WindowSystem.UnavailableReason != null)
@@ -35,46 +36,45 @@ public sealed class WorldMap : Topic
         Dev.SampleGame.Account.GetCharacterDB()!.GetStageDB(KQ_TutorialMGR.IntroStageID)!.a_eResult =
             KQ_StageResult.Perfect;
         compiling.Join();
-        window.Run(Visit().MoveNext);
+        window.Run(VisitMap().MoveNext);
     }
 
-    private static IEnumerator Visit()
+    /// <summary>Opens the map twice and changes the chapter. The window runs this frame by frame.</summary>
+    private static IEnumerator VisitMap()
     {
-        // The way there leads through the town.
+        // Players come from the town, which has already loaded a part of what the map needs.
         Scenes.Load(KQ_Constant.m_strSceneTown);
-        for (int frame = 0; frame < FramesOfATurn; frame++)
+        for (int frame = 0; frame < FramesPerAnimation; frame++)
             yield return null;
+
         foreach (string visit in (string[])["first", "second"])
         {
-            var (watch, before) = (Stopwatch.StartNew(), ProcessorTime());
+            var watch = Stopwatch.StartNew();
+            double processorStart = ProcessorTime();
             Scenes.Load(KQ_Constant.m_strSceneStage);
             yield return null;
             yield return null;
             Report(
                 $"{visit} visit, until the chapter is drawn",
-                $"{watch.ElapsedMilliseconds, 6} ms, main thread {ProcessorTime() - before:F0} ms"
+                $"{watch.ElapsedMilliseconds, 6} ms, main thread {ProcessorTime() - processorStart:F0} ms"
             );
         }
 
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
-        foreach (
-            var (what, step) in new (string, Action)[]
-            {
-                ("arriving", () => { }),
-                ("next", map.OnNEXT),
-                ("previous", map.OnPREV),
-            }
-        )
+        (string What, Action Step)[] steps = [("arriving", () => { }), ("next", map.OnNEXT), ("previous", map.OnPREV)];
+        foreach (var (what, step) in steps)
         {
-            var (before, most) = (ProcessorTime(), 0.0);
+            double frameStart = ProcessorTime();
+            double longestFrame = 0;
             step();
-            for (int frame = 0; frame < FramesOfATurn; frame++)
+            for (int frame = 0; frame < FramesPerAnimation; frame++)
             {
                 yield return null;
-                (before, most) = (ProcessorTime(), Math.Max(most, ProcessorTime() - before));
+                longestFrame = Math.Max(longestFrame, ProcessorTime() - frameStart);
+                frameStart = ProcessorTime();
             }
 
-            Report($"longest frame: {what}", $"{most, 6:F1} ms");
+            Report($"longest frame: {what}", $"{longestFrame, 6:F1} ms");
         }
     }
 }

@@ -1,36 +1,47 @@
 namespace Orvane.Tools;
 
-/// <summary>What the machine lacks is no fault of a tool: a sentence tells more than where it happened.</summary>
+/// <summary>
+/// Explains in one sentence what the computer lacks, such as memory or free disk space. The tool itself is not broken,
+/// so a stack trace would only confuse people.
+/// </summary>
 internal static class Shortage
 {
-    /// <summary>Runs a tool, and answers with its exit code.</summary>
+    /// <summary>
+    /// Runs a tool and returns its exit code. If the computer lacks something, prints a message and returns 1.
+    /// </summary>
     public static int Tell(Func<int> tool)
     {
         try
         {
             return tool();
         }
-        catch (Exception failure)
-            when (CausesOf(failure).Select(SentenceFor).FirstOrDefault(text => text != null) is { } sentence)
+        catch (Exception failure) when (FindMessage(failure) != null)
         {
-            Console.WriteLine($"{AppDomain.CurrentDomain.FriendlyName} : error : {sentence}");
+            Console.WriteLine($"{AppDomain.CurrentDomain.FriendlyName} : error : {FindMessage(failure)}");
             return 1;
         }
     }
 
-    private static string? SentenceFor(Exception cause) =>
+    /// <summary>Returns what to tell people, or null if the exception is a mistake in the tool.</summary>
+    private static string? FindMessage(Exception failure) =>
+        CausesOf(failure).Select(MessageFor).FirstOrDefault(message => message != null);
+
+    private static string? MessageFor(Exception cause) =>
         cause switch
         {
             OutOfMemoryException => "The machine has too little memory left: end other programs and build again",
 
-            // A file that should be there is a fault, and its trace is needed.
+            // A missing file is a mistake in the tool, so the stack trace is needed.
             FileNotFoundException or DirectoryNotFoundException => null,
             IOException or UnauthorizedAccessException => cause.Message,
             _ => null,
         };
 
-    private static IEnumerable<Exception> CausesOf(Exception failure) =>
-        failure is AggregateException several ? several.InnerExceptions.SelectMany(CausesOf)
-        : failure.InnerException is { } inner ? CausesOf(inner)
-        : [failure];
+    /// <summary>Returns the exceptions that have led to this one. Several threads can each have their own.</summary>
+    private static IEnumerable<Exception> CausesOf(Exception failure)
+    {
+        if (failure is AggregateException several)
+            return several.InnerExceptions.SelectMany(CausesOf);
+        return failure.InnerException == null ? [failure] : CausesOf(failure.InnerException);
+    }
 }

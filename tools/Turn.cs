@@ -3,31 +3,32 @@ using System.Diagnostics;
 namespace Orvane.Tools;
 
 /// <summary>
-/// Two builds of one folder may run at once, but their tools write the same files. So each waits for its turn.
+/// Lets only one tool at a time write to a folder. Two builds may run at once, and their tools write the same files.
 /// </summary>
 internal static class Turn
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan MaxWaitingTime = TimeSpan.FromMinutes(10);
 
-    /// <summary>Lasts until it is disposed or the process ends.</summary>
-    /// <exception cref="IOException">The folder can't be written, or the turn before never ends.</exception>
+    /// <summary>
+    /// Waits until no other tool uses the folder, and reserves it. The reservation ends when the result is disposed of,
+    /// or when the process ends.
+    /// </summary>
+    /// <exception cref="IOException">The folder can't be written, or another tool uses it for too long.</exception>
     public static IDisposable Take(string folder)
     {
         Directory.CreateDirectory(folder);
-        for (var waiting = Stopwatch.StartNew(); ; Thread.Sleep(50))
+        string file = Path.Combine(folder, "turn");
+        var waiting = Stopwatch.StartNew();
+        while (true)
         {
             try
             {
-                return new FileStream(
-                    Path.Combine(folder, "turn"),
-                    FileMode.OpenOrCreate,
-                    FileAccess.Write,
-                    FileShare.None
-                );
+                // The system lets only one process open the file.
+                return new FileStream(file, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
             }
-            catch (IOException) when (waiting.Elapsed < Patience)
+            catch (IOException) when (waiting.Elapsed < MaxWaitingTime)
             {
-                // Another tool is at work.
+                Thread.Sleep(50);
             }
         }
     }

@@ -3,29 +3,73 @@ using Orvane.Desktop;
 namespace Orvane.App;
 
 /// <summary>
-/// Draws every scene and template with its sample data into PNG files, and one contact sheet a folder.
+/// Draws each scene and template into a PNG file, so that developers can see all layouts without playing. Layouts are
+/// filled with the sample data from their "sample" attributes.
 /// </summary>
-internal static class Gallery
+internal sealed class Gallery
 {
     public const float FrameSeconds = 1f / 30;
 
+    // Each folder gets an overview of its pictures with this name.
     private const string SheetName = "_sheet.png";
-    private const int Frames = 45;
 
-    /// <summary>Bursts are over long before menus have come to rest.</summary>
-    private const int FramesOfAnEffect = 6;
+    // Number of frames before the picture is taken, so that opening animations have ended.
+    private const int FrameCount = 45;
 
+    // Effects are shorter than animations of menus, and would be over by then.
+    private const int EffectFrameCount = 6;
+
+    private readonly Client client;
+    private readonly GameWindow window;
+    private readonly Options options;
+    private readonly string folder;
+    private readonly List<string> files = [];
+
+    private Gallery(Client client, GameWindow window, Options options, string folder)
+    {
+        this.client = client;
+        this.window = window;
+        this.options = options;
+        this.folder = folder;
+    }
+
+    /// <summary>
+    /// Draws the layouts that the options select into a folder. Returns the exit code of the program.
+    /// </summary>
     public static int Draw(Options options, string folder)
     {
         using var client = new Client();
-        client.Log.Written += PrintTrouble;
+        client.Log.Written += PrintProblem;
         LayoutSamples.Current.AreRead = true;
         ShippedContent.OpenBuiltIn();
         ShippedContent.OpenAll(options);
         using var window = new GameWindow("Orvane", hidden: true);
 
-        // Scenes and then units come first, since they use templates, and drawing a template takes the game's
-        // components out of it.
+        var gallery = new Gallery(client, window, options, folder);
+        gallery.DrawAll();
+        gallery.SaveOverviews();
+        Console.WriteLine($"Pictures: {gallery.files.Count}, in {folder}; each folder has a {SheetName}.");
+        return 0;
+    }
+
+    /// <summary>Prints warnings and errors of the log.</summary>
+    public static void PrintProblem(LogLevel level, string message)
+    {
+        if (level != LogLevel.Info)
+            Console.Error.WriteLine(message);
+    }
+
+    private static bool IsScene(string path) => path.StartsWith(Scenes.Folder, StringComparison.Ordinal);
+
+    /// <summary>Returns the names of the buttons that show other states of a scene.</summary>
+    private static List<string> GetStateButtons(string path) =>
+        LayoutSamples.Current.GetStateButtons(Assets.Find<SceneObject>(path)!);
+
+    /// <summary>Draws all layouts that the options select.</summary>
+    private void DrawAll()
+    {
+        // Drawing a template without its game removes the game's components from it. Scenes and units use other
+        // templates, so they are drawn before those.
         var paths = Assets
             .OpenBundles.SelectMany(bundle => bundle.Contents)
             .Where(entry => entry.Kind == AssetKind.Layout)
@@ -35,110 +79,119 @@ internal static class Gallery
             .ThenByDescending(path => path.Contains("/Units/"))
             .ThenBy(path => path, StringComparer.Ordinal)
             .ToList();
-        var files = new List<string>();
-        void Capture(string name, int frames)
-        {
-            for (int frame = 0; frame < frames; frame++)
-                client.Frame(FrameSeconds);
-            files.Add(Path.Combine(folder, name + ".png"));
-            using var picture = window.Capture();
-            picture.Save(files[^1]);
-        }
 
-        // Before them come the scenes with several states, which need all of those components.
+        // Scenes with several states run the game's code and need all of its components, so they come first.
+        var scenesWithStates = paths.FindAll(path => IsScene(path) && GetStateButtons(path).Count > 0);
         using var states = new SceneStates(client, options.Language);
-        var played = paths.FindAll(path => IsScene(path) && TapsOf(path).Count > 0);
-        foreach (string path in played)
-        {
-            ResetScreen(options);
-            foreach (string button in TapsOf(path).Prepend(""))
-            {
-                states.Visit(path[Scenes.Folder.Length..], button, () =>
-                    Capture($"{path}.{button}".TrimEnd('.'), Frames)
-                );
-            }
-        }
+        foreach (string path in scenesWithStates)
+            DrawStates(states, path);
 
-        foreach (string path in paths.Except(played))
-        {
-            ResetScreen(options);
-            var stage = Stage(path, out int frames);
-            Capture(path, frames);
-            stage.DestroyNow();
-        }
-
-        foreach (var neighbours in files.GroupBy(Path.GetDirectoryName))
-        {
-            using var sheet = Screenshot.ContactSheet([.. neighbours]);
-            sheet.Save(Path.Combine(neighbours.Key!, SheetName));
-        }
-
-        Console.WriteLine($"Pictures: {files.Count}, in {folder}; each folder has a {SheetName}.");
-        return 0;
+        foreach (string path in paths.Except(scenesWithStates))
+            DrawLayout(path);
     }
 
-    public static void PrintTrouble(LogLevel level, string message)
+    /// <summary>Draws a scene as it opens, and once for each button that shows another state.</summary>
+    private void DrawStates(SceneStates states, string path)
     {
-        if (level != LogLevel.Info)
-            Console.Error.WriteLine(message);
+        ResetScreenSize();
+        string scene = path[Scenes.Folder.Length..];
+        states.Visit(scene, button: null, () => SavePicture(path, FrameCount));
+        foreach (string button in GetStateButtons(path))
+            states.Visit(scene, button, () => SavePicture($"{path}.{button}", FrameCount));
     }
 
-    private static bool IsScene(string path) => path.StartsWith(Scenes.Folder, StringComparison.Ordinal);
+    /// <summary>Draws a scene or template with its sample data.</summary>
+    private void DrawLayout(string path)
+    {
+        ResetScreenSize();
+        var root = new SceneObject("gallery");
+        var shown = ShowSample(path, root);
+        bool hasOwnView = shown.Find<Widget>() != null || shown.Find<Camera>() != null;
+        if (!hasOwnView)
+            AddCamera(root, shown);
 
-    private static List<string> TapsOf(string path) => LayoutSamples.Current.TapsOf(Assets.Find<SceneObject>(path)!);
+        bool isEffect = !hasOwnView && shown.Find<Renderer>() == null;
+        SavePicture(path, isEffect ? EffectFrameCount : FrameCount);
+        root.DestroyNow();
+    }
 
-    private static void ResetScreen(Options options)
+    private void ResetScreenSize()
     {
         var (width, height) = options.Size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
         Screen.Resize(width, height);
     }
 
-    private static SceneObject Stage(string path, out int frames)
+    /// <summary>Runs some frames and saves the last one.</summary>
+    private void SavePicture(string name, int frameCount)
+    {
+        for (int frame = 0; frame < frameCount; frame++)
+            client.Frame(FrameSeconds);
+
+        string file = Path.Combine(folder, name + ".png");
+        files.Add(file);
+        using var picture = window.Capture();
+        picture.Save(file);
+    }
+
+    /// <summary>Saves an overview of the pictures of each folder.</summary>
+    private void SaveOverviews()
+    {
+        foreach (var filesOfFolder in files.GroupBy(Path.GetDirectoryName))
+        {
+            using var sheet = Screenshot.ContactSheet([.. filesOfFolder]);
+            sheet.Save(Path.Combine(filesOfFolder.Key!, SheetName));
+        }
+    }
+
+    /// <summary>Creates a copy of a template under <paramref name="root"/>, with its sample data.</summary>
+    private static SceneObject ShowSample(string path, SceneObject root)
     {
         var template = Assets.Find<SceneObject>(path)!;
-        var stage = new SceneObject("gallery");
-        bool needsRoot =
-            template.Find<Widget>(alsoInactive: true) != null && template.Find<UiRoot>(alsoInactive: true) == null;
-        if (needsRoot)
+        bool hasWidgets = template.Find<Widget>(alsoInactive: true) != null;
+        bool hasRoot = template.Find<UiRoot>(alsoInactive: true) != null;
+        if (hasWidgets && !hasRoot)
         {
-            stage.Add<UiRoot>();
-            new SceneObject("ground", stage).Add(
-                new Sprite
-                {
-                    SpriteName = "solid",
-                    Size = Screen.Size,
-                    Colour = Theme.Colours["surface3"],
-                }
-            );
+            root.Add<UiRoot>();
+            AddBackground(root);
         }
 
-        // The game's own components would go looking for an account and a service. A developers' scene plays by itself.
-        bool playsItself = path.StartsWith(Scenes.Folder + "dev_", StringComparison.Ordinal);
-        var shown = LayoutSamples.Current.Show(template, stage, component =>
-            playsItself
+        // The game's components need an account and a service, which do not exist here, so they are removed. Developer
+        // scenes have components that work without a service; of them, only those with the game's prefix are removed.
+        bool isDeveloperScene = path.StartsWith(Scenes.Folder + "dev_", StringComparison.Ordinal);
+        return LayoutSamples.Current.Show(template, root, component =>
+            isDeveloperScene
                 ? component.GetType().Name.StartsWith("KQ_", StringComparison.Ordinal)
                 : component.GetType().Assembly != typeof(Component).Assembly
         );
-        bool needsCamera = shown.Find<Widget>() == null && shown.Find<Camera>() == null;
-        if (needsCamera)
-            AddCamera(stage, shown);
-        frames = needsCamera && shown.Find<Renderer>() == null ? FramesOfAnEffect : Frames;
-        return stage;
     }
 
-    private static void AddCamera(SceneObject stage, SceneObject subject)
+    private static void AddBackground(SceneObject root) =>
+        new SceneObject("ground", root).Add(
+            new Sprite
+            {
+                SpriteName = "solid",
+                Size = Screen.Size,
+                Colour = Theme.Colours["surface3"],
+            }
+        );
+
+    /// <summary>
+    /// Adds a camera that looks at a 3D object from the front, a little from above and from the side.
+    /// </summary>
+    private static void AddCamera(SceneObject root, SceneObject subject)
     {
+        // An effect has no mesh. It gets a camera for a box of three metres around the height of a chest.
         var bounds = subject
             .FindAll<Renderer>()
             .Where(renderer => renderer.Mesh != null)
             .Select(renderer => renderer.Mesh!.Bounds.Transformed(renderer.Owner.WorldMatrix))
             .DefaultIfEmpty(Box3.Around(Vector3.UnitY, new Vector3(3)))
             .Aggregate((all, box) => all.Including(box));
-        var eye = new SceneObject("camera", stage)
+        var camera = new SceneObject("camera", root)
         {
             Position = bounds.Centre + new Vector3(0.5f, 0.45f, 1.1f) * bounds.Size.Length(),
         };
-        eye.LookAt(bounds.Centre);
-        eye.Add(new Camera { Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["surface3"] });
+        camera.LookAt(bounds.Centre);
+        camera.Add(new Camera { Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["surface3"] });
     }
 }

@@ -5,73 +5,64 @@ using Orvane.Wire;
 
 namespace Orvane.App;
 
-/// <summary>Puts client, device, service and window together, and plays.</summary>
+/// <summary>Starts everything that the game needs, and runs it until the window closes.</summary>
 internal static class GameRun
 {
     private const string FirstScene = "ui_scene_start";
-    private const string InUse = "InUse";
 
+    // How long the program may stay open after the window has closed, so that everything is saved. A local service that
+    // has just failed is back within this time.
+    private static readonly TimeSpan MaxSavingTime = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan MaxSavingTimeWithLocalService = TimeSpan.FromSeconds(15);
+
+    /// <summary>Runs the game. Returns the exit code of the program.</summary>
     public static int Play(Options options)
     {
-        // The service's process starts while the window opens.
-        var preparing = Prepare(options);
+        // The local service starts on other threads while the window opens.
+        var preparing = StartPreparing(options);
         using var client = new Client();
         client.Log.OpenFile(options.ProfileFolder, KQ_ResMGR.a_strClientVersion);
 
-        // PERF: most of a start is compiling. The runtime notes what this one needs, and the next compiles it on
-        // another core.
+        // PERF: compiling takes most of the start. The runtime writes into this file which methods the game needs, and
+        // the next start compiles them on another core.
         ProfileOptimization.SetProfileRoot(options.ProfileFolder);
         ProfileOptimization.StartProfile("start.jit");
+
         var script = new RunScript(options);
         ShippedContent.OpenBuiltIn();
-        using var window = new GameWindow(
-            options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})",
-            options.Size
-        );
+        bool isDefaultProfile = options.Profile == new Options().Profile;
+        using var window = new GameWindow(isDefaultProfile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
         using var endSignals = new EndSignals(client);
-        var watched = script.IsScripted ? null : window;
-        if (
-            StartupRetry.Insist(watched, preparing, () => Prepare(options), ExplainSettings)
-            is not var (settings, service)
-        )
-        {
+
+        // In automatic runs, nobody could answer a question about a failure.
+        var windowForQuestions = script.IsScripted ? null : window;
+        var preparation = StartupRetry.WaitFor(
+            windowForQuestions,
+            preparing,
+            () => StartPreparing(options),
+            ExplainWrongSettings
+        );
+        if (preparation == null)
             return 1;
-        }
-        using var lease = service?.Await(watched);
-        using var profile = service == null || lease != null ? AwaitProfile(options.ProfileFolder, watched) : null;
-        if (profile == null)
+
+        var service = preparation.Service;
+        using var lease = service?.WaitForService(windowForQuestions);
+        bool hasGivenUp = service != null && lease == null;
+        using var profileLock = hasGivenUp ? null : LockProfile(options.ProfileFolder, windowForQuestions);
+        if (profileLock == null)
             return 1;
+
         Task.Run(() => AtomicFile.RemoveLeftovers(options.ProfileFolder, DateTime.UtcNow.AddMinutes(-1)));
-        settings = settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress };
-        DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings);
-        Device.Current.ContentSource = lease?.ContentFolder ?? settings.ServiceAddress;
-        LocalSignIn.Install(Device.Current);
-
-        if (options.Scene != null)
-        {
-            // Whatever the scene saves must not replace the player's account and options with defaults.
-            KQ_ResMGR.a_inst.Initialize();
-            ShippedContent.OpenAll(options);
-        }
-
-        string scene = options.Scene ?? FirstScene;
-        if (!Scenes.Exists(scene))
-            throw new FileNotFoundException($"There is no scene \"{scene}\".");
-
-        // The sound output exists from the first frame on, and a scene may start its music as it is created.
-        client.Post(() => Scenes.Load(scene));
+        InstallDevice(options, preparation.Settings, lease);
+        OpenFirstScene(options);
         Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
-        var stats = options.Stats ? new StatsDisplay() : null;
-        if (options.Stats || options.Scene?.StartsWith("dev_", StringComparison.Ordinal) == true)
-            window.Inspected = new Dev.Signpost().Show;
-        var door = options.Stage is { } stage ? new Dev.StageDoor(stage) : null;
-        window.Run(() =>
+
+        RunFrames(options, window, onFrame: () =>
         {
-            door?.Look();
-            stats?.Count(window.LastFrame);
             if (lease != null)
-                service!.Watch(lease);
-            return script.GoesOn();
+                service!.Update(lease);
+
+            return script.Update();
         });
 
         if (options.Picture != null)
@@ -80,42 +71,96 @@ internal static class GameRun
             picture.Save(options.Picture);
         }
 
-        // A local service that has just died is back within seconds.
-        client.WindDown(TimeSpan.FromSeconds(lease == null ? 2 : 15));
-        return script.Verdict();
+        client.WindDown(lease == null ? MaxSavingTime : MaxSavingTimeWithLocalService);
+        return script.GetExitCode();
     }
 
-    private static Task<Preparation> Prepare(Options options) =>
+    /// <summary>
+    /// Runs the game until the window closes or <paramref name="onFrame"/> returns false. Also adds the tools that the
+    /// options ask for.
+    /// </summary>
+    private static void RunFrames(Options options, GameWindow window, Func<bool> onFrame)
+    {
+        var stats = options.Stats ? new StatsDisplay() : null;
+        bool isDeveloperScene = options.Scene?.StartsWith("dev_", StringComparison.Ordinal) == true;
+        if (options.Stats || isDeveloperScene)
+            window.Inspected = new Dev.Signpost().Show;
+
+        var stageEntrance = options.Stage == null ? null : new Dev.StageDoor(options.Stage.Value);
+        window.Run(() =>
+        {
+            stageEntrance?.Update();
+            stats?.Count(window.LastFrame);
+            return onFrame();
+        });
+    }
+
+    /// <summary>Reads the settings, and starts the local service unless they name another one.</summary>
+    private static Task<Preparation> StartPreparing(Options options) =>
         Task.Run(() =>
         {
             var settings = options.ReadSettings();
-            return new Preparation(settings, settings.ServiceAddress == "" ? new ServiceStart(options) : null);
+            bool usesLocalService = settings.ServiceAddress == "";
+            return new Preparation(settings, usesLocalService ? new ServiceStart(options) : null);
         });
 
-    private static Remedy ExplainSettings(Exception failure) =>
+    private static Remedy ExplainWrongSettings(Exception failure) =>
         new(Localization.Get("text_key_trouble_Settings"), failure.Message);
 
     /// <summary>
-    /// Makes sure of the profile's folder and id, and that no other window has it open. Null when the player gives up.
+    /// Creates the folder of the profile if necessary, and prevents other games from using the same profile. Returns
+    /// null if that fails and the player gives up.
     /// </summary>
-    private static IDisposable? AwaitProfile(string folder, GameWindow? window)
+    private static IDisposable? LockProfile(string folder, GameWindow? window)
     {
         bool isInUse = false;
-        return StartupRetry.Insist(window, Claim(), Claim, failure =>
-            isInUse
-                ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
-                : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}")
-        );
+        return StartupRetry.WaitFor(window, TryLock(), TryLock, Explain);
 
-        Task<IDisposable> Claim() =>
+        Task<IDisposable> TryLock() =>
             Task.Run(() =>
             {
                 isInUse = false;
                 DesktopDevice.ReadOrCreateId(folder);
-                var claim = DesktopDevice.Claim(folder);
-                isInUse = claim == null;
-                return claim ?? throw new IOException($"{folder} is in use.");
+                var profileLock = DesktopDevice.Claim(folder);
+                isInUse = profileLock == null;
+                return profileLock ?? throw new IOException($"{folder} is in use.");
             });
+
+        Remedy Explain(Exception failure) =>
+            isInUse
+                ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
+                : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}");
+    }
+
+    /// <summary>Tells the game where its data, its content and its service are.</summary>
+    private static void InstallDevice(Options options, ProgramSettings settings, Service.ServiceLease? lease)
+    {
+        if (lease != null)
+            settings = settings with { ServiceAddress = lease.Address };
+
+        DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings);
+        Device.Current.ContentSource = lease?.ContentFolder ?? settings.ServiceAddress;
+        LocalSignIn.Install(Device.Current);
+    }
+
+    /// <summary>Opens the start screen, or the scene that a developer has asked for.</summary>
+    private static void OpenFirstScene(Options options)
+    {
+        if (options.Scene != null)
+        {
+            // Loads the saved options and account first. Otherwise the scene would replace them with default values
+            // when it saves something.
+            KQ_ResMGR.a_inst.Initialize();
+            ShippedContent.OpenAll(options);
+        }
+
+        string scene = options.Scene ?? FirstScene;
+        if (!Scenes.Exists(scene))
+            throw new FileNotFoundException($"There is no scene \"{scene}\".");
+
+        // The scene opens in the first frame, because there is no sound output before, and a scene can start its music
+        // as soon as it opens.
+        Client.Current.Post(() => Scenes.Load(scene));
     }
 
     private sealed record Preparation(ProgramSettings Settings, ServiceStart? Service);

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Orvane.App;
 
-/// <summary>What the command line and the settings file ask for.</summary>
+/// <summary>The options of the command line. <see cref="Usage"/> explains them.</summary>
 internal sealed record Options
 {
     public const string Usage = """
@@ -30,12 +30,15 @@ internal sealed record Options
 
     private const string SettingsFile = "settings.json";
 
+    /// <summary>The name of the player's profile.</summary>
     public string Profile { get; init; } = "default";
 
+    /// <summary>The web address of the service. Null if the settings decide.</summary>
     public string? Service { get; init; }
 
     /// <summary>
-    /// Made only by what writes there: some players have a home that can't be written, and name another folder.
+    /// The folder of all saved data. It is created only when something is saved, because some players have a home
+    /// folder that cannot be written, and name another folder here.
     /// </summary>
     public string DataRoot { get; init; } =
         Path.Combine(
@@ -46,56 +49,79 @@ internal sealed record Options
             "Orvane"
         );
 
+    /// <summary>The size of the window in pixels. Null for the default size.</summary>
     public (int Width, int Height)? Size { get; init; }
 
+    /// <summary>True if the cost of each frame is shown.</summary>
     public bool Stats { get; init; }
 
+    /// <summary>The scene to open at once. Null for the normal start.</summary>
     public string? Scene { get; init; }
 
+    /// <summary>The stage to enter as soon as the player is in the town.</summary>
     public int? Stage { get; init; }
 
     public string Language { get; init; } = "English";
 
     public int? Quality { get; init; }
 
+    /// <summary>The scene at which an automatic run has reached its goal, or "victory".</summary>
     public string? Until { get; init; }
 
+    /// <summary>Scenes that an automatic run opens after its goal.</summary>
     public string[] Visits { get; init; } = [];
 
+    /// <summary>Number of frames after which the game ends.</summary>
     public int? Frames { get; init; }
 
+    /// <summary>The file for a picture of the last frame.</summary>
     public string? Picture { get; init; }
 
-    public string? Order { get; init; }
+    /// <summary>A command for the service of a running game. The program then does nothing else.</summary>
+    public string? ServiceCommand { get; init; }
 
+    /// <summary>The folder for pictures of all layouts. See <see cref="App.Gallery"/>.</summary>
     public string? Gallery { get; init; }
 
+    /// <summary>The folder for pictures of figures. See <see cref="FigureGallery"/>.</summary>
     public string? Figures { get; init; }
 
+    /// <summary>The first letters of the animation clips to draw. An empty text selects all.</summary>
     public string[] Clips { get; init; } = [""];
 
+    /// <summary>Only layouts and figures whose path contains this text are drawn.</summary>
     public string Only { get; init; } = "";
 
     public string ProfileFolder => Path.GetFullPath(Path.Combine(DataRoot, "profiles", Profile));
 
     public string ServiceFolder => Path.Combine(DataRoot, "service");
 
-    /// <summary>Beside the program where it is installed; in a checkout, where the build puts it.</summary>
-    public static string ContentFolder =>
-        Path.Combine(AppContext.BaseDirectory, "content") is var installed && Directory.Exists(installed)
-            ? installed
-            : Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../content"));
+    /// <summary>
+    /// The folder with the game's content. In an installed game it is beside the program, otherwise in the build
+    /// folder.
+    /// </summary>
+    public static string ContentFolder
+    {
+        get
+        {
+            string installedFolder = Path.Combine(AppContext.BaseDirectory, "content");
+            return Directory.Exists(installedFolder)
+                ? installedFolder
+                : Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../content"));
+        }
+    }
 
-    /// <summary>Null when help is asked for.</summary>
-    /// <exception cref="FormatException">The message says what is wrong.</exception>
+    /// <summary>Reads the command line. Returns null if the user asks for help.</summary>
+    /// <exception cref="FormatException">An option is wrong. The message explains it to the user.</exception>
     public static Options? Read(string[] arguments)
     {
         var options = new Options();
-        var words = new Queue<string>(arguments);
-        while (options != null && words.TryDequeue(out string? option))
+        var remaining = new Queue<string>(arguments);
+        while (options != null && remaining.TryDequeue(out string? option))
         {
+            // Returns the word after the option.
             string Value() =>
-                words.TryDequeue(out string? value) ? value : throw new FormatException($"{option} needs a value.");
+                remaining.TryDequeue(out string? value) ? value : throw new FormatException($"{option} needs a value.");
             options = option switch
             {
                 "--profile" => options with { Profile = ReadProfile(Value()) },
@@ -111,7 +137,7 @@ internal sealed record Options
                 "--visit" => options with { Visits = Value().Split(',') },
                 "--frames" => options with { Frames = ReadNumber(Value()) },
                 "--picture" => options with { Picture = Value() },
-                "--tell" => options with { Order = Value() },
+                "--tell" => options with { ServiceCommand = Value() },
                 "--gallery" => options with { Gallery = Value() },
                 "--figures" => options with { Figures = Value() },
                 "--clips" => options with { Clips = Value().Split(',') },
@@ -125,51 +151,62 @@ internal sealed record Options
     }
 
     /// <summary>
-    /// The settings file, whose members are those of <see cref="ProgramSettings"/>. No address means the local service.
+    /// Reads the settings file, which is a <see cref="ProgramSettings"/> in JSON. The service address of the result is
+    /// empty if the game uses the local service.
     /// </summary>
     public ProgramSettings ReadSettings()
     {
         string file = Path.Combine(DataRoot, SettingsFile);
         try
         {
+            var defaults = new ProgramSettings();
             var settings = File.Exists(file)
-                ? JsonSerializer.Deserialize<ProgramSettings>(File.ReadAllText(file)) ?? new()
-                : new();
-            bool namesService = settings.ServiceAddress != new ProgramSettings().ServiceAddress;
-            return settings with
-            {
-                ServiceAddress = Service ?? (namesService ? ReadAddress(settings.ServiceAddress) : ""),
-            };
+                ? JsonSerializer.Deserialize<ProgramSettings>(File.ReadAllText(file)) ?? defaults
+                : defaults;
+            if (Service != null)
+                return settings with { ServiceAddress = Service };
+
+            bool usesLocalService = settings.ServiceAddress == defaults.ServiceAddress;
+            return settings with { ServiceAddress = usesLocalService ? "" : ReadAddress(settings.ServiceAddress) };
         }
-        catch (Exception wrong)
-            when (wrong is JsonException or FormatException or IOException or UnauthorizedAccessException)
+        catch (Exception failure)
+            when (failure is JsonException or FormatException or IOException or UnauthorizedAccessException)
         {
-            throw new InvalidDataException($"{file}\n{wrong.Message}");
+            throw new InvalidDataException($"{file}\n{failure.Message}");
         }
     }
 
-    private static string ReadProfile(string name) =>
-        name != "" && name.All(letter => char.IsLetterOrDigit(letter) || letter is '-' or '_')
-            ? name
-            : throw new FormatException("A profile's name has only letters, digits, - and _.");
+    /// <summary>Checks the name of a profile, which is also the name of its folder.</summary>
+    private static string ReadProfile(string name)
+    {
+        bool isValid = name != "" && name.All(letter => char.IsLetterOrDigit(letter) || letter is '-' or '_');
+        return isValid ? name : throw new FormatException("A profile's name has only letters, digits, - and _.");
+    }
 
+    /// <summary>Checks the web address of a service, and adds the last slash if it is missing.</summary>
     private static string ReadAddress(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https"))
             throw new FormatException($"\"{address}\" is no address of a service, such as https://host:8083/function/");
+
         if (uri.Scheme == "http" && !uri.IsLoopback)
         {
             throw new FormatException(
                 $"A service on another machine needs https, or anybody on the way could read along: \"{address}\""
             );
         }
+
         return address.TrimEnd('/') + "/";
     }
 
-    private static (int, int) ReadSize(string size) =>
-        size.Split('x') is [var width, var height]
-            ? (Math.Max(1, ReadNumber(width)), Math.Max(1, ReadNumber(height)))
-            : throw new FormatException("A size is written as 1920x1080.");
+    private static (int Width, int Height) ReadSize(string size)
+    {
+        string[] numbers = size.Split('x');
+        if (numbers.Length != 2)
+            throw new FormatException("A size is written as 1920x1080.");
+
+        return (Math.Max(1, ReadNumber(numbers[0])), Math.Max(1, ReadNumber(numbers[1])));
+    }
 
     private static int ReadNumber(string word) =>
         int.TryParse(word, out int number) && number >= 0

@@ -2,41 +2,46 @@ using System.Runtime;
 using Orvane.App;
 using Orvane.Desktop;
 
-// Full collections run beside the frames, never in place of one.
+const int failed = 1;
+const int wrongOptions = 2;
+
+// Lets the garbage collector work beside the game instead of stopping a frame.
 GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
 
 try
 {
-    if (Options.Read(args) is not { } options)
+    var options = Options.Read(args);
+    if (options == null)
     {
         Console.WriteLine(Options.Usage);
         return 0;
     }
 
-    if (options.Order != null)
+    if (options.ServiceCommand != null)
     {
-        Console.WriteLine(Orvane.Service.ServiceCommands.Send(options.ServiceFolder, options.Order));
+        Console.WriteLine(Orvane.Service.ServiceCommands.Send(options.ServiceFolder, options.ServiceCommand));
         return 0;
     }
 
-    if (WindowSystem.UnavailableReason is { } obstacle)
+    if (WindowSystem.UnavailableReason != null)
     {
-        Console.Error.WriteLine(obstacle);
+        Console.Error.WriteLine(WindowSystem.UnavailableReason);
         return WindowSystem.Unavailable;
     }
 
     if (options.Figures != null)
-        return Showroom.Draw(options, options.Figures);
+        return FigureGallery.Draw(options, options.Figures);
+
     return options.Gallery == null ? GameRun.Play(options) : Gallery.Draw(options, options.Gallery);
 }
-catch (FormatException wrong)
+catch (FormatException failure)
 {
-    Console.Error.WriteLine($"{wrong.Message}\n\n{Options.Usage}");
-    return 2;
+    Console.Error.WriteLine($"{failure.Message}\n\n{Options.Usage}");
+    return wrongOptions;
 }
 catch (Exception failure)
     when (failure is IOException or UnauthorizedAccessException or InvalidDataException or NotSupportedException)
 {
     Console.Error.WriteLine($"Orvane can't go on: {failure.Message}");
-    return 1;
+    return failed;
 }

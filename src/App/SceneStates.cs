@@ -4,11 +4,11 @@ using Orvane.Game;
 namespace Orvane.App;
 
 /// <summary>
-/// Plays a developers' scene for the gallery with the game's own code and tables, and presses one of its buttons.
+/// Opens developer scenes for the gallery. These scenes run the game's code with its tables, but without a service.
 /// </summary>
 internal sealed class SceneStates : IDisposable
 {
-    private const int FramesToSettle = 10;
+    private const int FramesBeforeClick = 10;
 
     private readonly DirectoryInfo dataFolder = Directory.CreateTempSubdirectory("orvane-gallery");
     private readonly Client client;
@@ -16,30 +16,41 @@ internal sealed class SceneStates : IDisposable
 
     public SceneStates(Client client, string language)
     {
-        (this.client, this.language) = (client, language);
+        this.client = client;
+        this.language = language;
         Device.Current.DataFolder = dataFolder.FullName;
         Device.Current.Clipboard = new PrivateClipboard();
         Device.Current.ShippedFolder = Options.ContentFolder;
     }
 
     /// <summary>
-    /// Every state begins with new managers and no saved options, so that none depends on the one before.
+    /// Opens a scene, clicks a button in it, and closes the scene again. Each visit starts with new managers and
+    /// without saved options, so that earlier visits have no influence.
     /// </summary>
-    /// <param name="button">Empty for the scene as it opens.</param>
-    /// <param name="look">Called while the state is on the screen.</param>
-    public void Visit(string scene, string button, Action look)
+    /// <param name="scene">The name of the scene.</param>
+    /// <param name="button">The name of the button, or null to click nothing.</param>
+    /// <param name="onShown">Called while the scene is open.</param>
+    public void Visit(string scene, string? button, Action onShown)
     {
-        var before = Scenes.Roots.ToList();
+        var earlierRoots = Scenes.Roots.ToList();
         Array.ForEach(dataFolder.GetFiles(), file => file.Delete());
         KQ_ResMGR.a_inst.Initialize();
         Localization.Language = language;
         SampleGame.Begin();
+
         Scenes.Load(scene);
-        for (int frame = 0; frame < FramesToSettle; frame++)
+        for (int frame = 0; frame < FramesBeforeClick; frame++)
             client.Frame(Gallery.FrameSeconds);
-        Scenes.FindAll<Button>().Find(found => button != "" && found.Owner.Name == button).OrNull()?.Clicked.Run();
-        look();
-        Scenes.Roots.Except(before).Reverse().ToList().ForEach(root => root.DestroyNow());
+
+        if (button != null)
+            Scenes.FindAll<Button>().Find(candidate => candidate.Owner.Name == button).OrNull()?.Clicked.Run();
+
+        onShown();
+
+        foreach (var root in Scenes.Roots.Except(earlierRoots).Reverse().ToList())
+            root.DestroyNow();
+
+        // The scene may have changed the language.
         Localization.Language = language;
     }
 

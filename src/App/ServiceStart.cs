@@ -5,100 +5,123 @@ using Orvane.Service;
 namespace Orvane.App;
 
 /// <summary>
-/// Starts or joins the local service. While that fails, at the start or in the midst of play, the window says why and
-/// what can be done.
+/// Starts the local service, or connects to the one that another game has started. If the service fails, at the start
+/// or later, a window explains the reason and offers a solution.
 /// </summary>
 internal sealed class ServiceStart(Options options)
 {
     private readonly AccountStore store = new(options.ServiceFolder);
-    private readonly Task<ServiceLease> joining = ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
-    private ServiceErrorScreen? board;
-    private Remedy? remedy;
-    private Task? change;
-    private bool accountsReplaced;
+    private readonly Task<ServiceLease> firstAttempt = ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
 
-    /// <summary>Null when the player gives up.</summary>
-    public ServiceLease? Await(GameWindow? window) =>
-        StartupRetry.Insist(
+    // The window over the running game, and the solution that it offers. Null while the service works.
+    private ServiceErrorScreen? errorScreen;
+    private Remedy? remedy;
+
+    // Applies the solution that the player has chosen. Null if nothing is being applied.
+    private Task? change;
+    private bool hasReplacedAccounts;
+
+    /// <summary>Waits for the service at the start of the game. Returns null if the player gives up.</summary>
+    /// <param name="window">See <see cref="StartupRetry.WaitFor"/>.</param>
+    public ServiceLease? WaitForService(GameWindow? window) =>
+        StartupRetry.WaitFor(
             window,
-            joining,
+            firstAttempt,
             () => ServiceLease.Join(options.ServiceFolder, Options.ContentFolder),
-            Explain
+            CreateRemedy
         );
 
     /// <summary>
-    /// In every frame of play: tells of a service that has gone for good, and goes on once it is back.
+    /// Runs in every frame of the game. Shows a message if the service has failed and could not be restarted, applies
+    /// the solution that the player chooses, and continues the game when the service is back.
     /// </summary>
-    public void Watch(ServiceLease lease)
+    public void Update(ServiceLease lease)
     {
-        if (change is { IsCompleted: false })
-            return;
         if (change != null)
         {
-            accountsReplaced |= remedy?.Change != null && change.IsCompletedSuccessfully;
-            (change, remedy) = (null, null);
-            lease.RetryNow();
+            if (change.IsCompleted)
+                EndChange(lease);
+
+            return;
         }
-        else if (remedy != null && board.OrNull() is { IsAnswered: true })
+
+        if (remedy != null && errorScreen.OrNull() is { IsAnswered: true })
         {
             change = Task.Run(remedy.Change ?? (() => { }));
-        }
-        else if (lease.Failure is { } failure)
-        {
-            Tell(failure);
-        }
-        else if (lease.IsHeld && (board.Exists() || accountsReplaced))
-        {
-            GoOn();
-        }
-    }
-
-    private void Tell(ServiceException failure)
-    {
-        if (
-            board.OrNull() is { IsAnswered: false }
-            || KQ_ResMGR.a_inst.a_bIsSwitching
-            || KQ_UIBase.a_vCurrentUI.OrNull() is not { } screen
-        )
-        {
             return;
         }
+
+        var failure = lease.Failure;
+        if (failure != null)
+            ShowFailure(failure);
+        else if (lease.IsHeld && (errorScreen.Exists() || hasReplacedAccounts))
+            ContinueGame();
+    }
+
+    /// <summary>Lets the service start again as soon as the solution has been applied.</summary>
+    private void EndChange(ServiceLease lease)
+    {
+        if (remedy?.Change != null && change!.IsCompletedSuccessfully)
+            hasReplacedAccounts = true;
+
+        change = null;
+        remedy = null;
+        lease.RetryNow();
+    }
+
+    /// <summary>Shows why the service has failed, in a popup over the current screen.</summary>
+    private void ShowFailure(ServiceException failure)
+    {
+        bool isAlreadyShown = errorScreen.OrNull() is { IsAnswered: false };
+        var screen = KQ_UIBase.a_vCurrentUI.OrNull();
+        if (isAlreadyShown || KQ_ResMGR.a_inst.a_bIsSwitching || screen == null)
+            return;
+
         Log.Error($"The local service has gone: {failure.Message}");
-        board = board.OrNull() ?? screen.AddPopup<ServiceErrorScreen>(ServiceErrorScreen.Template);
-        remedy = Explain(failure);
-        if (board.Exists())
-            remedy.ShowOn(board);
+        errorScreen = errorScreen.OrNull() ?? screen.AddPopup<ServiceErrorScreen>(ServiceErrorScreen.Template);
+        remedy = CreateRemedy(failure);
+        if (errorScreen.Exists())
+            remedy.ShowOn(errorScreen);
     }
 
-    private void GoOn()
+    /// <summary>
+    /// Closes the popup when the service is back. If the accounts were replaced, starts the game again.
+    /// </summary>
+    private void ContinueGame()
     {
-        if (board.Exists())
-            KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(board.Owner);
-        (board, remedy) = (null, null);
-        if (!accountsReplaced)
-            return;
+        if (errorScreen.Exists())
+            KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(errorScreen.Owner);
 
-        // What the game holds of the account is no longer what the service has.
-        accountsReplaced = false;
-        KQ_ResMGR.a_inst.Restart();
+        errorScreen = null;
+        remedy = null;
+
+        // After a backup was restored, the service has other data than the game, so the player must log in again.
+        if (hasReplacedAccounts)
+        {
+            hasReplacedAccounts = false;
+            KQ_ResMGR.a_inst.Restart();
+        }
     }
 
-    private Remedy Explain(Exception failure)
+    /// <summary>
+    /// Explains a failure of the service. If its data is damaged, offers to restore the last backup, or to start with a
+    /// new account if there is no backup.
+    /// </summary>
+    private Remedy CreateRemedy(Exception failure)
     {
         var error = ServiceException.ErrorOf(failure);
         string detail = $"{options.ServiceFolder}\n{failure.Message}";
         if (error != ServiceError.DamagedData)
-            return new(Localization.Get($"text_key_trouble_{error}"), detail);
-        if (store.BackupDate is not { } date)
+            return new Remedy(Localization.Get($"text_key_trouble_{error}"), detail);
+
+        var backupDate = store.BackupDate;
+        if (backupDate == null)
         {
-            return new(
-                Localization.Get("text_key_trouble_DamagedData"),
-                detail,
-                "text_key_trouble_afresh",
-                store.StartOver
-            );
+            string damagedAdvice = Localization.Get("text_key_trouble_DamagedData");
+            return new Remedy(damagedAdvice, detail, "text_key_trouble_afresh", store.StartOver);
         }
-        string advice = Localization.Format("text_key_trouble_spare", $"{date:yyyy-MM-dd HH:mm}");
-        return new(advice, detail, "text_key_trouble_restore", store.RestoreBackup);
+
+        string backupAdvice = Localization.Format("text_key_trouble_spare", $"{backupDate:yyyy-MM-dd HH:mm}");
+        return new Remedy(backupAdvice, detail, "text_key_trouble_restore", store.RestoreBackup);
     }
 }

@@ -4,42 +4,46 @@ using Orvane.Game;
 
 namespace Orvane.App;
 
-/// <summary>Opens the bundles that lie beside the program.</summary>
+/// <summary>Opens the content that is installed with the program.</summary>
 internal static class ShippedContent
 {
-    private const string Texts = "KQ_LOCALIZATION";
+    private const string TextTable = "KQ_LOCALIZATION";
 
+    /// <summary>Opens the content that the game needs before it can download anything.</summary>
     public static void OpenBuiltIn()
     {
-        // Layouts find their components only in assemblies that are loaded.
+        // Layouts can only use components of assemblies that are loaded.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
+
         string file = Path.Combine(Options.ContentFolder, Assets.BuiltInName);
         if (!File.Exists(file))
             throw new FileNotFoundException($"{file} is missing; ./play makes it.");
+
         Bundle.Open(file);
     }
 
+    /// <summary>Loads the game's texts and selects a language.</summary>
     public static void LoadTexts(string language)
     {
-        Localization.Load(Assets.Find<TextAsset>(Texts)?.Text ?? "key");
+        const string emptyTable = "key";
+
+        Localization.Load(Assets.Find<TextAsset>(TextTable)?.Text ?? emptyTable);
         Localization.Language = language;
     }
 
     /// <summary>
-    /// For looking at content: all that a player would get through the patcher, the developers' scenes, and the texts.
+    /// Opens everything at once, for developers who open a scene directly or draw the gallery: the content that players
+    /// get through the patcher, the developer scenes, and the texts.
     /// </summary>
     public static void OpenAll(Options options)
     {
-        foreach (
-            string file in Directory
-                .GetFiles(Path.Combine(Options.ContentFolder, "Assets"))
-                .Order(StringComparer.Ordinal)
-        )
-        {
+        string folder = Path.Combine(Options.ContentFolder, "Assets");
+        foreach (string file in Directory.GetFiles(folder).Order(StringComparer.Ordinal))
             Bundle.Open(file);
-        }
+
         DevContent.Open(Options.ContentFolder);
         LoadTexts(options.Language);
-        Quality.Level = options.Quality ?? Quality.Level;
+        if (options.Quality != null)
+            Quality.Level = options.Quality.Value;
     }
 }

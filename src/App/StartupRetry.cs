@@ -4,93 +4,118 @@ using Orvane.Service;
 
 namespace Orvane.App;
 
-/// <summary>What the window says of a failure, and what is done before the next attempt.</summary>
-/// <param name="Key">The caption of the button that asks for <paramref name="Change"/>; none when trying again is
-/// all.</param>
+/// <summary>Explains a failure to the player, and says what can be done about it.</summary>
+/// <param name="Advice">What has happened and what the player can do.</param>
+/// <param name="Detail">The technical reason.</param>
+/// <param name="Key">Text key for the button that runs <paramref name="Change"/>. Null if there is only "Try
+/// again".</param>
+/// <param name="Change">Runs before the next attempt if the player wants it, such as restoring a backup.</param>
 internal sealed record Remedy(string Advice, string Detail, string? Key = null, Action? Change = null)
 {
     public void ShowOn(ServiceErrorScreen screen) => screen.Show(Advice, Detail, Key);
 }
 
-/// <summary>For whatever a start can't do without.</summary>
+/// <summary>Repeats a step of the start until it succeeds or the player gives up.</summary>
 internal static class StartupRetry
 {
-    // Most starts are through with it sooner, and show nothing of it.
-    private static readonly TimeSpan QuietWait = TimeSpan.FromSeconds(2);
+    // Most steps are faster. Until then, the window shows no waiting screen.
+    private static readonly TimeSpan WaitWithoutScreen = TimeSpan.FromSeconds(2);
 
     /// <summary>
-    /// Gives what the attempt has brought. After each failure the window says why; null when the player gives up.
+    /// Waits for a step and returns its result. If the step fails, the window shows the reason, and the player can try
+    /// again. Returns null if the player closes the window instead.
     /// </summary>
-    /// <param name="window">None in a run that nobody watches, which fails at once.</param>
-    /// <param name="again">Makes the next attempt, beside the window's frames.</param>
-    public static T? Insist<T>(
+    /// <param name="window">The game's window. Null in automatic runs, in which a failure is thrown at once.</param>
+    /// <param name="attempt">The step, which is already running.</param>
+    /// <param name="startAgain">Starts the step once more. Runs on another thread.</param>
+    /// <param name="explain">Creates the message for a failure.</param>
+    public static T? WaitFor<T>(
         GameWindow? window,
         Task<T> attempt,
-        Func<Task<T>> again,
+        Func<Task<T>> startAgain,
         Func<Exception, Remedy> explain
     )
         where T : class
     {
-        while (window == null || HasEnded(window, attempt))
+        if (window == null)
+            return attempt.GetAwaiter().GetResult();
+
+        while (WaitForEnd(window, attempt))
         {
             try
             {
                 return attempt.GetAwaiter().GetResult();
             }
             catch (Exception failure)
-                when (window != null && failure is IOException or UnauthorizedAccessException or InvalidDataException)
+                when (failure is IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 Log.Error($"The game can't start: {failure.Message}");
-                if (Ask(window!, failure, again, explain) is not { } next)
+                var nextAttempt = AskToTryAgain(window, failure, explain, startAgain);
+                if (nextAttempt == null)
                     return null;
-                attempt = next;
+
+                attempt = nextAttempt;
             }
         }
 
         return null;
     }
 
-    /// <summary>Waits in a window that says so and can be closed. False once the player has closed it.</summary>
-    private static bool HasEnded(GameWindow window, Task attempt)
+    /// <summary>
+    /// Waits until a step has succeeded or failed. If that takes long, the window shows a waiting screen. Returns false
+    /// if the player closes the window.
+    /// </summary>
+    private static bool WaitForEnd(GameWindow window, Task attempt)
     {
-        if (Task.WaitAny([attempt], QuietWait) < 0)
+        bool hasEnded = Task.WaitAny([attempt], WaitWithoutScreen) >= 0;
+        if (!hasEnded)
         {
-            Open().TryAgain();
+            OpenScreen().TryAgain();
             window.Run(() => !attempt.IsCompleted);
         }
 
         return attempt.IsCompleted;
     }
 
-    private static ServiceErrorScreen Open()
+    private static ServiceErrorScreen OpenScreen()
     {
+        // The player's language is not known before the game has started, so this uses the language of the system.
         ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
         Scenes.Load(ServiceErrorScreen.SceneName);
         return Scenes.Find<ServiceErrorScreen>()!;
     }
 
-    private static Task<T>? Ask<T>(
+    /// <summary>
+    /// Shows why a step has failed, until the player tries again and that attempt has ended. Returns the attempt, or
+    /// null if the player closes the window.
+    /// </summary>
+    private static Task<T>? AskToTryAgain<T>(
         GameWindow window,
         Exception failure,
-        Func<Task<T>> again,
-        Func<Exception, Remedy> explain
+        Func<Exception, Remedy> explain,
+        Func<Task<T>> startAgain
     )
     {
-        var screen = Open();
+        // The screen comes first, because it loads the texts that the explanation consists of.
+        var screen = OpenScreen();
         var remedy = explain(failure);
         remedy.ShowOn(screen);
-        Task<T>? next = null;
+
+        Task<T>? nextAttempt = null;
         window.Run(() =>
         {
-            next ??= screen.IsAnswered ? Task.Run(Apply) : null;
-            return next is not { IsCompleted: true };
-        });
-        return next is { IsCompleted: true } ? next : null;
+            if (nextAttempt == null && screen.IsAnswered)
+                nextAttempt = Task.Run(ApplyAndStart);
 
-        Task<T> Apply()
+            bool hasEnded = nextAttempt is { IsCompleted: true };
+            return !hasEnded;
+        });
+        return nextAttempt is { IsCompleted: true } ? nextAttempt : null;
+
+        Task<T> ApplyAndStart()
         {
             remedy.Change?.Invoke();
-            return again();
+            return startAgain();
         }
     }
 }

@@ -3,19 +3,25 @@ using Orvane.Desktop;
 
 namespace Orvane.App;
 
-/// <summary>Once a second, shows and prints what an average frame has cost.</summary>
+/// <summary>
+/// Shows and prints each second how much time and memory an average frame has needed. See the option --stats.
+/// </summary>
 internal sealed class StatsDisplay
 {
-    private readonly List<FrameCost> frames = new(512);
+    private const int MaxFramesPerSecond = 512;
+    private const float SecondsBetweenUpdates = 1;
+
+    // The frames since the last update.
+    private readonly List<FrameCost> frames = new(MaxFramesPerSecond);
     private readonly Label label = new()
     {
         Anchor = Vector2.UnitY,
         Pivot = Vector2.UnitY,
         Align = Vector2.UnitY,
     };
-    private float since = Time.UnscaledNow;
-    private TimeSpan processorBefore = Environment.CpuUsage.TotalTime;
-    private bool justChanged;
+    private float lastUpdate = Time.UnscaledNow;
+    private TimeSpan processorTimeAtUpdate = Environment.CpuUsage.TotalTime;
+    private bool wasUpdatedInLastFrame;
 
     public StatsDisplay()
     {
@@ -26,34 +32,40 @@ internal sealed class StatsDisplay
         new SceneObject("text", root) { LocalPosition = new Vector3(8, -4, 0) }.Add(label);
     }
 
+    /// <summary>Adds a frame to the average. Updates the text once a second.</summary>
     public void Count(FrameCost frame)
     {
         if (Time.Frame == 1)
         {
-            Console.WriteLine(
-                $"First frame after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds:F2} s"
-            );
+            var startTime = DateTime.Now - Process.GetCurrentProcess().StartTime;
+            Console.WriteLine($"First frame after {startTime.TotalSeconds:F2} s");
         }
 
-        // The garbage of this display's own new text is not the game's.
-        frames.Add(justChanged ? frame with { Bytes = 0 } : frame);
-        justChanged = Time.UnscaledNow - since >= 1;
-        if (!justChanged)
+        // Updating this text allocates memory, which must not count as the game's.
+        frames.Add(wasUpdatedInLastFrame ? frame with { Bytes = 0 } : frame);
+        float seconds = Time.UnscaledNow - lastUpdate;
+        wasUpdatedInLastFrame = seconds >= SecondsBetweenUpdates;
+        if (!wasUpdatedInLastFrame)
             return;
-        double processor = (Environment.CpuUsage.TotalTime - processorBefore).TotalMilliseconds / frames.Count;
+
+        var processorTime = Environment.CpuUsage.TotalTime;
+        double processorMilliseconds = (processorTime - processorTimeAtUpdate).TotalMilliseconds / frames.Count;
         label.Text =
-            $"{frames.Count / (Time.UnscaledNow - since):F0} fps   "
-            + $"own {Mean(cost => cost.Game + cost.World + cost.Interface):F2} ms "
-            + $"(game {Mean(cost => cost.Game):F2}, 3D {Mean(cost => cost.World):F2}, 2D "
-            + $"{Mean(cost => cost.Interface):F2})   "
-            + $"driver {Mean(cost => cost.Driver):F1} ms   showing {Mean(cost => cost.Showing):F1} ms   all cores "
-            + $"{processor:F0} ms\n"
+            $"{frames.Count / seconds:F0} fps   "
+            + $"own {Average(cost => cost.Game + cost.World + cost.Interface):F2} ms "
+            + $"(game {Average(cost => cost.Game):F2}, 3D {Average(cost => cost.World):F2}, 2D "
+            + $"{Average(cost => cost.Interface):F2})   "
+            + $"driver {Average(cost => cost.Driver):F1} ms   showing {Average(cost => cost.Showing):F1} ms   "
+            + "all cores "
+            + $"{processorMilliseconds:F0} ms\n"
             + $"{frame.DrawCalls} draws   {frame.Triangles:N0} triangles   {frames.Average(cost => cost.Bytes):N0} "
             + "bytes a frame";
         Console.WriteLine($"{Scenes.Current}: {label.Text.Replace("\n", "   ")}");
         frames.Clear();
-        (since, processorBefore) = (Time.UnscaledNow, Environment.CpuUsage.TotalTime);
+        lastUpdate = Time.UnscaledNow;
+        processorTimeAtUpdate = processorTime;
     }
 
-    private double Mean(Func<FrameCost, TimeSpan> part) => frames.Average(cost => part(cost).TotalMilliseconds);
+    /// <summary>Returns the average time of a part of the frames, in milliseconds.</summary>
+    private double Average(Func<FrameCost, TimeSpan> part) => frames.Average(cost => part(cost).TotalMilliseconds);
 }

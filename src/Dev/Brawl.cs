@@ -1,87 +1,104 @@
 namespace Orvane.Dev;
 
-/// <summary>Monsters of one row of a level's tables.</summary>
+/// <summary>A group of equal monsters for a <see cref="Brawl"/>.</summary>
 [LayoutRecord]
 public sealed class Pack
 {
+    /// <summary>The level whose tables describe the monster, such as "stage_11000".</summary>
     public string Level = "";
 
+    /// <summary>The id of the monster in the unit table of the level.</summary>
     public int Unit;
 
     public int Count = 1;
 
-    /// <summary>The AI set; a boss has its great attack and its grab in set 1.</summary>
+    /// <summary>The number of the monster's AI set. In set 1, a boss uses its strongest attack and its grab.</summary>
     public int Set;
 }
 
 /// <summary>
-/// Fills a screen with the game's own units and keeps them fighting: the fallen come back, and heroes are healed in
-/// time.
+/// Lets the game's own units fight without end in a developer scene. Dead monsters are replaced, and heroes are healed
+/// before they die.
 /// </summary>
 public sealed class Brawl : Component
 {
     private const float HealBelowPercent = 35;
-    private const int SampleLevel = 30;
+    private const int HeroLevel = 30;
 
-    /// <summary>They play by themselves, and the camera follows the first.</summary>
+    /// <summary>The classes of the heroes. They play automatically, and the camera follows the first one.</summary>
     public KQ_ClassType[] Heroes = [];
 
+    /// <summary>The monsters.</summary>
     public Pack[] Packs = [];
 
-    /// <summary>Metres from the middle within which monsters appear.</summary>
+    /// <summary>The greatest distance from the middle at which monsters appear, in metres.</summary>
     public float Radius = 8;
 
-    /// <summary>Shows the life of the first monster.</summary>
+    /// <summary>Shows the health of the first monster. Can be null.</summary>
     public KQ_GaugeCtrl? BossGauge;
 
-    private readonly Dictionary<(string Level, int Unit), KQ_UnitData> rows = [];
-    private readonly List<(Pack Pack, KQ_MonsterCtrl Unit)> monsters = [];
+    private readonly Dictionary<(string Level, int Unit), KQ_UnitData> unitRows = [];
+    private readonly List<(Pack Pack, KQ_MonsterCtrl? Unit)> monsters = [];
     private readonly List<KQ_CharacterCtrl> heroes = [];
-    private int places;
+    private int spawnCount;
 
     private static KQ_UIBaseEx Stage => KQ_UIBaseEx.a_vCurrent3D!;
 
-    /// <summary>
-    /// A hero in the ancient set of an element, with the first or second choice of every skill and all that follow
-    /// them.
-    /// </summary>
-    public static KQ_CharacterDB Record(KQ_ClassType kind, int choice = 1, KQ_ElementType element = KQ_ElementType.Fire)
+    /// <summary>Creates the data of a hero who wears an ancient set and has learned and equipped skills.</summary>
+    /// <param name="kind">The class of the hero.</param>
+    /// <param name="choice">1 or 2: which of the two variants of each skill the hero has learned.</param>
+    /// <param name="element">The element of the ancient set.</param>
+    public static KQ_CharacterDB CreateHeroRecord(
+        KQ_ClassType kind,
+        int choice = 1,
+        KQ_ElementType element = KQ_ElementType.Fire
+    )
     {
-        var charts = KQ_GlobalChartMGR.a_inst;
-        long experience = KQ_LevelData.GetLevelData(SampleLevel)!.a_lEXP;
+        long experience = KQ_LevelData.GetLevelData(HeroLevel)!.a_lEXP;
         var record = KQ_CharacterDB.CreateDB(null, null, null, null, experience, (byte)kind, KQ_GearSetType.set_0);
-        int set = 21001 + (int)kind * 100 + (int)element;
-        charts.EquipItemForAncientforce(record, set);
-        int[] own = [1, choice * 10 + 1, choice * 10 + 2, choice * 10 + 3, 31, 32, 33];
-        foreach (var skill in own.Select(id => (int)kind * 100_000 + id).Append(set * 10).Select(Skill))
-        {
-            record.AddSKILL(skill, true);
-            record.EquipSkill(skill);
-        }
 
+        int ancientSet = 21001 + (int)kind * 100 + (int)element;
+        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(record, ancientSet);
+
+        // The ids of skills begin with the class. Within a class, 11 to 13 are the first variants, 21 to 23 the second
+        // ones, and 31 to 33 belong to both.
+        int firstOfClass = (int)kind * 100_000;
+        int firstOfChoice = choice * 10;
+        int[] classSkills = [1, firstOfChoice + 1, firstOfChoice + 2, firstOfChoice + 3, 31, 32, 33];
+        foreach (int id in classSkills)
+            LearnSkill(record, firstOfClass + id);
+
+        int skillOfAncientSet = ancientSet * 10;
+        LearnSkill(record, skillOfAncientSet);
         record.UpdateSTATs();
         return record;
     }
 
-    public static KQ_CharSkillBase Skill(int id) =>
+    public static KQ_CharSkillBase CreateSkill(int id) =>
         KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(
             KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, id)
         )!;
 
-    public KQ_CharacterCtrl Enter(KQ_CharacterDB record, Vector3 place)
+    /// <summary>Adds a hero to the fight. The camera follows the first one.</summary>
+    public KQ_CharacterCtrl AddHero(KQ_CharacterDB record, Vector3 place)
     {
         var hero = (KQ_CharacterCtrl)
             Stage.CreateUnit(record, null, KQ_UnitType.Char, place, place, Vector3.Zero, false, 0)!;
-        (hero.a_eRelationType, hero.m_lUnitID) = (KQ_RelationType.alliance, heroes.Count + 1);
+        hero.a_eRelationType = KQ_RelationType.alliance;
+        hero.m_lUnitID = heroes.Count + 1;
         hero.ResetHostID(SampleGame.Account.a_lSerialNO);
         if (heroes.Count == 0)
             Stage.a_vCamera3D!.SetCamTarget(hero);
+
         heroes.Add(hero);
         return hero;
     }
 
-    /// <summary>One that does not come back. It faces the middle.</summary>
-    public KQ_MonsterCtrl Enter(Pack pack, Vector3 place)
+    /// <summary>
+    /// Adds one monster of a pack, which looks at the middle. It is not replaced after its death; use
+    /// <see cref="AddPack"/> for that.
+    /// </summary>
+    public KQ_MonsterCtrl AddMonster(Pack pack, Vector3 place)
     {
         var cells = JsonNode.Object();
         KQ_JSONCtrl.Set(cells, "btRelationType", (int)KQ_RelationType.enemy);
@@ -90,28 +107,21 @@ public sealed class Brawl : Component
         KQ_JSONCtrl.Set(cells, "iAdvRate", 100);
         var spawn = new KQ_SpawnData();
         spawn.Load(cells);
-        var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(RowOf(pack));
-        var unit = Stage.CreateUnit(
-            record,
-            spawn,
-            KQ_UnitType.None,
-            place,
-            place,
-            Vector3.UnitY * Rotations.Bearing(-place),
-            true,
-            0
-        )!;
+
+        var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(GetUnitRow(pack));
+        var rotation = Vector3.UnitY * Rotations.Bearing(-place);
+        var unit = Stage.CreateUnit(record, spawn, KQ_UnitType.None, place, place, rotation, true, 0)!;
         record.ResetSKILLs(pack.Set);
         return (KQ_MonsterCtrl)unit;
     }
 
-    /// <summary>Adds monsters that come back whenever they have fallen.</summary>
-    public void Add(Pack pack)
+    /// <summary>Adds the monsters of a pack. Each is replaced after its death.</summary>
+    public void AddPack(Pack pack)
     {
         for (int i = 0; i < pack.Count; i++)
         {
-            monsters.Add((pack, null!));
-            Call(monsters.Count - 1);
+            monsters.Add((pack, null));
+            SpawnMonster(monsters.Count - 1);
         }
     }
 
@@ -121,47 +131,79 @@ public sealed class Brawl : Component
         SampleGame.Begin();
     }
 
+    /// <summary>Adds the heroes and monsters of the layout.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
 
-        // The gallery draws the place alone.
+        // The gallery opens the scene without the game's code, and draws only the place.
         if (!KQ_UIBaseEx.a_vCurrent3D.Exists())
             return;
 
-        foreach (var (i, kind) in Heroes.Index())
-        {
-            var record = Record(kind, i % 2 + 1, (KQ_ElementType)(i % 5));
-            record.a_eAutoType = KQ_AutoPlayType.use_active;
-            Enter(record, new Vector3((i + 1) / 2 * (i % 2 * 6 - 3), 0, -2));
-        }
+        for (int i = 0; i < Heroes.Length; i++)
+            AddAutomaticHero(i);
 
-        Array.ForEach(Packs, Add);
+        foreach (var pack in Packs)
+            AddPack(pack);
     }
 
+    /// <summary>Heals heroes in time, and replaces dead monsters.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        foreach (var hero in heroes)
+
+        // If the layout names no heroes, a test has added them and decides about their health.
+        if (Heroes.Length > 0)
         {
-            if (Heroes.Length > 0 && hero.a_fHPpercentage < HealBelowPercent)
-                hero.RecoveryHP(hero.a_iMaxHP);
+            foreach (var hero in heroes)
+            {
+                if (hero.a_fHPpercentage < HealBelowPercent)
+                    hero.RecoveryHP(hero.a_iMaxHP);
+            }
         }
 
         for (int i = 0; i < monsters.Count; i++)
         {
             if (!monsters[i].Unit.Exists())
-                Call(i);
+                SpawnMonster(i);
         }
     }
 
-    private void Call(int index)
+    private static void LearnSkill(KQ_CharacterDB record, int id)
     {
-        // Like the seeds of a sunflower, which cover a ring evenly however many there are.
-        float distance = Radius * MathF.Sqrt(float.Lerp(0.2f, 1, places * 0.618f % 1));
-        var place = Vector3.Transform(Vector3.UnitZ * distance, Rotations.FromEuler(Vector3.UnitY * places++ * 97));
-        var unit = Enter(monsters[index].Pack, place);
-        monsters[index] = (monsters[index].Pack, unit);
+        var skill = CreateSkill(id);
+        record.AddSKILL(skill, true);
+        record.EquipSkill(skill);
+    }
+
+    /// <summary>
+    /// Adds a hero of the layout. The heroes differ in their skills and elements, and stand in a row.
+    /// </summary>
+    private void AddAutomaticHero(int index)
+    {
+        const int elementCount = 5;
+        const int distance = 3;
+
+        bool isOnRightSide = index % 2 == 1;
+        var record = CreateHeroRecord(
+            Heroes[index],
+            choice: isOnRightSide ? 2 : 1,
+            (KQ_ElementType)(index % elementCount)
+        );
+        record.a_eAutoType = KQ_AutoPlayType.use_active;
+
+        // The first hero stands in the middle, and the next ones in turn on its right and left.
+        int placesFromMiddle = (index + 1) / 2;
+        int x = placesFromMiddle * (isOnRightSide ? distance : -distance);
+        AddHero(record, new Vector3(x, 0, -2));
+    }
+
+    /// <summary>Creates the monster with this index in <see cref="monsters"/>.</summary>
+    private void SpawnMonster(int index)
+    {
+        var pack = monsters[index].Pack;
+        var unit = AddMonster(pack, ChooseSpawnPlace());
+        monsters[index] = (pack, unit);
         if (index == 0 && BossGauge.Exists())
         {
             unit.m_bCheckUnitUI = false;
@@ -170,15 +212,37 @@ public sealed class Brawl : Component
         }
     }
 
-    private KQ_UnitData RowOf(Pack pack)
+    /// <summary>
+    /// Returns the next place on a ring around the middle. The places are spread evenly, however many are needed,
+    /// because angle and distance grow by steps that never repeat.
+    /// </summary>
+    private Vector3 ChooseSpawnPlace()
     {
-        if (rows.TryGetValue((pack.Level, pack.Unit), out var row))
-            return row;
-        var level = KQ_GameMGR.a_inst;
+        const float goldenRatio = 0.618f;
+        const float degreesPerSpawn = 97;
+        const float emptyShareOfArea = 0.2f;
+
+        float shareOfArea = float.Lerp(emptyShareOfArea, 1, spawnCount * goldenRatio % 1);
+        float distance = Radius * MathF.Sqrt(shareOfArea);
+        var rotation = Rotations.FromEuler(Vector3.UnitY * spawnCount * degreesPerSpawn);
+        spawnCount++;
+        return Vector3.Transform(Vector3.UnitZ * distance, rotation);
+    }
+
+    /// <summary>Returns the table row of a monster. Loads the tables of its level if necessary.</summary>
+    private KQ_UnitData GetUnitRow(Pack pack)
+    {
+        var key = (pack.Level, pack.Unit);
+        if (unitRows.TryGetValue(key, out var loadedRow))
+            return loadedRow;
+
+        var levels = KQ_GameMGR.a_inst;
         var file = KQ_ChartFILE.OfLevel(pack.Level);
         string path = Path.Combine(KQ_ChartMGR.m_strBaseChartPath, file.m_strFileName + KQ_ChartMGR.m_strChartExt);
-        level.LoadNow(file, KQ_JSONCtrl.LoadFromFile(path));
-        level.ArrangeLevel();
-        return rows[(pack.Level, pack.Unit)] = level.GetData<KQ_UnitData>(KQ_ChartType.Unit, pack.Unit)!;
+        levels.LoadNow(file, KQ_JSONCtrl.LoadFromFile(path));
+        levels.ArrangeLevel();
+        var row = levels.GetData<KQ_UnitData>(KQ_ChartType.Unit, pack.Unit)!;
+        unitRows[key] = row;
+        return row;
     }
 }

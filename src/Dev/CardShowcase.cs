@@ -1,12 +1,19 @@
 namespace Orvane.Dev;
 
-/// <summary>The developers' scene "dev_cards": the cards of received items, and the row of buffs.</summary>
+/// <summary>
+/// The screen of the scene "dev_cards", which shows the cards of received items and the icons of active buffs.
+/// </summary>
 public sealed class CardShowcase : KQ_UIBase
 {
+    private const int AncientSet = 21101;
+
+    /// <summary>Contains the buff icons.</summary>
     [Needed]
     public SceneObject m_vBuffs = null!;
 
-    /// <summary>Deals so many new items, of all grades in turn; with none, a drawn resource.</summary>
+    /// <summary>
+    /// Shows the result of a purchase with new items of different grades. With 0 items, shows a random resource.
+    /// </summary>
     public void Deal(int iCount)
     {
         var vShop = KQ_ShopMGR.a_inst;
@@ -17,11 +24,10 @@ public sealed class CardShowcase : KQ_UIBase
         var vHero = SampleGame.Account.GetCharacterDB()!;
         for (var i = 0; i < iCount; i++)
         {
+            // The steps between rows and grades are chosen so that the cards look as different as possible.
             var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[i * 23])!;
-            (vItem.a_lGUID, vItem.a_eGrade) = (
-                vHero.a_vITEMs.Count + 1,
-                (KQ_ItemGradeType)((5 + 3 * i) % (int)KQ_ItemGradeType.count)
-            );
+            vItem.a_lGUID = vHero.a_vITEMs.Count + 1;
+            vItem.a_eGrade = (KQ_ItemGradeType)((5 + 3 * i) % (int)KQ_ItemGradeType.count);
             vItem.CreateOption();
             vHero.AddITEM(vItem, true);
             vShop.a_vPurchaseGearGUID.Add(vItem.a_lGUID);
@@ -30,19 +36,19 @@ public sealed class CardShowcase : KQ_UIBase
         KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, iCount);
     }
 
+    /// <summary>Gives the sample hero several buffs and shows their icons.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
         SampleGame.Begin();
         var vHero = SampleGame.Account.GetCharacterDB()!;
-        vHero.a_dicAncientForce[21101] = new KQ_AncientForce(21101, true);
-        foreach (
-            var (iBuff, iSeconds) in ((int, int)[])
-                [(4, 90_001), (1, 3_630), (3, 59), (KQ_StageConsumables.m_iAttackBuff, 86_400)]
-        )
-        {
-            vHero.a_vBuffCMD.AddBuff(iBuff, iSeconds, 0);
-        }
+        vHero.a_dicAncientForce[AncientSet] = new KQ_AncientForce(AncientSet, true);
+
+        // The durations show all formats: days, hours, seconds, and exactly one day.
+        vHero.a_vBuffCMD.AddBuff(4, 90_001, 0);
+        vHero.a_vBuffCMD.AddBuff(1, 3_630, 0);
+        vHero.a_vBuffCMD.AddBuff(3, 59, 0);
+        vHero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, 86_400, 0);
 
         CreateBuffRoot(m_vBuffs);
         a_vBuffRoot!.AddNoBuffItem(KQ_NoBuff.AncientForce);

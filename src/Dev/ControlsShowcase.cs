@@ -1,38 +1,45 @@
 namespace Orvane.Dev;
 
 /// <summary>
-/// The developers' scene "dev_controls": a stage with sample data, to try stick, potion and their options in.
+/// The screen of the scene "dev_controls": a stage without a service, for trying out the controls, potions and their
+/// options.
 /// </summary>
 public sealed class ControlsShowcase : KQ_PlayUI
 {
     private const int SamplePotions = 180,
         RechargeSeconds = 12;
 
+    /// <summary>Adds the hero and the monsters.</summary>
     [Needed]
     public Brawl Brawl = null!;
 
     [Needed]
     public KQ_GamePanelCtrl Panel = null!;
 
+    /// <summary>Shows the hero's health.</summary>
     [Needed]
     public KQ_GaugeCtrl LifeGauge = null!;
 
-    private KQ_StageType kind = KQ_StageType.subjugate;
-    private int usesAllowed = 5;
-    private int heroes;
+    private KQ_StageType stageType = KQ_StageType.subjugate;
+    private int potionsPerRecharge = 5;
+    private int heroCount;
 
     public override bool EnableKeyINPUT() => base.EnableKeyINPUT() && !a_bShowsPopup;
 
+    /// <summary>Opens the options, but only while the game is paused.</summary>
     public override void OnTouchBackButton()
     {
         if (Input.Pause)
             OpenOptionSettingMenu();
     }
 
-    /// <summary>Goes on in a stage of that kind, which allows so many uses between two recharges.</summary>
+    /// <summary>Continues as if this were a stage of another mode.</summary>
+    /// <param name="type">The mode.</param>
+    /// <param name="uses">Number of potions that the player can drink before they have to recharge.</param>
     public void Enter(KQ_StageType type, int uses)
     {
-        (kind, usesAllowed) = (type, uses);
+        stageType = type;
+        potionsPerRecharge = uses;
         var cells = JsonNode.Object();
         KQ_JSONCtrl.Set(cells, "btType", (int)type);
         KQ_JSONCtrl.Set(cells, "btPotion", uses);
@@ -44,30 +51,37 @@ public sealed class ControlsShowcase : KQ_PlayUI
         Panel.a_vPotionCtrl!.ResetCTRL(row, m_vMainChar);
     }
 
-    /// <summary>Leaves the hero that percentage of his life.</summary>
+    /// <summary>Lowers the hero's health to a percentage of the maximum.</summary>
     public void Wound(int percent) =>
         m_vMainChar!.SetHP(Math.Min(m_vMainChar.a_iHP, m_vMainChar.a_iMaxHP * percent / 100));
 
     /// <summary>
-    /// Hands the stick to a new hero: the classes in turn, with the first choice of their skills and then with the
-    /// second.
+    /// Replaces the hero with the next one: first one of each class with the first variant of each skill, then one of
+    /// each class with the second variant.
     /// </summary>
     public void NextHero()
     {
-        var record = Brawl.Record(
-            KQ_ClassType.burster + (byte)(heroes % 3),
-            heroes / 3 % 2 + 1,
-            (KQ_ElementType)(heroes++ % 5)
+        const int classCount = 3;
+        const int variantCount = 2;
+        const int elementCount = 5;
+
+        var record = Brawl.CreateHeroRecord(
+            KQ_ClassType.burster + (byte)(heroCount % classCount),
+            choice: heroCount / classCount % variantCount + 1,
+            (KQ_ElementType)(heroCount % elementCount)
         );
+        heroCount++;
         m_vMainChar.OrNull()?.Remove();
         LifeGauge.Owner.SetActive(true);
-        m_vMainChar = Brawl.Enter(record, Vector3.Zero);
+        m_vMainChar = Brawl.AddHero(record, Vector3.Zero);
         m_vMainChar.ResetNetstick(m_vNetstick);
         m_vMainChar.ResetUnitUI(LifeGauge, null, null, null, null);
         m_vCamera3D!.SetCamTarget(m_vMainChar);
         for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
             m_vNetstick.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot], false);
-        Enter(kind, usesAllowed);
+
+        // Connects the potion button with the new hero.
+        Enter(stageType, potionsPerRecharge);
     }
 
     protected override void OnCreate()
@@ -75,7 +89,10 @@ public sealed class ControlsShowcase : KQ_PlayUI
         SampleGame.Begin();
         base.OnCreate();
         Start(KQ_ResMGR.a_inst.PrepareSharedPopups());
-        KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState = KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState = 1;
+
+        // Lets the hero drink potions automatically in both modes.
+        KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState = 1;
+        KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState = 1;
     }
 
     protected override void OnFirstFrame()

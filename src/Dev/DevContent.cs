@@ -1,16 +1,21 @@
 namespace Orvane.Dev;
 
 /// <summary>
-/// The developers' scenes and templates. Their bundle lies beside the built content, so that no player gets it.
+/// Opens the developer scenes and templates. The build writes them to a file beside the content folder and not into it,
+/// so that they are not installed with the game.
 /// </summary>
 public static class DevContent
 {
+    /// <summary>Returns the path of the file with the developer content.</summary>
     public static string FileBeside(string contentFolder) => Path.TrimEndingDirectorySeparator(contentFolder) + "-dev";
 
-    /// <summary>Their layouts need every other bundle open. An installed game has none, and nothing happens.</summary>
+    /// <summary>
+    /// Opens the developer content if it exists. Open all other content before, because the developer scenes use it.
+    /// </summary>
     public static void Open(string contentFolder)
     {
-        if (File.Exists(FileBeside(contentFolder)))
-            Bundle.FromBytes("dev", File.ReadAllBytes(FileBeside(contentFolder)));
+        string file = FileBeside(contentFolder);
+        if (File.Exists(file))
+            Bundle.FromBytes("dev", File.ReadAllBytes(file));
     }
 }

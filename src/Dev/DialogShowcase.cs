@@ -1,62 +1,73 @@
 namespace Orvane.Dev;
 
-/// <summary>The developers' scene "dev_dialogs": opens every kind of box, and tells what came of it.</summary>
+/// <summary>
+/// The screen of the scene "dev_dialogs". Its buttons open all kinds of message boxes and waiting popups, and a label
+/// shows how the last one was answered.
+/// </summary>
 public class DialogShowcase : KQ_UIBase
 {
+    // The id of an explanation with several steps, in the message table.
     private const int InventoryExplanation = 6;
 
-    /// <summary>Says what happened last.</summary>
+    private const float SecondsToFillBar = 8;
+
+    /// <summary>Shows how the last popup was answered.</summary>
     public Label? m_vOutcome;
 
-    /// <summary>Fills only while play is possible.</summary>
+    /// <summary>A bar that moves only while the game runs, to show whether a popup stops it.</summary>
     public ProgressBar? m_vPlay;
 
-    /// <summary>Shown while a popup holds play.</summary>
+    /// <summary>Shown while a popup stops the game.</summary>
     public SceneObject? m_vPaused;
 
+    // True while the scene pretends to be connected to a room.
     private bool m_bInSession;
 
     public override bool a_bUseNET => m_bInSession;
 
+    /// <summary>Shows a message that the player can only confirm.</summary>
     public void ShowOneButton() =>
         MessageBox(
             KQ_MBType.OneButton,
             "Your storehouse is full.\nMake room and try again.",
             [m_strOkKEY],
             [
-                [Says("OK")],
-                [Says("Dismissed")],
+                [CreateReport("OK")],
+                [CreateReport("Dismissed")],
             ]
         );
 
     public void ShowTwoButtons() => Start(AskToSell());
 
+    /// <summary>Shows a question with three answers.</summary>
     public void ShowThreeButtons() =>
         MessageBox(
             KQ_MBType.ThreeButton,
             "Keep the changes to this gear set?",
             ["text_key_ui_yes", "text_key_ui_no", "text_key_ui_cancel"],
             [
-                [Says("Yes")],
-                [Says("No")],
-                [Says("Cancel")],
-                [Says("Dismissed")],
+                [CreateReport("Yes")],
+                [CreateReport("No")],
+                [CreateReport("Cancel")],
+                [CreateReport("Dismissed")],
             ]
         );
 
     public void ShowNoButton() => Start(WaitForDuel());
 
+    /// <summary>Shows a message that closes by itself.</summary>
     public void ShowTimed() =>
         MessageBox(
             KQ_MBType.OneButton,
             "The reward is in your mail.",
             [m_strOkKEY],
             [
-                [Says("Timed out")],
+                [CreateReport("Timed out")],
             ],
             true
         );
 
+    /// <summary>Shows a long question with the box "Do not ask again".</summary>
     public void ShowWithTick()
     {
         const string message =
@@ -68,32 +79,39 @@ public class DialogShowcase : KQ_UIBase
             message,
             [m_strOkKEY, "text_key_ui_cancel"],
             [
-                [Says("OK")],
-                [Says("Cancel")],
+                [CreateReport("OK")],
+                [CreateReport("Cancel")],
             ]
         );
         vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)KQ_ReinforceCostType.normal);
     }
 
+    /// <summary>Opens two messages at once. The second one covers the first.</summary>
     public void ShowStack()
     {
         ShowThreeButtons();
         ShowOneButton();
     }
 
-    public void ShowSimple(bool bTimer) => SimpleMessageBox("Gear set 2 is now worn", [Says("Closed")], bTimer);
+    public void ShowSimple(bool bTimer) => SimpleMessageBox("Gear set 2 is now worn", [CreateReport("Closed")], bTimer);
 
     public void ShowEditBox() =>
-        EditBox("Two to twelve letters", m_strOkKEY, CreateEventDelegate(this, nameof(ReportText)), Says("Cancel"));
+        EditBox(
+            "Two to twelve letters",
+            m_strOkKEY,
+            CreateEventDelegate(this, nameof(ReportText)),
+            CreateReport("Cancel")
+        );
 
+    /// <summary>Shows an explanation with several steps.</summary>
     public IEnumerator ShowExplanation()
     {
-        // Opened from the command line, the scene has had no login to load the tables.
+        // The game loads its tables at the login, which is missing if a developer has opened this scene directly.
         if (KQ_MessageData.a_dicMessageDATA.Count == 0)
             yield return KQ_GlobalChartMGR.a_inst.Load(null);
 
         var vSteps = CheckMsgCtrl();
-        vSteps.OrNull()?.EntryEndingEvents([Says("Explained")]);
+        vSteps.OrNull()?.EntryEndingEvents([CreateReport("Explained")]);
         vSteps.OrNull()?.InitMessage(InventoryExplanation);
     }
 
@@ -109,7 +127,7 @@ public class DialogShowcase : KQ_UIBase
             .OrNull()
             ?.ResetData(
                 "text_key_ui_format_channel_waitting",
-                [Says("Counted down")],
+                [CreateReport("Counted down")],
                 KQ_ChannelWaitingCtrl.KQ_Button.Cancel,
                 4
             );
@@ -122,25 +140,27 @@ public class DialogShowcase : KQ_UIBase
         OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = notices });
     }
 
-    /// <summary>As if the game room had closed and both delayed attempts had failed.</summary>
+    /// <summary>
+    /// Pretends that the connection to a room was lost and that two attempts to connect again have failed.
+    /// </summary>
     public void DropSession()
     {
         m_bInSession = true;
         OnSessionClose(new KQ_GameSession { a_iDelayConnect = 2 }, SOCK_ERROR.HOST_CLOSED);
     }
 
-    /// <summary>There is no room behind this scene, so the login is played too.</summary>
-    public override void InitGameSession() => Start(PlayLogin());
+    /// <summary>Pretends to connect again when the player wants to. There is no real room.</summary>
+    public override void InitGameSession() => Start(PretendToConnect());
 
     protected override void OnFrame()
     {
         base.OnFrame();
         m_vPaused.OrNull()?.SetActive(!a_bCanPlay);
         if (a_bCanPlay && m_vPlay.Exists())
-            m_vPlay.Value = (m_vPlay.Value + KQ_TimeMGR.a_inst.a_fDelta / 8) % 1;
+            m_vPlay.Value = (m_vPlay.Value + KQ_TimeMGR.a_inst.a_fDelta / SecondsToFillBar) % 1;
     }
 
-    private IEnumerator PlayLogin()
+    private IEnumerator PretendToConnect()
     {
         BeginNetworkWaitUI();
         yield return Wait.Seconds(1.5f);
@@ -149,6 +169,7 @@ public class DialogShowcase : KQ_UIBase
         Report("Connected again");
     }
 
+    /// <summary>Asks a question and waits for the answer. The answer fails if the box closes without one.</summary>
     private IEnumerator AskToSell()
     {
         var vBox = MessageBox(
@@ -156,8 +177,8 @@ public class DialogShowcase : KQ_UIBase
             "Sell 12 items?",
             ["text_key_ui_yes", "text_key_ui_no"],
             [
-                [Says("Yes")],
-                [Says("No")],
+                [CreateReport("Yes")],
+                [CreateReport("No")],
             ]
         );
         var vAnswer = vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.AwaitAnswer();
@@ -166,6 +187,7 @@ public class DialogShowcase : KQ_UIBase
             Report("Unanswered");
     }
 
+    /// <summary>Shows a message without buttons, which counts five seconds down and then closes.</summary>
     private IEnumerator WaitForDuel()
     {
         var vBox = MessageBox(KQ_MBType.NoneButton, "Waiting for Kestrel to accept the duel.", null)
@@ -180,7 +202,8 @@ public class DialogShowcase : KQ_UIBase
         CloseUI(vBox.OrNull()?.Owner);
     }
 
-    private Callback? Says(string strOutcome) => CreateEventDelegate(this, nameof(Report), strOutcome);
+    /// <summary>Creates a callback that shows a text as the answer.</summary>
+    private Callback? CreateReport(string strOutcome) => CreateEventDelegate(this, nameof(Report), strOutcome);
 
     private void ReportText(Label vInput) => Report(vInput.Text);
 

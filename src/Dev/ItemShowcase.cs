@@ -1,20 +1,25 @@
 namespace Orvane.Dev;
 
 /// <summary>
-/// The developers' scene "dev_items": the item slot in every state. It plays the inventory, for which slots show more.
+/// The screen of the scene "dev_items", which shows item slots in all of their states. The slots treat it as the
+/// inventory, because they show more details there.
 /// </summary>
 public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
 {
+    // Rows of the tables. The items of a set follow its sword.
     private const int AncientSet = 21101;
     private const int AncientSword = 2110100;
     private const int PlainSword = 100100;
 
+    /// <summary>Contains small slots.</summary>
     [Needed]
     public Grid m_vSmall = null!;
 
+    /// <summary>Contains slots that show the name of the item.</summary>
     [Needed]
     public Grid m_vNamed = null!;
 
+    /// <summary>Contains slots that are as wide as a row of a list.</summary>
     [Needed]
     public Grid m_vRows = null!;
 
@@ -34,86 +39,64 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
 
     public void OnClickSellAllItem(KQ_ItemCtrl vCtrl) => vCtrl.SetMaterialSetEnabled(!vCtrl.GetMaterialSetEnabled());
 
+    /// <summary>Shows item slots in all of their states.</summary>
     public void ShowStates()
     {
         Clear();
-        foreach (var eGrade in Enum.GetValues<KQ_ItemGradeType>()[..(int)KQ_ItemGradeType.count])
-            Small(Gear(AncientSword + (int)eGrade % 5 * 100, eGrade, 1 + (int)eGrade * 5));
-        foreach (int iStep in (int[])[3, 10, 11, 16, 20])
-            Small(Gear(AncientSword + 100_000, KQ_ItemGradeType.legend, 20, iStep));
+        AddGradesAndReinforcements();
+        var vEquippedItem = AddEquippedItem();
+        AddItemsOfGearSets();
+        var vItemWithAllMarks = AddItemWithAllMarks();
+        AddSpecialSmallSlots(vEquippedItem, vItemWithAllMarks);
+        AddNamedSlots(vEquippedItem, vItemWithAllMarks);
 
-        var vWorn = Gear(PlainSword, KQ_ItemGradeType.hero, 12);
-        Hero.EquipGEAR(vWorn);
-        Small(vWorn);
-        foreach (var eSet in KQ_CharacterDB.GearSets)
-        {
-            var vPart = Gear(PlainSword + 1 + (int)eSet, KQ_ItemGradeType.rare, 9);
-            Hero.EquipGEAR(vPart, eSet);
-            Small(vPart);
-        }
-
-        var vCrowded = Gear(AncientSword + 7, KQ_ItemGradeType.mythology, 40, 15);
-        (vCrowded.a_bLock, vCrowded.a_bNew) = (true, true);
-        Hero.EquipGearAll(vCrowded);
-        Small(vCrowded);
-        Small(Gear(PlainSword, KQ_ItemGradeType.normal, 1), true);
-        Small(Gear(PlainSword + 200, KQ_ItemGradeType.ancient, 7, 2), true).SetChosen(true);
-        Small(vWorn).SetMaterialSetEnabled(true);
-        var vSold = Small(vWorn);
-        vSold.SetMaterialSetEnabled(true);
-        vSold.SetMaterialSellPrice(vWorn.SalePrice);
-        Small(vCrowded).EmptyItemUI();
-        Slot(KQ_Constant.m_strItemSmallUI, m_vSmall).ResetRecourceItem(KQ_ResourceType.gold, 2_500_000);
-
-        Named(vCrowded);
-        Named(Gear(PlainSword + 5, KQ_ItemGradeType.rare, 1)).a_vAutoSell = true;
-        Named(Gear(PlainSword + 2, KQ_ItemGradeType.rare, 1))
-            .ResetStagePrepareItem(KQ_ItemGradeType.normal, KQ_ItemGradeType.rare);
-        Named(vWorn)
-            .ResetResourceItemUI(new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 15 });
-        Named(vWorn).ActiveBackSprite(true, 0);
-        foreach (
-            var vItem in (KQ_GearItem[])
-                [vWorn, vCrowded, Gear(PlainSword, 0, 1), Gear(AncientSword, KQ_ItemGradeType.legend, 9)]
-        )
-        {
-            Slot(KQ_Constant.m_strItemUI, m_vRows).ResetITEM(vItem, KQ_InventoryIconType.big, true);
-        }
+        KQ_GearItem[] vItemsInRows =
+        [
+            vEquippedItem,
+            vItemWithAllMarks,
+            CreateGear(PlainSword, 0, 1),
+            CreateGear(AncientSword, KQ_ItemGradeType.legend, 9),
+        ];
+        foreach (var vItem in vItemsInRows)
+            AddSlot(KQ_Constant.m_strItemUI, m_vRows).ResetITEM(vItem, KQ_InventoryIconType.big, true);
     }
 
-    /// <summary>Up to four pictures of each icon type, of one ancient influence or, with 0, of plain gear.</summary>
+    /// <summary>Shows up to four icons of each type of gear, to compare their drawings.</summary>
+    /// <param name="iInfluence">The ancient influence to which the gear belongs, or 0 for plain gear.</param>
     public void ShowPictures(int iInfluence)
     {
+        const int maxIconsPerType = 4;
+        const int gradeCount = 8;
+
         Clear();
-        var vTypes = Rows.Where(vRow =>
-                (int)(KQ_ItemGroupData.GetItemGroupData(vRow.a_iSetGroup)?.a_eCategoryID ?? 0) == iInfluence
-            )
+        var vTypes = Rows.Where(vRow => InfluenceOf(vRow) == iInfluence)
             .DistinctBy(vRow => vRow.a_strIconSprite)
             .GroupBy(vRow => vRow.a_eIconType)
             .OrderBy(vType => vType.Key);
-        foreach (
-            var vRow in vTypes.SelectMany(vType =>
-                vType.SkipLast(iInfluence == 0 ? 0 : (int)vType.Key % 4 * 2).TakeLast(4)
-            )
-        )
+        foreach (var vType in vTypes)
         {
-            Small(Gear(vRow.a_iID, (KQ_ItemGradeType)((int)vRow.a_eIconType % 8), 1));
+            // Ancient gear has the same icons in several sets. Leaving out some of the last ones gives a more varied
+            // choice.
+            int iSkippedCount = iInfluence == 0 ? 0 : (int)vType.Key % 4 * 2;
+            foreach (var vRow in vType.SkipLast(iSkippedCount).TakeLast(maxIconsPerType))
+                AddSmall(CreateGear(vRow.a_iID, (KQ_ItemGradeType)((int)vRow.a_eIconType % gradeCount), 1));
         }
     }
 
+    /// <summary>Shows the icons of all resources and costumes.</summary>
     public void ShowResources()
     {
         Clear();
         foreach (var vRow in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource))
         {
-            Slot(KQ_Constant.m_strItemSmallUI, m_vSmall)
-                .ResetRecourceItem(vRow.a_eType, vRow.a_iID * vRow.a_iID % 1300);
+            AddSlot(KQ_Constant.m_strItemSmallUI, m_vSmall)
+                .ResetRecourceItem(vRow.a_eType, lCount: vRow.a_iID * vRow.a_iID % 1300);
         }
 
         var vCostumes = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem);
         foreach (var vRow in vCostumes.DistinctBy(vRow => vRow.a_strIconSprite))
         {
-            var vPlace = Slot(KQ_Constant.m_strItemSmallUI, m_vSmall).m_vItemIcon;
+            var vPlace = AddSlot(KQ_Constant.m_strItemSmallUI, m_vSmall).m_vItemIcon;
             KQ_ResMGR.a_inst.a_vItemIconCtrl?.GetCostumeIcon(new KQ_CostumeItem { m_vCostumeItemData = vRow }, vPlace);
         }
     }
@@ -126,19 +109,91 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
         ShowStates();
     }
 
-    private static KQ_GearItem Gear(int iID, KQ_ItemGradeType eGrade, int iLevel, int iStep = 0)
+    /// <summary>Returns the ancient influence to which an item belongs, or 0 for plain gear.</summary>
+    private static int InfluenceOf(KQ_ItemData vRow) =>
+        (int)(KQ_ItemGroupData.GetItemGroupData(vRow.a_iSetGroup)?.a_eCategoryID ?? 0);
+
+    private static KQ_GearItem CreateGear(int iID, KQ_ItemGradeType eGrade, int iLevel, int iReinforcement = 0)
     {
         var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iID))!;
-        (vItem.a_eGrade, vItem.a_iUpgrade, vItem.a_iReinforce) = (eGrade, iLevel, iStep);
+        vItem.a_eGrade = eGrade;
+        vItem.a_iUpgrade = iLevel;
+        vItem.a_iReinforce = iReinforcement;
         vItem.CreateOption();
         vItem.CreateItemSkill();
         vItem.UpdateSTATs();
         return vItem;
     }
 
-    private static KQ_ItemCtrl Slot(string strTemplate, Grid vGrid) =>
+    private static KQ_ItemCtrl AddSlot(string strTemplate, Grid vGrid) =>
         KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate)!.Clone(vGrid.Owner).Get<KQ_ItemCtrl>()!;
 
+    /// <summary>Adds items of all grades and with several reinforcements.</summary>
+    private void AddGradesAndReinforcements()
+    {
+        foreach (var eGrade in Enum.GetValues<KQ_ItemGradeType>()[..(int)KQ_ItemGradeType.count])
+            AddSmall(CreateGear(AncientSword + (int)eGrade % 5 * 100, eGrade, 1 + (int)eGrade * 5));
+
+        foreach (int iReinforcement in (int[])[3, 10, 11, 16, 20])
+            AddSmall(CreateGear(AncientSword + 100_000, KQ_ItemGradeType.legend, 20, iReinforcement));
+    }
+
+    private KQ_GearItem AddEquippedItem()
+    {
+        var vItem = CreateGear(PlainSword, KQ_ItemGradeType.hero, 12);
+        Hero.EquipGEAR(vItem);
+        AddSmall(vItem);
+        return vItem;
+    }
+
+    /// <summary>Adds an item for each gear set. The slot shows in which set the item is equipped.</summary>
+    private void AddItemsOfGearSets()
+    {
+        foreach (var eSet in KQ_CharacterDB.GearSets)
+        {
+            var vItem = CreateGear(PlainSword + 1 + (int)eSet, KQ_ItemGradeType.rare, 9);
+            Hero.EquipGEAR(vItem, eSet);
+            AddSmall(vItem);
+        }
+    }
+
+    /// <summary>Adds an item that is new, locked, and equipped in all gear sets.</summary>
+    private KQ_GearItem AddItemWithAllMarks()
+    {
+        var vItem = CreateGear(AncientSword + 7, KQ_ItemGradeType.mythology, 40, 15);
+        vItem.a_bLock = true;
+        vItem.a_bNew = true;
+        Hero.EquipGearAll(vItem);
+        AddSmall(vItem);
+        return vItem;
+    }
+
+    /// <summary>Adds small slots that compare, are selected, sell their item, are empty or contain gold.</summary>
+    private void AddSpecialSmallSlots(KQ_GearItem vEquippedItem, KQ_GearItem vItemWithAllMarks)
+    {
+        AddSmall(CreateGear(PlainSword, KQ_ItemGradeType.normal, 1), bCompare: true);
+        AddSmall(CreateGear(PlainSword + 200, KQ_ItemGradeType.ancient, 7, 2), bCompare: true).SetChosen(true);
+        AddSmall(vEquippedItem).SetMaterialSetEnabled(true);
+        var vSoldSlot = AddSmall(vEquippedItem);
+        vSoldSlot.SetMaterialSetEnabled(true);
+        vSoldSlot.SetMaterialSellPrice(vEquippedItem.SalePrice);
+        AddSmall(vItemWithAllMarks).EmptyItemUI();
+        AddSlot(KQ_Constant.m_strItemSmallUI, m_vSmall).ResetRecourceItem(KQ_ResourceType.gold, 2_500_000);
+    }
+
+    /// <summary>Adds slots that also show the name of the item, in the states that they have in other menus.</summary>
+    private void AddNamedSlots(KQ_GearItem vEquippedItem, KQ_GearItem vItemWithAllMarks)
+    {
+        AddNamed(vItemWithAllMarks);
+        AddNamed(CreateGear(PlainSword + 5, KQ_ItemGradeType.rare, 1)).a_vAutoSell = true;
+        AddNamed(CreateGear(PlainSword + 2, KQ_ItemGradeType.rare, 1))
+            .ResetStagePrepareItem(KQ_ItemGradeType.normal, KQ_ItemGradeType.rare);
+        AddNamed(vEquippedItem)
+            .ResetResourceItemUI(new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 15 });
+        AddNamed(vEquippedItem).ActiveBackSprite(true, 0);
+    }
+
+    /// <summary>Removes all slots and hides the panels.</summary>
     private void Clear()
     {
         m_vPanels.SetActive(false);
@@ -147,17 +202,17 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
             vGrid.Items.ForEach(vCell => vCell.Destroy());
     }
 
-    private KQ_ItemCtrl Small(KQ_GearItem vItem, bool bCompare = false)
+    private KQ_ItemCtrl AddSmall(KQ_GearItem vItem, bool bCompare = false)
     {
-        var vSlot = Slot(KQ_Constant.m_strItemSmallUI, m_vSmall);
+        var vSlot = AddSlot(KQ_Constant.m_strItemSmallUI, m_vSmall);
         vSlot.a_eUIType = KQ_EventUIType.sell_all;
         vSlot.ResetITEM(vItem, KQ_InventoryIconType.small, bCompare);
         return vSlot;
     }
 
-    private KQ_ItemCtrl Named(KQ_GearItem vItem)
+    private KQ_ItemCtrl AddNamed(KQ_GearItem vItem)
     {
-        var vSlot = Slot(KQ_ItemCtrl.NamedTemplate, m_vNamed);
+        var vSlot = AddSlot(KQ_ItemCtrl.NamedTemplate, m_vNamed);
         vSlot.ResetITEM(vItem, KQ_InventoryIconType.big);
         return vSlot;
     }

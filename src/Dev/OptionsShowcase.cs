@@ -1,32 +1,44 @@
 namespace Orvane.Dev;
 
-/// <summary>The developers' scene "dev_options": opens the option screens in each of their states.</summary>
+/// <summary>The screen of the scene "dev_options", which opens the options in all of their states.</summary>
 public class OptionsShowcase : KQ_UIBase
 {
-    /// <summary>It passes for the town, where the review question may be asked.</summary>
+    /// <summary>Pretends to be the town, because the game asks for a review only there.</summary>
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.SquareUI;
 
+    /// <summary>Opens the menu as players see it if there is only one language.</summary>
     public void ShowSingleLanguageMenu()
     {
         m_vSettingMenuCTRL = AddPopup<KQ_SettingMenuCtrl>(KQ_Constant.m_strSettingMenuSingleLanguageUI);
         m_vSettingMenuCTRL.OrNull()?.ResetHostUI(this);
     }
 
-    public void ShowPage(KQ_UseOption ePage) =>
-        OptionSettingOpen(ePage, ePage == KQ_UseOption.LanguageSetting ? null : [KQ_UseOption.LanguageSetting]);
+    /// <summary>Opens a page of the options. The language page is hidden unless it is that page.</summary>
+    public void ShowPage(KQ_UseOption ePage)
+    {
+        KQ_UseOption[]? vHiddenPages = ePage == KQ_UseOption.LanguageSetting ? null : [KQ_UseOption.LanguageSetting];
+        OptionSettingOpen(ePage, vHiddenPages);
+    }
 
+    /// <summary>Selects another graphics quality that is not applied yet.</summary>
     public void ShowUnappliedQuality()
     {
         ShowPage(KQ_UseOption.GameSetting);
         m_vSettingCTRL.OrNull()?.GraphicQualityIncrease();
     }
 
+    /// <summary>Changes most options from their default values and shows them.</summary>
     public void ShowOtherChoices()
     {
         var vOptions = KQ_ResMGR.a_inst;
-        (vOptions.a_HelmetHide, vOptions.a_bRealtimeDuelInvite, vOptions.a_ControllerFixed) = (1, true, true);
-        (vOptions.a_SubjugateAutoUsePotion, vOptions.a_BattleFieldAutoUsePotion) = (0, 50);
-        (vOptions.a_GraphicQuality, vOptions.a_BackGroundMusicVolume, vOptions.a_iGameSoundVolume) = (0, 0, 53);
+        vOptions.a_HelmetHide = 1;
+        vOptions.a_bRealtimeDuelInvite = true;
+        vOptions.a_ControllerFixed = true;
+        vOptions.a_SubjugateAutoUsePotion = 0;
+        vOptions.a_BattleFieldAutoUsePotion = 50;
+        vOptions.a_GraphicQuality = 0;
+        vOptions.a_BackGroundMusicVolume = 0;
+        vOptions.a_iGameSoundVolume = 53;
         ShowPage(KQ_UseOption.GameSetting);
     }
 

@@ -1,11 +1,12 @@
 namespace Orvane.Dev;
 
-/// <summary>What the developers' scenes need of a game in progress, without login or service.</summary>
+/// <summary>Lets developer scenes use the game's code without a login and without a service.</summary>
 public static class SampleGame
 {
+    /// <summary>The account of the sample game. Nothing of it is saved.</summary>
     public static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
-    /// <summary>Reads the shipped tables unless they are there, and makes the first slot the current one.</summary>
+    /// <summary>Loads the game's tables if necessary, and selects the first hero.</summary>
     public static void Begin()
     {
         if (KQ_ResourceData.GetData(KQ_ResourceType.gold) == null)

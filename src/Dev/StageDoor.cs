@@ -1,39 +1,46 @@
 namespace Orvane.Dev;
 
 /// <summary>
-/// A developers' way into any stage that the service will start: it opens once, as soon as a hero stands in the town.
+/// Enters a stage as soon as the player's hero is in the town, without the menu of its mode. Developers use this with
+/// the option --stage. The service must still allow the stage.
 /// </summary>
 public sealed class StageDoor(int stageID)
 {
-    private bool opened;
+    private bool hasStarted;
 
-    public void Look()
+    /// <summary>Runs in every frame. Starts the stage when the town is ready, and only once.</summary>
+    public void Update()
     {
-        if (
-            opened
-            || KQ_ResMGR.a_inst.a_bIsSwitching
-            || KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI { a_bLobbyfirstStarted: true } screen
-        )
-        {
+        if (hasStarted || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
-        }
 
-        var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-        opened = true;
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_SquareUI { a_bLobbyfirstStarted: true } town)
+        {
+            hasStarted = true;
+            StartStage(town);
+        }
+    }
+
+    /// <summary>Asks the service to start the stage, and opens its scene after the reply.</summary>
+    private void StartStage(KQ_SquareUI town)
+    {
         var door = new SceneObject("door");
-        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID });
-        screen.StartWithInputLocked(
+        var loader = door.Add<KQ_SceneLoader>();
+        var stage = door.Add(new KQ_StageCtrl { a_vLoader = loader, a_iStageID = stageID });
+        var onStarted = new Callback(stage, nameof(stage.LoadScene));
+        var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        town.StartWithInputLocked(
             account.DoAPI_STAGE_START(
                 stageID,
-                false,
-                false,
-                false,
-                0,
-                0,
-                0,
-                0,
-                false,
-                new Callback(gate, nameof(gate.LoadScene))
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                onStarted
             )
         );
     }

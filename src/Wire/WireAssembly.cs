@@ -1,4 +1,4 @@
 namespace Orvane.Wire;
 
-/// <summary>Names this assembly for code that searches it.</summary>
+/// <summary>A type by which other code can refer to this assembly.</summary>
 public static class WireAssembly;

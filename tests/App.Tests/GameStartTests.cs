@@ -22,7 +22,7 @@ public sealed class GameStartTests
         After(30, () => answer.TrySetResult("too late"));
 
         Assert.Null(
-            StartupRetry.Insist(window, answer.Task, () => answer.Task, failure => new Remedy(failure.Message, ""))
+            StartupRetry.WaitFor(window, answer.Task, () => answer.Task, failure => new Remedy(failure.Message, ""))
         );
         Assert.True(isTold);
 

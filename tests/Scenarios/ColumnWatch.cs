@@ -19,7 +19,7 @@ internal static class ColumnWatch
     {
         var rows = RowsOf(reply).ToList();
         var known = rows.SelectMany(row => row.Members, (_, column) => column.Key).ToHashSet();
-        rows.ForEach(row => row.Asked = Check);
+        rows.ForEach(row => row.OnMemberRead = Check);
 
         void Check(string column)
         {

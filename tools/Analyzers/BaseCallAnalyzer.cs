@@ -7,12 +7,13 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// An override of a component's hook calls its base, or whatever a class in between does there is silently lost.
+/// Reports overrides of a component's hooks, such as OnFrame, that don't call the method of their base class. What the
+/// classes in between do there would be lost.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class BaseCallAnalyzer : DiagnosticAnalyzer
 {
-    private static readonly DiagnosticDescriptor Rule = new(
+    private static readonly DiagnosticDescriptor MissingBaseCall = new(
         "ORV002",
         "Hooks call their base",
         "'{0}' must call base.{0}",
@@ -21,16 +22,16 @@ public sealed class BaseCallAnalyzer : DiagnosticAnalyzer
         isEnabledByDefault: true
     );
 
-    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(Rule);
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(MissingBaseCall);
 
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
         context.EnableConcurrentExecution();
-        context.RegisterSyntaxNodeAction(Check, SyntaxKind.MethodDeclaration);
+        context.RegisterSyntaxNodeAction(CheckMethod, SyntaxKind.MethodDeclaration);
     }
 
-    private static void Check(SyntaxNodeAnalysisContext context)
+    private static void CheckMethod(SyntaxNodeAnalysisContext context)
     {
         if (context.ContainingSymbol is not IMethodSymbol { IsOverride: true } method || !IsHook(method))
             return;
@@ -39,11 +40,16 @@ public sealed class BaseCallAnalyzer : DiagnosticAnalyzer
             .OfType<MemberAccessExpressionSyntax>()
             .Any(access => access.Expression is BaseExpressionSyntax && access.Name.Identifier.Text == method.Name);
         if (!callsBase)
-            context.ReportDiagnostic(Diagnostic.Create(Rule, method.Locations[0], method.Name));
+            context.ReportDiagnostic(Diagnostic.Create(MissingBaseCall, method.Locations[0], method.Name));
     }
 
-    private static bool IsHook(IMethodSymbol method) =>
-        method.OverriddenMethod is { } overridden
-            ? IsHook(overridden)
-            : method.ContainingType.Name == "Component" && method.Name.StartsWith("On", StringComparison.Ordinal);
+    /// <summary>Returns true if the method was first declared in Component and its name begins with "On".</summary>
+    private static bool IsHook(IMethodSymbol method)
+    {
+        var declaration = method;
+        while (declaration.OverriddenMethod != null)
+            declaration = declaration.OverriddenMethod;
+        return declaration.ContainingType.Name == "Component"
+            && declaration.Name.StartsWith("On", StringComparison.Ordinal);
+    }
 }

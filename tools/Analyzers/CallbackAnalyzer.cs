@@ -7,16 +7,16 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// A callback finds its operation by name when it runs, so the compiler lets pass whatever is bound to it. This
-/// compares the bound values with the overloads. A method that binds a name which it is given is checked with the names
-/// that its callers give.
+/// Checks the arguments of callbacks. A callback finds its operation by name when it runs, so the compiler does not
+/// notice a wrong name or wrong arguments. If a method takes the name as a parameter, the names in its calls are
+/// checked.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CallbackAnalyzer : DiagnosticAnalyzer
 {
-    private static readonly DiagnosticDescriptor Rule = new(
+    private static readonly DiagnosticDescriptor WrongCallback = new(
         "ORV005",
-        "Callbacks bind what their operation takes",
+        "Callbacks have the arguments of their operation",
         "{0}",
         "Orvane",
         DiagnosticSeverity.Error,
@@ -24,63 +24,71 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
         customTags: WellKnownDiagnosticTags.CompilationEnd
     );
 
-    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(Rule);
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(WrongCallback);
 
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
         context.EnableConcurrentExecution();
-        context.RegisterCompilationStartAction(start =>
+        context.RegisterCompilationStartAction(RegisterForCompilation);
+    }
+
+    /// <summary>Collects all callbacks and calls of a project first, and checks them at its end.</summary>
+    private static void RegisterForCompilation(CompilationStartAnalysisContext context)
+    {
+        var callbacks = new ConcurrentBag<CallbackBinding>();
+        var calls = new ConcurrentBag<IInvocationOperation>();
+        context.RegisterOperationAction(
+            found => Collect(found.Operation, callbacks, calls),
+            OperationKind.ObjectCreation,
+            OperationKind.Invocation
+        );
+        context.RegisterCompilationEndAction(end =>
         {
-            var (bindings, calls) = (new ConcurrentBag<Binding>(), new ConcurrentBag<IInvocationOperation>());
-            start.RegisterOperationAction(
-                found => Collect(found.Operation, bindings, calls),
-                OperationKind.ObjectCreation,
-                OperationKind.Invocation
+            var callsByMethod = calls.ToLookup<IInvocationOperation, ISymbol>(
+                call => call.TargetMethod.OriginalDefinition,
+                SymbolEqualityComparer.Default
             );
-            start.RegisterCompilationEndAction(end =>
-            {
-                var callers = calls.ToLookup<IInvocationOperation, ISymbol>(Called, SymbolEqualityComparer.Default);
-                foreach (
-                    var complaint in bindings
-                        .SelectMany(binding => binding.Complaints(callers, end.Compilation))
-                        .Distinct()
-                )
-                {
-                    end.ReportDiagnostic(Diagnostic.Create(Rule, complaint.Place, complaint.Message));
-                }
-            });
+            var mistakes = callbacks.SelectMany(callback => callback.FindMistakes(callsByMethod, end.Compilation));
+            foreach (var (location, message) in mistakes.Distinct())
+                end.ReportDiagnostic(Diagnostic.Create(WrongCallback, location, message));
         });
     }
 
+    /// <summary>Remembers an operation if it creates a callback or may pass on the name for one.</summary>
     private static void Collect(
         IOperation operation,
-        ConcurrentBag<Binding> bindings,
+        ConcurrentBag<CallbackBinding> callbacks,
         ConcurrentBag<IInvocationOperation> calls
     )
     {
+        // Both ways to create a callback take the target, the name and the arguments.
         var arguments = operation switch
         {
             IObjectCreationOperation { Type.Name: "Callback" } creation => creation.Arguments,
-            IInvocationOperation { TargetMethod.Name: "CreateEventDelegate" } binder => binder.Arguments,
+            IInvocationOperation { TargetMethod.Name: "CreateEventDelegate" } call => call.Arguments,
             _ => ImmutableArray<IArgumentOperation>.Empty,
         };
         if (arguments.Length == 3)
         {
-            var parts = arguments
+            var values = arguments
                 .OrderBy(argument => argument.Parameter!.Ordinal)
                 .Select(argument => argument.Value)
                 .ToArray();
-            bindings.Add(new(operation, parts[0], parts[1], parts[2]));
+            callbacks.Add(
+                new CallbackBinding(
+                    operation,
+                    target: values[0],
+                    name: values[1],
+                    arguments: values[2],
+                    calls: ImmutableList<IInvocationOperation>.Empty
+                )
+            );
         }
-        else if (
-            operation is IInvocationOperation call
-            && call.Arguments.Any(argument => Binding.MayName(argument.Value))
-        )
+        else if (operation is IInvocationOperation call)
         {
-            calls.Add(call);
+            if (call.Arguments.Any(argument => CallbackBinding.CanBeOperationName(argument.Value)))
+                calls.Add(call);
         }
     }
-
-    private static ISymbol Called(IInvocationOperation call) => call.TargetMethod.OriginalDefinition;
 }

@@ -8,156 +8,167 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// One style of names: what is local to the game's code begins with its kind, and a test is named by a sentence.
+/// Checks names: locals of the game's code begin with letters for their type, and the name of a test is a sentence.
+/// Also reports tests that compare too many values at once.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class NameAnalyzer : DiagnosticAnalyzer
 {
-    private const int MostPartsToCompare = 3;
+    private const int MaxComparedValues = 3;
 
-    private static readonly string[] Anywhere = ["v", "on", "is", "has", "by", "n", "s", "d"];
+    /// <summary>Prefixes that are allowed for every type.</summary>
+    private static readonly string[] CommonPrefixes = ["v", "on", "is", "has", "by", "n", "s", "d"];
 
-    private static readonly DiagnosticDescriptor Local = new(
+    private static readonly DiagnosticDescriptor WrongPrefix = new(
         "ORV006",
-        "Locals begin with their kind",
-        "Call '{0}' '{1}'",
+        "Locals begin with letters for their type",
+        "Rename '{0}' to '{1}'",
         "Orvane",
         DiagnosticSeverity.Error,
         isEnabledByDefault: true
     );
 
-    private static readonly DiagnosticDescriptor Test = new(
+    private static readonly DiagnosticDescriptor WrongTestName = new(
         "ORV007",
-        "A test's name is a sentence",
+        "The name of a test is a sentence",
         "Write '{0}' as a sentence, with underscores between the words",
         "Orvane",
         DiagnosticSeverity.Error,
         isEnabledByDefault: true
     );
 
-    private static readonly DiagnosticDescriptor Parts = new(
+    private static readonly DiagnosticDescriptor TooManyValues = new(
         "ORV008",
-        "A failure names the part that is wrong",
-        "Compare so many values one by one, or a failure leaves the reader counting",
+        "A failed test shows which value is wrong",
+        "Compare at most three values at once, because a failure would not show which one is wrong",
         "Orvane",
         DiagnosticSeverity.Error,
         isEnabledByDefault: true
     );
 
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics =>
-        ImmutableArray.Create(Local, Test, Parts);
+        ImmutableArray.Create(WrongPrefix, WrongTestName, TooManyValues);
 
+    /// <summary>Lets the compiler check all locals, parameters, methods and calls.</summary>
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
         context.EnableConcurrentExecution();
         context.RegisterSyntaxNodeAction(
-            CheckLocal,
+            CheckPrefix,
             SyntaxKind.VariableDeclarator,
             SyntaxKind.SingleVariableDesignation,
             SyntaxKind.ForEachStatement,
             SyntaxKind.Parameter
         );
-        context.RegisterSyntaxNodeAction(CheckTest, SyntaxKind.MethodDeclaration);
-        context.RegisterOperationAction(CheckParts, OperationKind.Invocation);
+        context.RegisterSyntaxNodeAction(CheckTestName, SyntaxKind.MethodDeclaration);
+        context.RegisterOperationAction(CheckComparedValues, OperationKind.Invocation);
     }
 
-    private static void CheckLocal(SyntaxNodeAnalysisContext context)
+    /// <summary>Reports a local or parameter whose name does not begin with letters for its type.</summary>
+    private static void CheckPrefix(SyntaxNodeAnalysisContext context)
     {
-        if (
-            context.SemanticModel.GetDeclaredSymbol(context.Node) is not { Name.Length: > 2 } symbol
-            || TypeOf(symbol) is not { } type
-        )
-        {
+        // Names of one or two letters need no prefix.
+        if (context.SemanticModel.GetDeclaredSymbol(context.Node) is not { Name.Length: > 2 } symbol)
             return;
-        }
-        string kind = KindOf(type);
-        if (!Anywhere.Append(kind).Append(KindOf(ElementOf(type))).Any(letters => BeginsWith(symbol.Name, letters)))
-        {
-            string better = kind + char.ToUpperInvariant(symbol.Name[0]) + symbol.Name.Substring(1);
-            context.ReportDiagnostic(Diagnostic.Create(Local, symbol.Locations[0], symbol.Name, better));
-        }
+        if (FindTypeToCheck(symbol) is not { } type)
+            return;
+
+        string prefix = PrefixOf(type);
+        bool hasPrefix =
+            HasPrefix(symbol.Name, prefix)
+            || HasPrefix(symbol.Name, PrefixOf(ElementTypeOf(type)))
+            || CommonPrefixes.Any(commonPrefix => HasPrefix(symbol.Name, commonPrefix));
+        if (hasPrefix)
+            return;
+        string betterName = prefix + char.ToUpperInvariant(symbol.Name[0]) + symbol.Name.Substring(1);
+        context.ReportDiagnostic(Diagnostic.Create(WrongPrefix, symbol.Locations[0], symbol.Name, betterName));
     }
 
-    private static void CheckTest(SyntaxNodeAnalysisContext context)
+    /// <summary>Reports a test whose name has several words without underscores.</summary>
+    private static void CheckTestName(SyntaxNodeAnalysisContext context)
     {
         var method = (MethodDeclarationSyntax)context.Node;
         string name = method.Identifier.Text;
-        if (
-            !name.Contains('_')
-            && name.Skip(1).Any(char.IsUpper)
-            && method
-                .AttributeLists.SelectMany(list => list.Attributes)
-                .Any(mark => mark.Name.ToString() is "Fact" or "Theory")
-        )
-        {
-            context.ReportDiagnostic(Diagnostic.Create(Test, method.Identifier.GetLocation(), name));
-        }
+        bool hasSeveralWords = name.Skip(1).Any(char.IsUpper);
+        if (!hasSeveralWords || name.Contains('_'))
+            return;
+        bool isTest = method
+            .AttributeLists.SelectMany(list => list.Attributes)
+            .Any(attribute => attribute.Name.ToString() is "Fact" or "Theory");
+        if (isTest)
+            context.ReportDiagnostic(Diagnostic.Create(WrongTestName, method.Identifier.GetLocation(), name));
     }
 
-    private static void CheckParts(OperationAnalysisContext context)
+    /// <summary>Reports calls such as Assert.Equal((1, 2, 3, 4), (a, b, c, d)).</summary>
+    private static void CheckComparedValues(OperationAnalysisContext context)
     {
-        if (
-            context.Operation
-                is IInvocationOperation { TargetMethod: { Name: "Equal", ContainingType.Name: "Assert" } } call
-            && call.Syntax is InvocationExpressionSyntax { ArgumentList.Arguments: var arguments }
-            && arguments.Count == 2
-            && arguments[0].Expression is TupleExpressionSyntax { Arguments.Count: > MostPartsToCompare }
-            && arguments[1].Expression is TupleExpressionSyntax
-        )
-        {
-            context.ReportDiagnostic(Diagnostic.Create(Parts, call.Syntax.GetLocation()));
-        }
+        var call = (IInvocationOperation)context.Operation;
+        if (call.TargetMethod is not { Name: "Equal", ContainingType.Name: "Assert" })
+            return;
+        if (call.Syntax is not InvocationExpressionSyntax { ArgumentList.Arguments: { Count: 2 } arguments })
+            return;
+        bool comparesTuples =
+            arguments[0].Expression is TupleExpressionSyntax { Arguments.Count: > MaxComparedValues }
+            && arguments[1].Expression is TupleExpressionSyntax;
+        if (comparesTuples)
+            context.ReportDiagnostic(Diagnostic.Create(TooManyValues, call.Syntax.GetLocation()));
     }
 
-    // Parameters of methods that others call keep the names by which those may call them.
-    private static ITypeSymbol? TypeOf(ISymbol symbol) =>
-        symbol switch
-        {
-            ILocalSymbol { IsConst: false } local => local.Type,
-            IParameterSymbol { ContainingSymbol: IMethodSymbol method } parameter
-                when method.MethodKind is MethodKind.AnonymousFunction or MethodKind.LocalFunction
-                    || method is { MethodKind: MethodKind.Ordinary, DeclaredAccessibility: Accessibility.Private } =>
-                parameter.Type,
-            _ => null,
-        };
+    /// <summary>
+    /// Returns the type of a local, or of a parameter that only its own class uses. Returns null for other symbols,
+    /// whose names are not checked. Parameters of public methods keep their names, because callers can write them.
+    /// </summary>
+    private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
+    {
+        if (symbol is ILocalSymbol { IsConst: false } local)
+            return local.Type;
+        if (symbol is not IParameterSymbol { ContainingSymbol: IMethodSymbol method } parameter)
+            return null;
+        bool isInsideMethod = method.MethodKind is MethodKind.AnonymousFunction or MethodKind.LocalFunction;
+        bool isPrivate = method is { MethodKind: MethodKind.Ordinary, DeclaredAccessibility: Accessibility.Private };
+        return isInsideMethod || isPrivate ? parameter.Type : null;
+    }
 
-    private static bool BeginsWith(string name, string letters) =>
-        name.Length > letters.Length
-        && name.StartsWith(letters, StringComparison.Ordinal)
-        && char.IsUpper(name[letters.Length]);
+    private static bool HasPrefix(string name, string prefix) =>
+        name.Length > prefix.Length
+        && name.StartsWith(prefix, StringComparison.Ordinal)
+        && char.IsUpper(name[prefix.Length]);
 
-    private static ITypeSymbol ElementOf(ITypeSymbol type) =>
+    /// <summary>Returns the type of the elements of an array or list. Returns other types as they are.</summary>
+    private static ITypeSymbol ElementTypeOf(ITypeSymbol type) =>
         type switch
         {
-            IArrayTypeSymbol array => ElementOf(array.ElementType),
+            IArrayTypeSymbol array => ElementTypeOf(array.ElementType),
             INamedTypeSymbol { TypeArguments: { Length: 1 } arguments } => arguments[0],
             _ => type,
         };
 
-    private static string KindOf(ITypeSymbol type) =>
-        type switch
+    /// <summary>Returns the letters with which names of a type begin.</summary>
+    private static string PrefixOf(ITypeSymbol type)
+    {
+        if (type is INamedTypeSymbol { OriginalDefinition.SpecialType: SpecialType.System_Nullable_T } nullable)
+            return PrefixOf(nullable.TypeArguments[0]);
+        if (type.TypeKind == TypeKind.Enum)
+            return "e";
+        if (type.TypeKind == TypeKind.Delegate || type.Name == "Callback")
+            return "on";
+        if (type.Name is "Dictionary" or "OrderedDictionary" or "FrozenDictionary")
+            return "dic";
+        return type.SpecialType switch
         {
-            INamedTypeSymbol { OriginalDefinition.SpecialType: SpecialType.System_Nullable_T } optional => KindOf(
-                optional.TypeArguments[0]
-            ),
-            { TypeKind: TypeKind.Enum } => "e",
-            { TypeKind: TypeKind.Delegate } or { Name: "Callback" } => "on",
-            { Name: "Dictionary" or "OrderedDictionary" or "FrozenDictionary" } => "dic",
-            _ => type.SpecialType switch
-            {
-                SpecialType.System_Boolean => "b",
-                SpecialType.System_Byte => "bt",
-                SpecialType.System_Int16
-                or SpecialType.System_Int32
-                or SpecialType.System_UInt32
-                or SpecialType.System_UInt16 => "i",
-                SpecialType.System_Int64 or SpecialType.System_UInt64 => "l",
-                SpecialType.System_Single => "f",
-                SpecialType.System_Double or SpecialType.System_Decimal => "d",
-                SpecialType.System_String => "str",
-                SpecialType.System_DateTime => "dt",
-                _ => "v",
-            },
+            SpecialType.System_Boolean => "b",
+            SpecialType.System_Byte => "bt",
+            SpecialType.System_Int16
+            or SpecialType.System_Int32
+            or SpecialType.System_UInt32
+            or SpecialType.System_UInt16 => "i",
+            SpecialType.System_Int64 or SpecialType.System_UInt64 => "l",
+            SpecialType.System_Single => "f",
+            SpecialType.System_Double or SpecialType.System_Decimal => "d",
+            SpecialType.System_String => "str",
+            SpecialType.System_DateTime => "dt",
+            _ => "v",
         };
+    }
 }

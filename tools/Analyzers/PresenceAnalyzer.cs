@@ -6,13 +6,14 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// A destroyed engine object is not null, so testing a kept reference for null asks the wrong question. Kept means a
-/// field, an array element or an automatic property; what a call or a written getter answers is its author's business.
+/// Reports code that compares a stored reference to an engine object with null. The object may have been destroyed
+/// since it was stored, and a destroyed object is not null. Fields, array elements and automatic properties are
+/// checked. Methods and other properties must themselves return null instead of a destroyed object.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class PresenceAnalyzer : DiagnosticAnalyzer
 {
-    private static readonly DiagnosticDescriptor Rule = new(
+    private static readonly DiagnosticDescriptor WrongNullCheck = new(
         "ORV001",
         "Read engine objects through OrNull()",
         "'{0}' may refer to a destroyed object, which is not null: read it through OrNull() or Exists()",
@@ -21,14 +22,15 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         isEnabledByDefault: true
     );
 
-    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(Rule);
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(WrongNullCheck);
 
+    /// <summary>Lets the compiler check all operations that can test for null.</summary>
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
         context.EnableConcurrentExecution();
         context.RegisterOperationAction(
-            Check,
+            CheckOperation,
             OperationKind.ConditionalAccess,
             OperationKind.Coalesce,
             OperationKind.CoalesceAssignment,
@@ -37,29 +39,48 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         );
     }
 
-    private static void Check(OperationAnalysisContext context)
+    private static void CheckOperation(OperationAnalysisContext context)
     {
-        var tested = Bare(
-            context.Operation switch
-            {
-                IConditionalAccessOperation access => access.Operation,
-                ICoalesceOperation coalesce => coalesce.Value,
-                ICoalesceAssignmentOperation assignment => assignment.Target,
-                IBinaryOperation binary when IsNull(binary.RightOperand) => binary.LeftOperand,
-                IBinaryOperation binary when IsNull(binary.LeftOperand) => binary.RightOperand,
-                IIsPatternOperation test when TestsForNull(test.Pattern) => test.Value,
-                _ => null,
-            }
-        );
-        if (tested != null && IsEngineObject(tested.Type) && IsKept(tested))
-            context.ReportDiagnostic(Diagnostic.Create(Rule, tested.Syntax.GetLocation(), tested.Syntax.ToString()));
+        var tested = WithoutConversions(FindTestedExpression(context.Operation));
+        if (tested == null || !IsEngineObject(tested.Type) || !IsStoredReference(tested))
+            return;
+        var location = tested.Syntax.GetLocation();
+        context.ReportDiagnostic(Diagnostic.Create(WrongNullCheck, location, tested.Syntax.ToString()));
     }
 
-    private static IOperation? Bare(IOperation? operation) =>
-        operation is IConversionOperation conversion ? Bare(conversion.Operand) : operation;
+    /// <summary>
+    /// Returns the expression that an operation compares with null, or null if it does no such thing.
+    /// </summary>
+    private static IOperation? FindTestedExpression(IOperation operation) =>
+        operation switch
+        {
+            // a?.B
+            IConditionalAccessOperation access => access.Operation,
 
-    private static bool IsNull(IOperation operation) =>
-        Bare(operation)!.ConstantValue is { HasValue: true, Value: null };
+            // a ?? b
+            ICoalesceOperation coalesce => coalesce.Value,
+
+            // a ??= b
+            ICoalesceAssignmentOperation assignment => assignment.Target,
+
+            // a == null, null != a
+            IBinaryOperation binary when IsNull(binary.RightOperand) => binary.LeftOperand,
+            IBinaryOperation binary when IsNull(binary.LeftOperand) => binary.RightOperand,
+
+            // a is null, a is { B: 1 }
+            IIsPatternOperation test when TestsForNull(test.Pattern) => test.Value,
+            _ => null,
+        };
+
+    private static IOperation? WithoutConversions(IOperation? expression)
+    {
+        while (expression is IConversionOperation conversion)
+            expression = conversion.Operand;
+        return expression;
+    }
+
+    private static bool IsNull(IOperation expression) =>
+        WithoutConversions(expression)!.ConstantValue is { HasValue: true, Value: null };
 
     private static bool TestsForNull(IPatternOperation pattern) =>
         pattern switch
@@ -69,23 +90,27 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
             _ => pattern is IRecursivePatternOperation,
         };
 
-    private static bool IsKept(IOperation operation) =>
-        operation switch
+    private static bool IsStoredReference(IOperation expression) =>
+        expression switch
         {
             IFieldReferenceOperation or IArrayElementReferenceOperation => true,
             IPropertyReferenceOperation { Property: var property } => property.IsIndexer || IsAutomatic(property),
             _ => false,
         };
 
-    // The tree's own links never lead to a destroyed object from a living one.
-    private static bool IsAutomatic(IPropertySymbol property) =>
-        property.Name is not ("Parent" or "Owner")
-        && (
-            property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").Length > 0
-            || property
-                .GetMethod?.GetAttributes()
-                .Any(mark => mark.AttributeClass?.Name == "CompilerGeneratedAttribute") == true
-        );
+    /// <summary>Returns true for a property that only stores a value, such as "Camera? Camera { get; set; }".</summary>
+    private static bool IsAutomatic(IPropertySymbol property)
+    {
+        // The parent and the owner of an object live at least as long as the object itself.
+        if (property.Name is "Parent" or "Owner")
+            return false;
+
+        // The backing field is only visible in the own project. In other projects, the getter has an attribute.
+        bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
+        var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
+        return hasBackingField
+            || getterAttributes.Any(attribute => attribute.AttributeClass?.Name == "CompilerGeneratedAttribute");
+    }
 
     private static bool IsEngineObject(ITypeSymbol? type) =>
         type switch

@@ -46,6 +46,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics =>
         ImmutableArray.Create(MissingBraces, LongLine);
 
+    /// <summary>Lets the compiler check all branches, loops and lines.</summary>
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
@@ -61,6 +62,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         context.RegisterSyntaxTreeAction(CheckLineLengths);
     }
 
+    /// <summary>Reports branches without braces that need them.</summary>
     private static void CheckIf(SyntaxNodeAnalysisContext context)
     {
         // An "else if" is checked together with the first "if".
@@ -81,6 +83,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         }
     }
 
+    /// <summary>Returns all branches of an "if" with their "else if" and "else", and where each begins.</summary>
     private static IEnumerable<(SyntaxNode Start, StatementSyntax Body)> BranchesOf(IfStatementSyntax first)
     {
         var current = first;
@@ -118,6 +121,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         return lines.EndLinePosition.Line - lines.StartLinePosition.Line > 1;
     }
 
+    /// <summary>Reports lines that are longer than the limit in .editorconfig.</summary>
     private static void CheckLineLengths(SyntaxTreeAnalysisContext context)
     {
         var options = context.Options.AnalyzerConfigOptionsProvider.GetOptions(context.Tree);

@@ -1,17 +1,21 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// One folder of this tool and all that it makes. It is made again when a file of that folder or of Shared changes, and
-/// must come out the same, byte for byte, every time. Every class of this kind is found by itself.
+/// Generates the files of one topic, such as all icons. Its code is in the folder with the same name. The build runs a
+/// group again when that code, the Shared folder or one of <see cref="Inputs"/> has changed. The same code must always
+/// generate the same bytes. <see cref="All"/> finds every class that derives from this one.
 /// </summary>
 public abstract class ArtGroup
 {
-    /// <summary>The name of its folder.</summary>
+    /// <summary>Name of the group's folder in tools/Art.</summary>
     public abstract string Name { get; }
 
-    /// <summary>Files and folders of the repository that it is made from besides.</summary>
+    /// <summary>
+    /// Other files and folders whose changes affect the output, as paths from the root of the repository.
+    /// </summary>
     public virtual string[] Inputs => [];
 
+    /// <summary>Returns one instance of every group, sorted by name.</summary>
     public static List<ArtGroup> All() =>
         [
             .. typeof(ArtGroup)
@@ -21,5 +25,6 @@ public abstract class ArtGroup
                 .OrderBy(group => group.Name, StringComparer.Ordinal),
         ];
 
+    /// <summary>Generates all files of the group.</summary>
     public abstract void Make(ArtOutput output);
 }

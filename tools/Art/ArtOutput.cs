@@ -4,77 +4,98 @@ using System.Text;
 namespace Orvane.Art;
 
 /// <summary>
-/// Takes a group's files into content/generated, and keeps a list of them with a fingerprint of the code that made
-/// them.
+/// Writes the files of one group into content/generated. A list file, such as ".Icons", remembers the names of these
+/// files and a hash of the code that generated them, so that the next build can tell whether they are up to date.
 /// </summary>
 public sealed class ArtOutput
 {
-    private readonly string folder;
+    private readonly string outputFolder;
     private readonly string listFile;
-    private readonly string fingerprint;
-    private readonly string[] before;
-    private readonly SortedDictionary<string, long> written = new(StringComparer.Ordinal);
+    private readonly string codeHash;
+
+    /// <summary>Hash of the code that generated the existing files. Empty if there are none yet.</summary>
+    private readonly string previousCodeHash;
+
+    private readonly string[] previousFiles;
+
+    /// <summary>Names and sizes of the files that were written by this run.</summary>
+    private readonly SortedDictionary<string, long> writtenFiles = new(StringComparer.Ordinal);
 
     public ArtOutput(string repository, ArtGroup group)
     {
         Repository = repository;
-        folder = Path.Combine(repository, "content", "generated");
-        listFile = Path.Combine(folder, $".{group.Name}");
-        before = File.Exists(listFile) ? File.ReadAllLines(listFile) : [""];
-        var code = ((string[])[$"tools/Art/{group.Name}", "tools/Art/Shared", .. group.Inputs])
-            .Select(name => Path.Combine(repository, name))
-            .Where(Path.Exists)
-            .SelectMany(own =>
-                File.Exists(own)
-                    ? [own]
-                    : Directory
-                        .GetFiles(own, "*.cs", SearchOption.AllDirectories)
-                        .Order(StringComparer.Ordinal)
-                        .ToArray()
-            );
-        fingerprint = Convert.ToHexStringLower(
-            SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(code.Select(File.ReadAllText))))
-        );
+        outputFolder = Path.Combine(repository, "content", "generated");
+        listFile = Path.Combine(outputFolder, $".{group.Name}");
+        string[] previousList = File.Exists(listFile) ? File.ReadAllLines(listFile) : [];
+        previousCodeHash = previousList.FirstOrDefault("");
+        previousFiles = [.. previousList.Skip(1)];
+        codeHash = HashCodeOf(repository, group);
     }
 
+    /// <summary>Path of the repository's root folder.</summary>
     public string Repository { get; }
 
+    /// <summary>True if the code has not changed since the last run and all of its files still exist.</summary>
     public bool IsUpToDate =>
-        before.FirstOrDefault() == fingerprint && before.Skip(1).All(name => File.Exists(Path.Combine(folder, name)));
+        previousCodeHash == codeHash && previousFiles.All(name => File.Exists(Path.Combine(outputFolder, name)));
 
     /// <summary>
-    /// By its name below the content folder, such as "models/units/wolf.glb". Any thread may call this.
+    /// Writes a file of the group. Any thread may call this. A file that already has the same content is not touched,
+    /// so that the content build, which looks at the time of the last change, doesn't process it again.
     /// </summary>
+    /// <param name="name">Path below content/generated, such as "models/units/wolf.glb".</param>
+    /// <param name="bytes">The complete content.</param>
     public void Write(string name, byte[] bytes)
     {
-        lock (written)
-            written.Add(name, bytes.Length);
+        lock (writtenFiles)
+            writtenFiles.Add(name, bytes.Length);
 
-        // An untouched file costs the content tool nothing.
-        string file = Path.Combine(folder, name);
-        if (File.Exists(file) && File.ReadAllBytes(file).AsSpan().SequenceEqual(bytes))
+        string file = Path.Combine(outputFolder, name);
+        bool isUnchanged = File.Exists(file) && File.ReadAllBytes(file).AsSpan().SequenceEqual(bytes);
+        if (isUnchanged)
             return;
+
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllBytes(file, bytes);
     }
 
+    /// <summary>Writes a text file of the group, with the same line endings on every operating system.</summary>
     public void Write(string name, string text) => Write(name, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
 
-    /// <summary>Deletes what the group no longer makes, and answers how much it has made.</summary>
+    /// <summary>
+    /// Deletes the files that earlier versions of the group wrote and this one no longer does, and saves the list file.
+    /// Returns the number and size of all files, to be printed.
+    /// </summary>
     public string Finish()
     {
-        foreach (
-            string gone in before
-                .Skip(1)
-                .Except(written.Keys)
-                .Select(name => Path.Combine(folder, name))
-                .Where(File.Exists)
-        )
+        var obsoleteFiles = previousFiles.Except(writtenFiles.Keys).Select(name => Path.Combine(outputFolder, name));
+        foreach (string file in obsoleteFiles.Where(File.Exists))
+            File.Delete(file);
+
+        Directory.CreateDirectory(outputFolder);
+        File.WriteAllLines(listFile, [codeHash, .. writtenFiles.Keys]);
+        return $"{writtenFiles.Count} files, {writtenFiles.Values.Sum() / 1e6:F1} MB";
+    }
+
+    /// <summary>Returns a hash of all source files from which the group is generated.</summary>
+    private static string HashCodeOf(string repository, ArtGroup group)
+    {
+        string[] inputs = [$"tools/Art/{group.Name}", "tools/Art/Shared", .. group.Inputs];
+        var code = new StringBuilder();
+        foreach (string path in inputs.Select(input => Path.Combine(repository, input)))
         {
-            File.Delete(gone);
+            if (File.Exists(path))
+            {
+                code.Append(File.ReadAllText(path));
+            }
+            else if (Directory.Exists(path))
+            {
+                var files = Directory.GetFiles(path, "*.cs", SearchOption.AllDirectories);
+                foreach (string file in files.Order(StringComparer.Ordinal))
+                    code.Append(File.ReadAllText(file));
+            }
         }
-        Directory.CreateDirectory(folder);
-        File.WriteAllLines(listFile, [fingerprint, .. written.Keys]);
-        return $"{written.Count} files, {written.Values.Sum() / 1e6:F1} MB";
+
+        return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(code.ToString())));
     }
 }

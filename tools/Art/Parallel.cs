@@ -1,16 +1,17 @@
-using Loops = System.Threading.Tasks.Parallel;
+using SystemParallel = System.Threading.Tasks.Parallel;
 
 namespace Orvane.Art;
 
 /// <summary>
-/// Stands for the system's class of that name in all groups. That one begins another piece whenever a thread waits, so
-/// the busier the machine is, the more places and pieces of music lie half done in its memory.
+/// Hides the system's class of the same name from all groups, and runs at most four items at a time. The system's class
+/// would start more and more items while others wait, and each unfinished place or piece of music takes memory.
 /// </summary>
 internal static class Parallel
 {
-    private static readonly ParallelOptions FewAtOnce = new() { MaxDegreeOfParallelism = 4 };
+    private static readonly ParallelOptions FourAtATime = new() { MaxDegreeOfParallelism = 4 };
 
-    public static void ForEach<T>(IEnumerable<T> items, Action<T> make) => Loops.ForEach(items, FewAtOnce, make);
+    public static void ForEach<T>(IEnumerable<T> items, Action<T> make) =>
+        SystemParallel.ForEach(items, FourAtATime, make);
 
-    public static void Invoke(params Action[] steps) => Loops.Invoke(FewAtOnce, steps);
+    public static void Invoke(params Action[] steps) => SystemParallel.Invoke(FourAtATime, steps);
 }

@@ -2,27 +2,37 @@ using System.Diagnostics;
 using Orvane.Art;
 using Orvane.Tools;
 
-// Programs are built into build/bin/PROJECT/any.
+// Generates figures, places, icons and sounds into content/generated. The build runs this program without arguments, to
+// generate only what is missing or out of date.
+
+// The program is in build/bin/Art/any.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
+bool onlyOutdated = args is [];
 var groups = ArtGroup.All();
-var chosen = args is [] or ["all"]
-    ? groups
-    : groups.FindAll(group => args.Contains(group.Name, StringComparer.OrdinalIgnoreCase));
-if (chosen.Count == 0)
+var selectedGroups =
+    onlyOutdated || args is ["all"]
+        ? groups
+        : groups.FindAll(group => args.Contains(group.Name, StringComparer.OrdinalIgnoreCase));
+if (selectedGroups.Count == 0)
 {
-    Console.WriteLine("Without a word, makes what is missing or out of date in content/generated.");
-    Console.WriteLine($"Makes anew: all, {string.Join(", ", groups.Select(group => group.Name.ToLowerInvariant()))}");
+    string groupNames = string.Join(", ", groups.Select(group => group.Name.ToLowerInvariant()));
+    Console.WriteLine("Without an argument, generates what is missing or out of date in content/generated.");
+    Console.WriteLine($"To generate something again, name it: all, {groupNames}");
     return 2;
 }
 
 return Shortage.Tell(() =>
 {
+    // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
-    System.Threading.Tasks.Parallel.ForEach(chosen, group =>
+
+    // Not the art generator's own Parallel class, whose limit is for the items within a group.
+    System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);
-        if (args is [] && output.IsUpToDate)
+        if (onlyOutdated && output.IsUpToDate)
             return;
+
         var watch = Stopwatch.StartNew();
         group.Make(output);
         Console.WriteLine($"{group.Name}: {output.Finish()} in {watch.Elapsed.TotalSeconds:F1} s");

@@ -9,19 +9,33 @@ using Orvane.Tools;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// A file of the content folder. What the art generator has made counts as lying where an artist's file would replace
-/// it.
-/// </summary>
+/// <summary>A file of the content folder.</summary>
+/// <param name="Name">
+/// Path below the content folder, such as "art/ui/window.svg". For a generated file, the path below "generated".
+/// </param>
+/// <param name="IsGenerated">True if the art generator has made the file. A handmade file of the same name replaces
+/// it.</param>
 public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
-/// <summary>An asset on its way into a bundle. The fingerprint changes whenever its bytes do.</summary>
-public sealed record PackedAsset(string Path, string Ending, string SourcePath, string Fingerprint, Func<byte[]> Read)
+/// <summary>An asset that will be packed into a bundle.</summary>
+/// <param name="Path">The path by which the game loads the asset.</param>
+/// <param name="Extension">The extension that stands for its kind; see <see cref="AssetKind.All"/>.</param>
+/// <param name="SourcePath">The file in which mistakes are reported.</param>
+/// <param name="Fingerprint">A text that changes whenever the bytes of the asset change.</param>
+public sealed record PackedAsset(
+    string Path,
+    string Extension,
+    string SourcePath,
+    string Fingerprint,
+    Func<byte[]> Read
+)
 {
-    public string EntryName => $"{Path}.{Ending}";
+    public string EntryName => $"{Path}.{Extension}";
 }
 
-/// <summary>One run of the content tool, and what its steps share.</summary>
+/// <summary>
+/// Converts the content folder into the files that players get. All steps of the build share this object.
+/// </summary>
 public sealed class ContentBuild(string sourceFolder, string outputFolder)
 {
     private const string GeneratedFolder = "generated/";
@@ -32,9 +46,12 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public string OutputFolder => outputFolder;
 
+    /// <summary>Contains imported assets from earlier builds.</summary>
     public string CacheFolder => outputFolder + "-cache";
 
-    /// <summary>The repository, whose code is searched for the texts it names; none in tests of the tool.</summary>
+    /// <summary>
+    /// The repository, whose code is searched for names of texts and assets. Null in tests of this tool.
+    /// </summary>
     public string? CodeFolder { get; init; }
 
     public Findings Findings { get; } = new();
@@ -45,9 +62,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public HashSet<string> TextKeys { get; } = [];
 
-    /// <summary>By key, how many values a text needs as a format.</summary>
+    /// <summary>For each text key, the number of values that its placeholders need: 2 for "{0} of {1}".</summary>
     public Dictionary<string, int> TextArguments { get; } = [];
 
+    /// <summary>Which asset is packed into which bundle. Only use this when all assets are known.</summary>
     public BundlePlan Plan => field ??= BundlePlan.Read(this);
 
     public static string FingerprintOf(ReadOnlySpan<byte> bytes) =>
@@ -56,76 +74,101 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public static string FingerprintOf(IEnumerable<string> parts) =>
         FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
 
-    /// <summary>Whether there is an asset of that path or, as with sprites and sounds, of that name.</summary>
+    /// <summary>
+    /// Returns true if an asset with this path exists. All assets except layouts can also be named by the last part of
+    /// their path.
+    /// </summary>
+    /// <param name="pathOrName">
+    /// The path or name. After a colon, it can name a part of the asset, for example a mesh of a model. The type is
+    /// then not checked.
+    /// </param>
     public bool HasAsset(string pathOrName, Type type)
     {
         string name = pathOrName.Split(':')[0];
-        bool Fits(string ending) =>
-            name != pathOrName || AssetKind.All.Any(kind => kind.Extension == ending && kind.Type.IsAssignableTo(type));
+        bool namesPart = name != pathOrName;
+        bool canUseLastPart = type != typeof(SceneObject);
         return Assets.Exists(asset =>
-            (
-                asset.Path == name
-                || type != typeof(SceneObject) && asset.Path.EndsWith('/' + name, StringComparison.Ordinal)
-            ) && Fits(asset.Ending)
-        );
+        {
+            bool hasName =
+                asset.Path == name || canUseLastPart && asset.Path.EndsWith('/' + name, StringComparison.Ordinal);
+            return hasName && (namesPart || HasType(asset, type));
+        });
     }
 
     /// <summary>
-    /// Hands over a file for players, such as "Charts/x.quib". It is made only if its fingerprint is new, and then gets
-    /// a new version.
+    /// Writes a file for players, such as "Charts/x.quib". If its fingerprint is the same as in the last build, nothing
+    /// happens. Otherwise the file gets a new version, and players download it again.
     /// </summary>
-    public void Publish(string path, string fingerprint, Func<byte[]> make) =>
-        patchList.Publish(path, fingerprint, make);
+    public void Publish(string path, string fingerprint, Func<byte[]> create) =>
+        patchList.Publish(path, fingerprint, create);
 
+    /// <summary>Runs all steps of the build. Afterwards, <see cref="Findings"/> contains all mistakes.</summary>
     public void Run()
     {
+        // Only one build at a time may write to the folder.
         using var turn = Turn.Take(CacheFolder);
-        patchList = new(outputFolder);
+        patchList = new PatchList(outputFolder);
         try
         {
-            Make();
+            RunSteps();
         }
-        catch (Exception failure) when (LostSource(failure) is { } file)
+        catch (Exception failure) when (FindMissingSource(failure) is { } file)
         {
-            // An editor that saves, or a change of branch, has come between listing the files and reading them.
-            Findings.Error(file, 1, "This file was taken away while it was being read: build again");
+            // An editor that saves the file, or a change of the git branch, can remove it for a moment.
+            Findings.AddError(file, 1, "This file disappeared during the build: build again");
         }
     }
 
-    private void Make()
+    private static bool HasType(PackedAsset asset, Type type) =>
+        AssetKind.All.Any(kind => kind.Extension == asset.Extension && kind.Type.IsAssignableTo(type));
+
+    /// <summary>Runs all steps of the build, unless nothing has changed since the last one.</summary>
+    private void RunSteps()
     {
+        // This makes the components of the game and of the developer scenes known to the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         Sources = ListSources();
+
+        // If nothing has changed since the last build without mistakes, there is nothing to do.
         string stampFile = Path.Combine(CacheFolder, "stamp");
         string stamp = StampOfInputs();
-        if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && patchList.IsWhole)
+        if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && patchList.IsComplete)
             return;
-
         File.Delete(stampFile);
 
-        // Nothing can be judged without these two, so the last good output stays as it is.
-        if (
-            !CanRead(BundlePlan.FileName, () => BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder)))
-            || !CanRead("theme.xml", () => RuntimeHelpers.RunClassConstructor(typeof(Theme).TypeHandle))
-        )
-        {
+        // All steps need these two files. If one is broken, the output of the last build stays as it is.
+        bool canReadPlan = TryReadXml(BundlePlan.FileName, () =>
+            BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder))
+        );
+        if (!canReadPlan)
             return;
-        }
-        foreach (var step in ContentStep.AllOfKind<ContentStep>().OrderBy(step => step.Phase))
+        if (!TryReadXml("theme.xml", () => RuntimeHelpers.RunClassConstructor(typeof(Theme).TypeHandle)))
+            return;
+
+        foreach (var step in ContentStep.CreateAll<ContentStep>().OrderBy(step => step.Phase))
             step.Run(this);
-        patchList.Save(dropUnpublished: !Findings.HasErrors);
+        patchList.Save(deletesOldFiles: !Findings.HasErrors);
         if (!Findings.HasErrors)
             File.WriteAllText(stampFile, stamp);
     }
 
-    private string? LostSource(Exception failure) =>
-        (failure is AggregateException several ? several.Flatten().InnerExceptions : [failure])
+    /// <summary>
+    /// Returns the source file that the exception reports as missing, or null if it is another exception.
+    /// </summary>
+    private string? FindMissingSource(Exception failure)
+    {
+        IEnumerable<Exception> failures = failure is AggregateException several
+            ? several.Flatten().InnerExceptions
+            : [failure];
+        return failures
             .OfType<FileNotFoundException>()
-            .Select(lost => lost.FileName)
+            .Select(missing => missing.FileName)
             .FirstOrDefault(file => Sources.Any(source => source.FullPath == file));
+    }
 
-    private bool CanRead(string name, Action read)
+    /// <summary>Reads a file, and reports it if it is not valid XML.</summary>
+    private bool TryReadXml(string name, Action read)
     {
         try
         {
@@ -134,43 +177,52 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         }
         catch (Exception failure) when (failure.GetBaseException() is XmlException mistake)
         {
-            Findings.Error(Path.Combine(sourceFolder, name), mistake.LineNumber, mistake.Message);
+            Findings.AddError(Path.Combine(sourceFolder, name), mistake.LineNumber, mistake.Message);
             return false;
         }
     }
 
-    private List<SourceFile> ListSources() =>
-        [
-            .. Directory
-                .EnumerateFiles(sourceFolder, "*", SearchOption.AllDirectories)
-                .Select(file => new SourceFile(Path.GetRelativePath(sourceFolder, file).Replace('\\', '/'), file))
-                .Where(source => !Path.GetFileName(source.Name).StartsWith('.'))
-                .OrderBy(IsGenerated)
-                .Select(source =>
-                    IsGenerated(source) ? new(source.Name[GeneratedFolder.Length..], source.FullPath, true) : source
-                )
-                .DistinctBy(source =>
-                    source.Name.StartsWith("sounds/", StringComparison.Ordinal)
-                        ? Path.ChangeExtension(source.Name, null)
-                        : source.Name
-                )
-                .OrderBy(source => source.Name, StringComparer.Ordinal),
-        ];
+    /// <summary>
+    /// Lists all files of the content folder. Generated files are left out if there is a handmade one.
+    /// </summary>
+    private List<SourceFile> ListSources()
+    {
+        var handmade = new List<SourceFile>();
+        var generated = new List<SourceFile>();
+        foreach (string file in Directory.EnumerateFiles(sourceFolder, "*", SearchOption.AllDirectories))
+        {
+            if (Path.GetFileName(file).StartsWith('.'))
+                continue;
+            string name = Path.GetRelativePath(sourceFolder, file).Replace('\\', '/');
+            if (name.StartsWith(GeneratedFolder, StringComparison.Ordinal))
+                generated.Add(new SourceFile(name[GeneratedFolder.Length..], file, IsGenerated: true));
+            else
+                handmade.Add(new SourceFile(name, file));
+        }
 
-    private static bool IsGenerated(SourceFile source) =>
-        source.Name.StartsWith(GeneratedFolder, StringComparison.Ordinal);
+        // A handmade sound can have another format than the generated one.
+        static string KeyOf(SourceFile source) =>
+            source.Name.StartsWith("sounds/", StringComparison.Ordinal)
+                ? Path.ChangeExtension(source.Name, null)
+                : source.Name;
 
-    // Layouts and tables are checked against the code, so a change of the code counts too; of the service's only its
-    // tables do.
+        return [.. handmade.Concat(generated).DistinctBy(KeyOf).OrderBy(source => source.Name, StringComparer.Ordinal)];
+    }
+
+    /// <summary>
+    /// Returns a text that changes whenever the build could have another result. This includes changes of the code,
+    /// because layouts and tables are checked against it. Of the service, only its tables matter.
+    /// </summary>
     private string StampOfInputs()
     {
-        var files = Sources
-            .Select(source => source.FullPath)
-            .Concat(Directory.EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll"))
+        var programFiles = Directory
+            .EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll")
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");
         return FingerprintOf(
-            files
-                .Select(file => new FileInfo(file))
+            Sources
+                .Select(source => source.FullPath)
+                .Concat(programFiles)
+                .Select(path => new FileInfo(path))
                 .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}")
                 .Append(ServiceTables.Shape)
         );

@@ -1,19 +1,23 @@
 namespace Orvane.Content;
 
+/// <summary>The phases of the content build, in order.</summary>
 public enum ContentPhase
 {
-    /// <summary>Sources become bundle entries.</summary>
+    /// <summary>Converts source files into assets.</summary>
     Import,
 
     /// <summary>
-    /// All texts and assets are known by now. Files are written with <see cref="ContentBuild.Publish"/>.
+    /// Writes files for players with <see cref="ContentBuild.Publish"/>. All texts and assets are known now.
     /// </summary>
     Write,
+
+    /// <summary>Looks for mistakes that only show when everything is complete.</summary>
     Check,
 }
 
 /// <summary>
-/// One step or rule of the content build. Every class of this kind in the tool is run; nothing lists them.
+/// A step of the content build. The build finds and runs all classes that derive from this one, so a new step need not
+/// be listed anywhere.
 /// </summary>
 public abstract class ContentStep
 {
@@ -21,7 +25,10 @@ public abstract class ContentStep
 
     public abstract void Run(ContentBuild build);
 
-    internal static List<T> AllOfKind<T>() =>
+    /// <summary>
+    /// Creates one object of each class in this program that derives from a type, in the order of their names.
+    /// </summary>
+    internal static List<T> CreateAll<T>() =>
         [
             .. typeof(ContentStep)
                 .Assembly.GetTypes()

@@ -4,11 +4,13 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Tells the author of a layout what a component takes.</summary>
+/// <summary>Lists the fields of a component, for people who write layouts.</summary>
 public static class FieldList
 {
+    /// <summary>Prints the fields that a layout can set. Returns false if there is no such component.</summary>
     public static bool Print(string component, TextWriter output)
     {
+        // This makes the components of the game and of the developer scenes known to the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         if (LayoutTypes.Find(component, typeof(Component)) is not { } type)
@@ -19,8 +21,10 @@ public static class FieldList
 
         foreach (var field in ContentField.Of(type))
         {
-            string kind = field.Type.IsGenericType ? $"{field.Type.GenericTypeArguments[0].Name}…" : field.Type.Name;
-            output.WriteLine($"{field.Name, -36} {kind}{(field.Mark<NeededAttribute>() == null ? "" : ", needed")}");
+            bool isList = field.Type.IsGenericType;
+            string typeName = isList ? $"{field.Type.GenericTypeArguments[0].Name}…" : field.Type.Name;
+            string needed = field.Mark<NeededAttribute>() == null ? "" : ", needed";
+            output.WriteLine($"{field.Name, -36} {typeName}{needed}");
         }
 
         return true;

@@ -2,27 +2,35 @@ using System.Collections;
 
 namespace Orvane.Content;
 
-/// <summary>Printed in the form that build tools and editors jump to.</summary>
+/// <summary>
+/// A mistake in the content. As a text, it has the format from which build tools and editors open the line.
+/// </summary>
 public sealed record Finding(string File, int Line, string Message)
 {
     public override string ToString() => $"{File}({Line}): error: {Message}";
 }
 
-/// <summary>All that is wrong with the content. It is collected to the end, so that one run tells everything.</summary>
+/// <summary>
+/// All mistakes in the content, in the order of files and lines. The build collects them to the end, so that people can
+/// correct all of them at once. Any thread may add one.
+/// </summary>
 public sealed class Findings : IEnumerable<Finding>
 {
-    private readonly HashSet<Finding> found = [];
+    private readonly HashSet<Finding> findings = [];
 
-    public bool HasErrors => found.Count > 0;
+    public bool HasErrors => findings.Count > 0;
 
-    public void Error(string file, int line, string message)
+    public void AddError(string file, int line, string message)
     {
-        lock (found)
-            found.Add(new Finding(file, line, message));
+        lock (findings)
+            findings.Add(new Finding(file, line, message));
     }
 
     public IEnumerator<Finding> GetEnumerator() =>
-        found.OrderBy(finding => finding.File, StringComparer.Ordinal).ThenBy(finding => finding.Line).GetEnumerator();
+        findings
+            .OrderBy(finding => finding.File, StringComparer.Ordinal)
+            .ThenBy(finding => finding.Line)
+            .GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 }

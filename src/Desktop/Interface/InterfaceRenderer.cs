@@ -3,12 +3,11 @@ using System.Diagnostics;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The 2D pass: draws the widgets that the engine's layout has placed, back to front, over whatever is in the
-/// framebuffer.
+/// Draws the widgets of the interface, from back to front, over the picture that is already in the framebuffer.
 /// </summary>
 internal sealed class InterfaceRenderer : IDisposable
 {
-    private static readonly TimeSpan ForecastAFrame = TimeSpan.FromMilliseconds(2);
+    private static readonly TimeSpan PreloadTimePerFrame = TimeSpan.FromMilliseconds(2);
 
     private readonly QuadBatch batch;
     private readonly TextureAtlas atlas;
@@ -28,38 +27,31 @@ internal sealed class InterfaceRenderer : IDisposable
         labels = new LabelPainter(batch, atlas, shaper, sprites);
     }
 
+    /// <summary>Number of draw calls in the last frame.</summary>
     public int DrawCalls => batch.DrawCalls;
 
+    /// <summary>Time that the last frame spent in OpenGL's draw calls.</summary>
     public TimeSpan DriverTime => batch.DriverTime;
 
+    /// <summary>Draws all visible widgets, and paints some pictures that the player may need soon.</summary>
     public void Draw()
     {
         if (scale != Screen.Scale)
         {
+            // All pictures are painted for one scale, so they must be painted again.
             scale = Screen.Scale;
             atlas.Clear();
-            sprites.ForgetLarge();
+            sprites.ClearLargePictures();
         }
 
+        // The interface has its origin in the middle and y up. The window has its origin at the top left and y down.
         var toWindow =
             Matrix3x2.CreateScale(scale, -scale) * Matrix3x2.CreateTranslation(Screen.Width / 2f, Screen.Height / 2f);
         batch.Begin(Screen.Width, Screen.Height);
         foreach (ref readonly var placed in Ui.Current.Canvas.Drawn)
-            Draw(placed, toWindow);
+            DrawWidget(placed, toWindow);
 
-        // Drawn without a trace, which leaves their pictures in the atlas.
-        long start = Stopwatch.GetTimestamp();
-        while (Stopwatch.GetElapsedTime(start) < ForecastAFrame && Ui.Current.Preloader.TryTake(out var coming))
-        {
-            if (
-                coming.Widget is not Sprite sprite
-                || !sprites.PaintAhead(sprite, new PixelFrame(coming.ToScreen * toWindow, scale))
-            )
-            {
-                Draw(coming, toWindow);
-            }
-        }
-
+        PreloadPictures(toWindow);
         batch.End();
         sprites.EndFrame();
         pictures.EndFrame();
@@ -68,29 +60,61 @@ internal sealed class InterfaceRenderer : IDisposable
     public void Dispose()
     {
         pictures.Dispose();
-        sprites.ForgetLarge();
+        sprites.ClearLargePictures();
         atlas.Dispose();
         batch.Dispose();
     }
 
-    private void Draw(in PlacedWidget placed, in Matrix3x2 toWindow)
+    /// <summary>
+    /// Paints the widgets of popups that the player may open soon, so that opening them takes no longer than usual.
+    /// </summary>
+    private void PreloadPictures(in Matrix3x2 toWindow)
+    {
+        long start = Stopwatch.GetTimestamp();
+        while (
+            Stopwatch.GetElapsedTime(start) < PreloadTimePerFrame
+            && Ui.Current.Preloader.TryTake(out var expectedWidget)
+        )
+        {
+            var frame = new PixelFrame(expectedWidget.ToScreen * toWindow, scale);
+            bool isPaintedOnOtherThreads =
+                expectedWidget.Widget is Sprite sprite && sprites.TryPreloadLarge(sprite, frame);
+
+            // These widgets have an alpha of 0. Drawing them shows nothing, but adds their pictures to the atlas.
+            if (!isPaintedOnOtherThreads)
+                DrawWidget(expectedWidget, toWindow);
+        }
+    }
+
+    /// <summary>Draws a figure, picture, sprite or label, cut to the area in which it is visible.</summary>
+    private void DrawWidget(in PlacedWidget placed, in Matrix3x2 toWindow)
     {
         batch.ClipTo(placed.Clip.Transformed(toWindow));
         var frame = new PixelFrame(placed.ToScreen * toWindow, scale);
-        if (placed.Widget is FigureView figure)
-            DrawWhole(placed, world.TextureOf(figure), new Rect(0, 1, 1, -1), frame);
-        else if (placed.Widget is Sprite { Texture: { } picture } && picture.Exists())
-            DrawWhole(placed, pictures.TextureOf(picture), new Rect(0, 0, 1, 1), frame);
-        else if (placed.Widget is Sprite sprite)
-            sprites.Draw(sprite, frame, placed.Alpha);
-        else if (placed.Widget is Label label)
-            labels.Draw(label, frame, placed);
+        switch (placed.Widget)
+        {
+            case FigureView figure:
+                // The rows of this texture run upwards, so it is drawn upside down.
+                DrawTexture(placed, world.TextureOf(figure), uv: new Rect(0, 1, 1, -1), frame);
+                break;
+            case Sprite { Texture: { } picture } when picture.Exists():
+                DrawTexture(placed, pictures.TextureOf(picture), uv: new Rect(0, 0, 1, 1), frame);
+                break;
+            case Sprite sprite:
+                sprites.Draw(sprite, frame, placed.Alpha);
+                break;
+            case Label label:
+                labels.Draw(label, frame, placed);
+                break;
+        }
     }
 
-    private void DrawWhole(in PlacedWidget placed, uint texture, Rect uv, in PixelFrame frame)
+    /// <summary>Fills the bounds of a widget with a texture. Draws nothing if the texture is 0.</summary>
+    private void DrawTexture(in PlacedWidget placed, uint texture, Rect uv, in PixelFrame frame)
     {
-        uint tint = PixelFrame.Pack(placed.Widget.Colour, placed.Alpha);
-        if (texture != 0)
-            batch.Add(texture, frame.ToPixels(placed.Widget.Bounds), uv, tint, frame.Transform);
+        if (texture == 0)
+            return;
+        uint tint = PixelFrame.PackColour(placed.Widget.Colour, placed.Alpha);
+        batch.Add(texture, frame.ToPixels(placed.Widget.Bounds), uv, tint, frame.Transform);
     }
 }

@@ -3,21 +3,35 @@ using SkiaSharp;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Draws labels from glyphs that are painted at their exact pixel size, in four positions within a pixel.
+/// Draws labels. Each glyph is painted once for its exact size in pixels, and then drawn from the texture atlas.
 /// </summary>
 internal sealed class LabelPainter
 {
-    private const int Quarters = 4;
+    /// <summary>
+    /// Glyphs can begin at a fraction of a pixel, so that the distances between letters look even. Each glyph is
+    /// painted for up to four such positions.
+    /// </summary>
+    private const int StepsPerPixel = 4;
 
-    /// <summary>From this size in pixels on, the eye no longer misses the positions between whole pixels.</summary>
-    private const float LargeSize = 32f;
+    /// <summary>
+    /// Letters of this size in pixels or more begin at whole pixels, because nobody sees the difference.
+    /// </summary>
+    private const float LargeFontSize = 32f;
+
+    /// <summary>Opacity of a shadow compared with its letters.</summary>
+    private const float ShadowAlpha = 0.85f;
 
     private readonly QuadBatch batch;
     private readonly TextureAtlas atlas;
     private readonly TextShaper shaper;
     private readonly SpritePainter sprites;
-    private readonly Dictionary<GlyphKey, (Painted Picture, Vector2 Offset)> known = [];
-    private (float Left, float Right) lane;
+    private readonly Dictionary<GlyphKey, (AtlasPicture Picture, Vector2 Offset)> paintedGlyphs = [];
+
+    /// <summary>
+    /// Where the panel cuts the text of the label that is being drawn, in pixels. Infinite on a side that is not cut.
+    /// </summary>
+    private float cutLeft,
+        cutRight;
 
     public LabelPainter(QuadBatch batch, TextureAtlas atlas, TextShaper shaper, SpritePainter sprites)
     {
@@ -25,129 +39,153 @@ internal sealed class LabelPainter
         this.batch = batch;
         this.atlas = atlas;
         this.shaper = shaper;
-        atlas.Cleared += known.Clear;
+        atlas.Cleared += paintedGlyphs.Clear;
     }
 
+    /// <summary>Draws the shadow of a label, then its outline, and its letters on top.</summary>
     public void Draw(Label label, in PixelFrame frame, in PlacedWidget placed)
     {
         float alpha = placed.Alpha;
-        lane = (float.NegativeInfinity, float.PositiveInfinity);
-        if (label.SoftEnds > 0f && Matrix3x2.Invert(placed.ToScreen, out var back))
-        {
-            var (clip, own) = (placed.Clip.Transformed(back), label.Bounds);
-            lane = (
-                own.X < clip.X - 1 ? frame.ToPixels(clip.Min).X : lane.Left,
-                own.Max.X > clip.Max.X + 1 ? frame.ToPixels(clip.Max).X : lane.Right
-            );
-        }
-
+        FindCuts(label, frame, placed);
         if (label.Shadow > 0f)
         {
-            DrawLayer(
-                label,
-                frame,
-                alpha * 0.85f,
-                label.EffectColour,
-                label.Outline,
-                MathF.Round(label.Shadow * frame.Density)
-            );
+            float offset = MathF.Round(label.Shadow * frame.Density);
+            DrawLayer(label, frame, alpha * ShadowAlpha, label.EffectColour, label.Outline, offset);
         }
+
         if (label.Outline > 0f)
         {
-            // Outlines overlap each other, so they must fade faster than the letters to look as if they faded with
-            // them.
-            DrawLayer(label, frame, alpha * alpha, label.EffectColour, label.Outline, 0f);
+            // Neighbouring outlines overlap, which makes them look more opaque than the letters. So they fade faster.
+            float outlineAlpha = alpha * alpha;
+            DrawLayer(label, frame, outlineAlpha, label.EffectColour, label.Outline, offset: 0f);
         }
 
-        DrawLayer(label, frame, alpha, null, 0f, 0f);
+        DrawLayer(label, frame, alpha, layerColour: null, outline: 0f, offset: 0f);
     }
 
-    private void DrawLayer(Label label, in PixelFrame frame, float alpha, Colour? ink, float outline, float drop)
+    /// <summary>
+    /// Finds the sides on which the surrounding panel cuts a label with soft ends, because letters fade out there.
+    /// </summary>
+    private void FindCuts(Label label, in PixelFrame frame, in PlacedWidget placed)
+    {
+        const float tolerance = 1f;
+        cutLeft = float.NegativeInfinity;
+        cutRight = float.PositiveInfinity;
+        if (label.SoftEnds <= 0f || !Matrix3x2.Invert(placed.ToScreen, out var toLabel))
+            return;
+
+        var clip = placed.Clip.Transformed(toLabel);
+        var bounds = label.Bounds;
+        if (bounds.X < clip.X - tolerance)
+            cutLeft = frame.ToPixels(clip.Min).X;
+        if (bounds.Max.X > clip.Max.X + tolerance)
+            cutRight = frame.ToPixels(clip.Max).X;
+    }
+
+    /// <summary>Draws all glyphs of a label once: as its shadow, its outline or its letters.</summary>
+    /// <param name="layerColour">Colour of all glyphs, or null for the colours of the text.</param>
+    /// <param name="outline">Width of the outline around each glyph, in units of the label; 0 for none.</param>
+    /// <param name="offset">Distance in pixels by which the layer is moved down.</param>
+    private void DrawLayer(
+        Label label,
+        in PixelFrame frame,
+        float alpha,
+        Colour? layerColour,
+        float outline,
+        float offset
+    )
     {
         var block = label.Block;
-        float size = label.FontSize * frame.Density;
-        uint ownColour = PixelFrame.Pack(ink ?? label.Colour, alpha);
-        for (int i = 0; i < block.Lines.Length; i++)
+        float fontSize = label.FontSize * frame.Density;
+        int outlineSteps = ToSteps(outline * frame.Density);
+        for (int lineIndex = 0; lineIndex < block.Lines.Length; lineIndex++)
         {
-            var line = block.Lines[i];
-            var start = frame.ToPixels(label.BaselineStart(i));
+            var line = block.Lines[lineIndex];
+            var start = frame.ToPixels(label.BaselineStart(lineIndex));
             foreach (var glyph in shaper.Shape(block.Letters.Slice(line.Start, line.Length), block.Face))
             {
                 if (glyph.Font is not { } font)
                 {
-                    if (ink == null)
-                    {
-                        DrawSign(
-                            (char)glyph.Id,
-                            start + new Vector2(glyph.Position.X, -Label.CapitalShare / 2) * size,
-                            size,
-                            alpha,
-                            frame
-                        );
-                    }
+                    // Pictures of keys have no shadow or outline, so they are drawn with the letters only.
+                    if (layerColour == null)
+                        DrawKeyPicture((char)glyph.Id, start, glyph.Position.X, fontSize, alpha, frame);
                     continue;
                 }
 
-                float x =
-                    size >= LargeSize
-                        ? MathF.Round(start.X + glyph.Position.X * size)
-                        : start.X + glyph.Position.X * size;
-                var pen = new Vector2(MathF.Floor(x), MathF.Floor(start.Y - glyph.Position.Y * size + 0.5f) + drop);
-                var key = new GlyphKey(
-                    font,
-                    glyph.Id,
-                    InQuarters(size),
-                    InQuarters(outline * frame.Density),
-                    (int)((x - pen.X) * Quarters)
-                );
-                uint colour = block.Colours[line.Start + glyph.Letter] is { } tag
-                    ? PixelFrame.Pack(ink ?? tag, alpha * tag.A)
-                    : ownColour;
-                if (
-                    label.SoftEnds > 0f
-                    && MathF.Min(x - lane.Left, lane.Right - x) / (label.SoftEnds * frame.Density) is < 1f and var fade
-                )
-                {
-                    colour = PixelFrame.Pack(
-                        ink ?? block.Colours[line.Start + glyph.Letter] ?? label.Colour,
-                        alpha * fade
-                    );
-                }
-                DrawGlyph(key, pen, colour, frame);
+                float x = start.X + glyph.Position.X * fontSize;
+                if (fontSize >= LargeFontSize)
+                    x = MathF.Round(x);
+                float baseline = MathF.Floor(start.Y - glyph.Position.Y * fontSize + 0.5f) + offset;
+                var wholePixel = new Vector2(MathF.Floor(x), baseline);
+                int shift = (int)((x - wholePixel.X) * StepsPerPixel);
+                var key = new GlyphKey(font, glyph.Id, ToSteps(fontSize), outlineSteps, shift);
+
+                var letterColour = block.Colours[line.Start + glyph.Letter];
+                float letterAlpha = alpha * (letterColour?.A ?? 1f);
+                if (label.SoftEnds > 0f)
+                    letterAlpha *= VisibilityAt(x, fadeWidth: label.SoftEnds * frame.Density);
+                uint colour = PixelFrame.PackColour(layerColour ?? letterColour ?? label.Colour, letterAlpha);
+                DrawGlyph(key, wholePixel, colour, frame);
             }
         }
     }
 
-    private void DrawSign(char sign, Vector2 left, float size, float alpha, in PixelFrame frame)
+    /// <summary>
+    /// Returns 1 for a letter away from the cut ends of its line. Closer to a cut, the value sinks to 0.
+    /// </summary>
+    private float VisibilityAt(float x, float fadeWidth)
     {
-        var room = Vector2.Round(KeyPrompts.SizeOf(sign) * size);
-        var corner = Vector2.Round(left - new Vector2(0, room.Y / 2));
-        if (Assets.Find<Drawing>(KeyPrompts.DrawingOf(sign)).OrNull() is { } drawing)
-            sprites.Draw(drawing, Rect.Between(corner, corner + room), alpha, frame);
+        float distanceToCut = MathF.Min(x - cutLeft, cutRight - x);
+        return Math.Clamp(distanceToCut / fadeWidth, 0f, 1f);
     }
 
-    private static int InQuarters(float pixels) => (int)MathF.Round(pixels * Quarters);
-
-    private void DrawGlyph(in GlyphKey key, Vector2 pen, uint colour, in PixelFrame frame)
+    /// <summary>Draws the picture that stands for a key or button in a text.</summary>
+    /// <param name="letter">The character that stands for the picture; see <see cref="KeyPrompts"/>.</param>
+    /// <param name="lineStart">Start of the line's baseline, in pixels.</param>
+    /// <param name="position">Distance from the start of the line, compared with the font size.</param>
+    private void DrawKeyPicture(
+        char letter,
+        Vector2 lineStart,
+        float position,
+        float fontSize,
+        float alpha,
+        in PixelFrame frame
+    )
     {
-        if (!known.TryGetValue(key, out var glyph))
-            known[key] = glyph = Paint(key);
-        if (glyph.Picture.Texture != 0)
+        // The picture is centred on the height of a capital letter.
+        var middleLeft = lineStart + new Vector2(position, -Label.CapitalShare / 2) * fontSize;
+        var size = Vector2.Round(KeyPrompts.SizeOf(letter) * fontSize);
+        var corner = Vector2.Round(middleLeft - new Vector2(0, size.Y / 2));
+        if (Assets.Find<Drawing>(KeyPrompts.DrawingOf(letter)).OrNull() is { } drawing)
+            sprites.Draw(drawing, Rect.Between(corner, corner + size), alpha, frame);
+    }
+
+    private static int ToSteps(float pixels) => (int)MathF.Round(pixels * StepsPerPixel);
+
+    /// <summary>Draws a glyph at a position on the baseline. Paints it first if this is its first use.</summary>
+    private void DrawGlyph(in GlyphKey key, Vector2 position, uint colour, in PixelFrame frame)
+    {
+        if (!paintedGlyphs.TryGetValue(key, out var glyph))
         {
-            var corner = pen + glyph.Offset;
-            batch.Add(
-                glyph.Picture.Texture,
-                Rect.Between(corner, corner + glyph.Picture.Size),
-                glyph.Picture.Uv,
-                colour,
-                frame.Transform
-            );
+            glyph = PaintGlyph(key);
+            paintedGlyphs[key] = glyph;
         }
+
+        // A space has no picture.
+        var picture = glyph.Picture;
+        if (picture.Texture == 0)
+            return;
+        var corner = position + glyph.Offset;
+        batch.Add(picture.Texture, Rect.Between(corner, corner + picture.Size), picture.Uv, colour, frame.Transform);
     }
 
-    private (Painted, Vector2) Paint(GlyphKey key)
+    /// <summary>
+    /// Paints a glyph in white into the atlas. Returns its picture, and where the picture's top left corner is as seen
+    /// from the glyph's position on the baseline. The picture is empty for a glyph without a shape, such as a space.
+    /// </summary>
+    private (AtlasPicture Picture, Vector2 Offset) PaintGlyph(GlyphKey key)
     {
-        using var font = new SKFont(key.Font.Typeface, key.Size / (float)Quarters)
+        using var font = new SKFont(key.Font.Typeface, key.SizeSteps / (float)StepsPerPixel)
         {
             Edging = SKFontEdging.Antialias,
             Subpixel = true,
@@ -157,8 +195,10 @@ internal sealed class LabelPainter
         using var path = font.GetGlyphPath(key.Id);
         if (path is null || path.IsEmpty)
             return default;
-        float outline = key.Outline / (float)Quarters;
-        var bounds = SKRectI.Ceiling(SKRect.Inflate(path.TightBounds, outline + 1f, outline + 1f), outwards: true);
+
+        float outline = key.OutlineSteps / (float)StepsPerPixel;
+        float margin = outline + 1f;
+        var bounds = SKRectI.Ceiling(SKRect.Inflate(path.TightBounds, margin, margin), outwards: true);
         using var builder = new SKTextBlobBuilder();
         builder.AddRun([key.Id], font);
         using var blob = builder.Build();
@@ -173,7 +213,7 @@ internal sealed class LabelPainter
         };
         var picture = atlas.Paint(bounds.Width, bounds.Height, canvas =>
         {
-            canvas.Translate(key.Shift / (float)Quarters - bounds.Left, -bounds.Top);
+            canvas.Translate(key.ShiftSteps / (float)StepsPerPixel - bounds.Left, -bounds.Top);
             canvas.DrawText(blob, 0f, 0f, fill);
             if (outline > 0f)
                 canvas.DrawPath(path, stroke);
@@ -181,6 +221,11 @@ internal sealed class LabelPainter
         return (picture, new Vector2(bounds.Left, bounds.Top));
     }
 
-    /// <summary>Size, outline and shift are in quarters of a pixel.</summary>
-    private readonly record struct GlyphKey(FontFile Font, ushort Id, int Size, int Outline, int Shift);
+    /// <summary>
+    /// What makes the picture of a glyph unique. Lengths are rounded to steps, so that similar glyphs share a picture.
+    /// </summary>
+    /// <param name="SizeSteps">Font size in quarters of a pixel.</param>
+    /// <param name="OutlineSteps">Width of the outline in quarters of a pixel.</param>
+    /// <param name="ShiftSteps">Distance of the glyph from a whole pixel, in quarters of a pixel.</param>
+    private readonly record struct GlyphKey(FontFile Font, ushort Id, int SizeSteps, int OutlineSteps, int ShiftSteps);
 }

@@ -4,63 +4,82 @@ using SkiaSharp;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// A backdrop or the like, which is painted on other threads and lies on the graphics card in strips: making one
-/// texture of its size would cost a software renderer more than two frames.
+/// A large picture of the interface, such as the background of a screen. Other threads paint it. It is then uploaded to
+/// the graphics card in strips, because uploading the whole picture at once would take several frames without a
+/// graphics card.
 /// </summary>
+/// <param name="painting">The task that paints the picture. This object disposes of the bitmap.</param>
 internal sealed unsafe class LargePicture(Gl gl, int width, int height, Task<SKBitmap> painting) : IDisposable
 {
-    private const int PixelsOfAStrip = 400_000;
+    private const int PixelsPerStrip = 400_000;
 
-    private readonly int stripHeight = Math.Max(1, PixelsOfAStrip / width);
-    private readonly List<uint> strips = [];
+    private readonly int stripHeight = Math.Max(1, PixelsPerStrip / width);
+    private readonly List<uint> stripTextures = [];
 
-    public long Pixels => (long)width * height;
+    public long PixelCount => (long)width * height;
 
-    /// <summary>The frame in which it was last drawn or asked for.</summary>
-    public long Wanted { get; set; }
+    /// <summary>Number of the frame in which the picture was last drawn or preloaded.</summary>
+    public long LastUsedFrame { get; set; }
 
-    public bool HasStripReady => !IsWhole && painting.IsCompleted;
+    /// <summary>True if the picture is painted, but not uploaded completely.</summary>
+    public bool HasStripToUpload => !IsUploaded && painting.IsCompleted;
 
-    private bool IsWhole => strips.Count * stripHeight >= height;
+    private bool IsUploaded => stripTextures.Count * stripHeight >= height;
 
-    /// <summary>Takes the next strip to the graphics card, and waits for the painting if need be.</summary>
-    public void TakeStrip()
+    /// <summary>Uploads the next strip to the graphics card. Waits until the picture is painted.</summary>
+    public void UploadStrip()
     {
-        var (bitmap, (top, bottom)) = (painting.Result, RowsHeldBy(strips.Count));
-        strips.Add(gl.CreateTexture((void*)(bitmap.GetPixels() + top * bitmap.RowBytes), width, bottom - top));
-        if (IsWhole)
+        var bitmap = painting.Result;
+        var (top, bottom) = RowsOfStrip(stripTextures.Count);
+        var firstPixel = (void*)(bitmap.GetPixels() + top * bitmap.RowBytes);
+        stripTextures.Add(gl.CreateTexture(firstPixel, width, bottom - top));
+        if (IsUploaded)
             bitmap.Dispose();
     }
 
-    /// <param name="shown">The share of the picture, and of the box, that is drawn.</param>
-    public void Draw(QuadBatch batch, Rect box, Rect shown, uint colour, in Matrix3x2 transform)
+    /// <summary>Draws the picture, or a part of it. Uploads it first if necessary.</summary>
+    /// <param name="box">Where the whole picture would be, in pixels.</param>
+    /// <param name="visibleShare">The part of the picture that is drawn, from (0, 0) to (1, 1).</param>
+    public void Draw(QuadBatch batch, Rect box, Rect visibleShare, uint colour, in Matrix3x2 transform)
     {
-        while (!IsWhole)
-            TakeStrip();
-        for (int i = 0; i < strips.Count; i++)
+        while (!IsUploaded)
+            UploadStrip();
+        for (int strip = 0; strip < stripTextures.Count; strip++)
         {
-            var (top, bottom) = RowsHeldBy(i);
-            float from = MathF.Max(shown.Min.Y * height, i * stripHeight),
-                to = MathF.Min(shown.Max.Y * height, (i + 1) * stripHeight);
-            if (from >= to)
+            float firstRow = MathF.Max(visibleShare.Min.Y * height, strip * stripHeight);
+            float endRow = MathF.Min(visibleShare.Max.Y * height, (strip + 1) * stripHeight);
+            if (firstRow >= endRow)
                 continue;
+
+            var (top, bottom) = RowsOfStrip(strip);
+            float textureHeight = bottom - top;
             var uv = Rect.Between(
-                new(shown.Min.X, (from - top) / (bottom - top)),
-                new(shown.Max.X, (to - top) / (bottom - top))
+                new Vector2(visibleShare.Min.X, (firstRow - top) / textureHeight),
+                new Vector2(visibleShare.Max.X, (endRow - top) / textureHeight)
             );
-            var part = Rect.Between(box.At(new(shown.Min.X, from / height)), box.At(new(shown.Max.X, to / height)));
-            batch.Add(strips[i], part, uv, colour, transform);
+            var stripBox = Rect.Between(
+                box.At(new Vector2(visibleShare.Min.X, firstRow / height)),
+                box.At(new Vector2(visibleShare.Max.X, endRow / height))
+            );
+            batch.Add(stripTextures[strip], stripBox, uv, colour, transform);
         }
     }
 
     public void Dispose()
     {
-        if (!IsWhole)
-            painting.ContinueWith(static done => done.Result.Dispose(), TaskScheduler.Default);
-        strips.ForEach(gl.DeleteTexture);
+        if (!IsUploaded)
+            painting.ContinueWith(static painted => painted.Result.Dispose(), TaskScheduler.Default);
+        stripTextures.ForEach(gl.DeleteTexture);
     }
 
-    // A row of each neighbour too, so that no seam shows when the picture is zoomed.
-    private (int Top, int Bottom) RowsHeldBy(int strip) =>
-        (Math.Max(0, strip * stripHeight - 1), Math.Min(height, (strip + 1) * stripHeight + 1));
+    /// <summary>
+    /// Returns the rows that the texture of a strip has. It also has one row of each neighbour. Otherwise lines would
+    /// be visible between the strips when the picture is enlarged.
+    /// </summary>
+    private (int Top, int Bottom) RowsOfStrip(int strip)
+    {
+        int top = Math.Max(0, strip * stripHeight - 1);
+        int bottom = Math.Min(height, (strip + 1) * stripHeight + 1);
+        return (top, bottom);
+    }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Desktop;
 
-/// <summary>The pictures made of pixels that sprites show, on the graphics card.</summary>
+/// <summary>
+/// Textures on the graphics card for pictures that sprites show instead of a drawing, such as downloaded ones.
+/// </summary>
 internal sealed unsafe class PixelPictures(Gl gl) : GpuCache<Texture, uint>
 {
     public uint TextureOf(Texture picture) => CopyOf(picture);
@@ -8,7 +10,7 @@ internal sealed unsafe class PixelPictures(Gl gl) : GpuCache<Texture, uint>
     protected override uint Upload(Texture picture)
     {
         var pixels = Array.ConvertAll(picture.Pixels, static pixel =>
-            PixelFrame.Pack(Colour.FromBytes(pixel.X, pixel.Y, pixel.Z), pixel.W / 255f)
+            PixelFrame.PackColour(Colour.FromBytes(pixel.X, pixel.Y, pixel.Z), pixel.W / 255f)
         );
         fixed (uint* first = pixels)
             return gl.CreateTexture(first, picture.Width, picture.Height);

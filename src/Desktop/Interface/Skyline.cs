@@ -1,31 +1,47 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Packs rectangles of all sizes, in any order, onto a square page: each goes where it reaches down least.
+/// Finds places for rectangles on a square page, without overlaps. It remembers how far down each column is filled, and
+/// puts each rectangle as high as possible.
 /// </summary>
+/// <param name="side">Width and height of the page in pixels.</param>
 internal sealed class Skyline(int side)
 {
-    // How far down each column of pixels is taken.
-    private readonly int[] taken = new int[side];
+    /// <summary>Number of filled rows in each column of the page, from the top.</summary>
+    private readonly int[] filledRows = new int[side];
 
+    /// <summary>Reserves the highest free place. Returns its top left corner, or null if there is none.</summary>
     public (int X, int Y)? Place(int width, int height)
     {
-        var (best, top) = (-1, side - height + 1);
-        for (int x = 0; x + width <= side && top > 0; x++)
+        int bestX = -1;
+
+        // A place is only better if it begins above this row. At first, this is the highest row without enough space.
+        int bestTop = side - height + 1;
+        for (int x = 0; x + width <= side && bestTop > 0; x++)
         {
-            int end = x,
-                free = 0;
-            while (end < x + width && free < top)
-                free = Math.Max(free, taken[end++]);
-            if (free < top)
-                (best, top) = (x, free);
+            int top = 0;
+            int column = x;
+            while (column < x + width && top < bestTop)
+            {
+                top = Math.Max(top, filledRows[column]);
+                column++;
+            }
+
+            if (top < bestTop)
+            {
+                bestX = x;
+                bestTop = top;
+            }
             else
-                x = end - 1;
+            {
+                // The last column that was checked is too full, so the search continues after it.
+                x = column - 1;
+            }
         }
 
-        if (best < 0)
+        if (bestX < 0)
             return null;
-        taken.AsSpan(best, width).Fill(top + height);
-        return (best, top);
+        filledRows.AsSpan(bestX, width).Fill(bestTop + height);
+        return (bestX, bestTop);
     }
 }

@@ -1,295 +1,385 @@
 using SkiaSharp;
-using Key = (Orvane.Engine.Drawing Drawing, int Width, int Height, Orvane.Engine.SpriteEffect Effect);
+using PictureKey = (Orvane.Engine.Drawing Drawing, int Width, int Height, Orvane.Engine.SpriteEffect Effect);
 
 namespace Orvane.Desktop;
 
-/// <summary>Draws sprites from their drawings, each painted at the very size in pixels that it has on screen.</summary>
+/// <summary>
+/// Draws sprites. Each drawing is painted once for the exact size in pixels that it has on the screen.
+/// </summary>
 internal sealed class SpritePainter
 {
-    private const int LargestSide = 4096;
-    private const long MostScreensOfLarge = 14;
+    /// <summary>The largest width and height of a picture in pixels.</summary>
+    private const int MaxPictureSide = 4096;
+
+    /// <summary>
+    /// Memory for large pictures, as a multiple of the window's size. Beyond it, those that were not used for the
+    /// longest time are deleted.
+    /// </summary>
+    private const long MaxLargePicturesInScreens = 14;
+
     private const float OutlineWidth = 2f;
 
     /// <summary>
-    /// Of a bar that has nearly run out, or whoever lives with the last of his life would seem to have none.
+    /// Width of a bar that is nearly empty. If it were narrower, a hero with little health would seem to have none.
     /// </summary>
-    private const float LeastShown = 3f;
+    private const float MinFilledWidth = 3f;
 
-    private static readonly float[] Greying =
-    [
-        0.24f,
-        0.47f,
-        0.09f,
-        0f,
-        0f,
-        0.24f,
-        0.47f,
-        0.09f,
-        0f,
-        0f,
-        0.24f,
-        0.47f,
-        0.09f,
-        0f,
-        0f,
-        0f,
-        0f,
-        0f,
-        1f,
-        0f,
-    ];
+    /// <summary>How much red, green and blue add to the brightness of a grey picture.</summary>
+    private static readonly float[] Brightness = [0.24f, 0.47f, 0.09f, 0f, 0f];
+
+    private static readonly float[] GreyMatrix = [.. Brightness, .. Brightness, .. Brightness, 0f, 0f, 0f, 1f, 0f];
 
     private readonly Gl gl;
     private readonly QuadBatch batch;
     private readonly TextureAtlas atlas;
-    private readonly Dictionary<Key, Painted> known = [];
-    private readonly Dictionary<Key, LargePicture> large = [];
-    private long frames;
+    private readonly Dictionary<PictureKey, AtlasPicture> atlasPictures = [];
+    private readonly Dictionary<PictureKey, LargePicture> largePictures = [];
+    private long frameNumber;
 
     public SpritePainter(Gl gl, QuadBatch batch, TextureAtlas atlas)
     {
         this.gl = gl;
         this.batch = batch;
         this.atlas = atlas;
-        atlas.Cleared += known.Clear;
+        atlas.Cleared += atlasPictures.Clear;
     }
 
     /// <summary>
-    /// Has a large picture painted on other threads, to be at hand when it is first drawn. False for any other sprite.
+    /// Lets other threads paint the picture of a large sprite, so that it is ready when the sprite appears. Returns
+    /// false for a sprite that is not large.
     /// </summary>
-    public bool PaintAhead(Sprite sprite, in PixelFrame frame) =>
-        sprite.Drawing is { } drawing
-        && drawing.Slice == Vector4.Zero
-        && FindLarge(KeyOf(drawing, frame.ToPixels(sprite.Bounds).Size, sprite.ShownEffect), frame.Density) != null;
+    public bool TryPreloadLarge(Sprite sprite, in PixelFrame frame)
+    {
+        if (sprite.Drawing is not { } drawing || IsSliced(drawing))
+            return false;
+        var key = KeyOf(drawing, frame.ToPixels(sprite.Bounds).Size, sprite.ShownEffect);
+        return FindOrPaintLarge(key, frame.Density) != null;
+    }
 
     /// <summary>
-    /// Takes a strip of what was painted ahead to the graphics card, and lets go of what is long out of sight.
+    /// Uploads a strip of a large picture that was painted ahead. If large pictures take too much memory, deletes the
+    /// one that was not used for the longest time instead.
     /// </summary>
     public void EndFrame()
     {
-        (Key Key, LargePicture? Picture) oldest = default;
-        LargePicture? ready = null;
-        long pixels = 0;
-        foreach (var (key, picture) in large)
+        LargePicture? pictureToUpload = null;
+        LargePicture? oldest = null;
+        PictureKey oldestKey = default;
+        long pixelCount = 0;
+        foreach (var (key, picture) in largePictures)
         {
-            pixels += picture.Pixels;
-            ready = picture.HasStripReady && !(ready?.Wanted > picture.Wanted) ? picture : ready;
-            oldest = picture.Wanted < (oldest.Picture?.Wanted ?? frames) ? (key, picture) : oldest;
+            pixelCount += picture.PixelCount;
+            bool isUsedLater = pictureToUpload == null || picture.LastUsedFrame >= pictureToUpload.LastUsedFrame;
+            if (picture.HasStripToUpload && isUsedLater)
+                pictureToUpload = picture;
+
+            // A picture that was drawn in this frame is never deleted.
+            long oldestFrame = oldest?.LastUsedFrame ?? frameNumber;
+            if (picture.LastUsedFrame < oldestFrame)
+            {
+                oldest = picture;
+                oldestKey = key;
+            }
         }
 
-        if (
-            pixels > MostScreensOfLarge * Screen.Width * Screen.Height
-            && oldest.Picture != null
-            && large.Remove(oldest.Key)
-        )
+        bool takesTooMuchMemory = pixelCount > MaxLargePicturesInScreens * Screen.Width * Screen.Height;
+        if (takesTooMuchMemory && oldest != null)
         {
-            oldest.Picture.Dispose();
+            largePictures.Remove(oldestKey);
+            oldest.Dispose();
         }
         else
         {
-            ready?.TakeStrip();
+            pictureToUpload?.UploadStrip();
         }
-        frames++;
+
+        frameNumber++;
     }
 
-    public void ForgetLarge()
+    public void ClearLargePictures()
     {
-        foreach (var picture in large.Values)
+        foreach (var picture in largePictures.Values)
             picture.Dispose();
-        large.Clear();
+        largePictures.Clear();
     }
 
+    /// <summary>Draws a sprite. While its drawing changes, the old one fades out and the new one fades in.</summary>
     public void Draw(Sprite sprite, in PixelFrame frame, float alpha)
     {
         if (sprite.Drawing is not { } drawing || sprite.Fill <= 0f)
             return;
 
-        // Both stay nearly solid for most of a fade, or what lies behind would show through halfway.
-        var (former, left) = sprite.Former;
-        if (former != null)
-            Draw(sprite, former, frame, alpha * left * (2 - left), adds: false);
-        Draw(sprite, drawing, frame, alpha * (1 - left * left), adds: false);
+        // Both drawings stay nearly opaque for most of the time. Otherwise the background would show through.
+        var (oldDrawing, oldShare) = sprite.Former;
+        if (oldDrawing != null)
+            DrawSprite(sprite, oldDrawing, frame, alpha * oldShare * (2 - oldShare), onlyAddsLight: false);
+        DrawSprite(sprite, drawing, frame, alpha * (1 - oldShare * oldShare), onlyAddsLight: false);
         if (sprite.Sheen > 0)
-            Draw(sprite, drawing, frame, alpha * sprite.Sheen, adds: true);
+            DrawSprite(sprite, drawing, frame, alpha * sprite.Sheen, onlyAddsLight: true);
     }
 
+    /// <summary>Draws a drawing without a sprite, such as the picture of a key in a text.</summary>
+    /// <param name="box">Position and size on the pixel grid of the frame.</param>
     public void Draw(Drawing drawing, Rect box, float alpha, in PixelFrame frame)
     {
-        var painted = Find(drawing, box.Size, SpriteEffect.None, frame.Density);
-        batch.Add(painted.Texture, box, painted.Uv, PixelFrame.Pack(Colour.White, alpha), frame.Transform);
+        var picture = FindOrPaint(drawing, box.Size, SpriteEffect.None, frame.Density);
+        uint colour = PixelFrame.PackColour(Colour.White, alpha);
+        batch.Add(picture.Texture, box, picture.Uv, colour, frame.Transform);
     }
 
-    private void Draw(Sprite sprite, Drawing drawing, in PixelFrame frame, float alpha, bool adds)
+    private static bool IsSliced(Drawing drawing) => drawing.Slice != Vector4.Zero;
+
+    /// <summary>Draws a drawing into the bounds of a sprite, with its colour, effect and fill.</summary>
+    private void DrawSprite(Sprite sprite, Drawing drawing, in PixelFrame frame, float alpha, bool onlyAddsLight)
     {
         var box = frame.ToPixels(sprite.Bounds);
         if (box.IsEmpty)
             return;
+
         var effect = sprite.ShownEffect;
-        uint colour = Tint(sprite.Colour, adds ? SpriteEffect.Glow : effect, alpha);
-        var shown = ShownShare(sprite);
-        if (drawing.Slice != Vector4.Zero && sprite.FillStyle != FillStyle.Radial)
+        uint colour = TintOf(sprite.Colour, onlyAddsLight ? SpriteEffect.Glow : effect, alpha);
+        var filledShare = FilledShareOf(sprite);
+        var filledBox = Rect.Between(box.At(filledShare.Min), box.At(filledShare.Max));
+        if (IsSliced(drawing) && sprite.FillStyle != FillStyle.Radial)
         {
-            DrawSliced(drawing, effect, box, Rect.Between(box.At(shown.Min), box.At(shown.Max)), colour, frame);
+            DrawSliced(drawing, effect, box, filledBox, colour, frame);
             return;
         }
 
-        bool isPie = sprite.FillStyle == FillStyle.Radial && sprite.Fill < 1f;
-        if (!isPie && FindLarge(KeyOf(drawing, box.Size, effect), frame.Density) is { } picture)
+        bool isCooldown = sprite.FillStyle == FillStyle.Radial && sprite.Fill < 1f;
+        if (!isCooldown && FindOrPaintLarge(KeyOf(drawing, box.Size, effect), frame.Density) is { } largePicture)
         {
-            picture.Draw(batch, box, shown, colour, frame.Transform);
+            largePicture.Draw(batch, box, filledShare, colour, frame.Transform);
             return;
         }
 
-        var painted = Find(drawing, box.Size, effect, frame.Density);
-        if (isPie)
+        var picture = FindOrPaint(drawing, box.Size, effect, frame.Density);
+        if (isCooldown)
         {
-            DrawPie(painted, box, sprite.Fill, colour, frame);
+            DrawCooldown(picture, box, sprite.Fill, colour, frame);
             return;
         }
 
-        var uv = Rect.Between(painted.Uv.At(shown.Min), painted.Uv.At(shown.Max));
-        batch.Add(painted.Texture, Rect.Between(box.At(shown.Min), box.At(shown.Max)), uv, colour, frame.Transform);
+        var uv = Rect.Between(picture.Uv.At(filledShare.Min), picture.Uv.At(filledShare.Max));
+        batch.Add(picture.Texture, filledBox, uv, colour, frame.Transform);
     }
 
-    private static uint Tint(Colour colour, SpriteEffect effect, float alpha)
+    /// <summary>Returns the colour by which the pixels of a sprite are multiplied.</summary>
+    private static uint TintOf(Colour colour, SpriteEffect effect, float alpha)
     {
-        float grey = 0.3f * colour.R + 0.59f * colour.G + 0.11f * colour.B;
-        uint packed = PixelFrame.Pack(effect == SpriteEffect.Grey ? new Colour(grey, grey, grey, 1f) : colour, alpha);
+        if (effect == SpriteEffect.Grey)
+        {
+            float grey = 0.3f * colour.R + 0.59f * colour.G + 0.11f * colour.B;
+            colour = new Colour(grey, grey, grey, 1f);
+        }
 
-        // With premultiplied colours, light that covers nothing is added.
-        return effect == SpriteEffect.Glow ? packed & 0x00FFFFFF : packed;
+        // Colours are multiplied by their alpha. With an alpha of 0, they only add light to the background.
+        const uint withoutAlpha = 0x00FFFFFF;
+        uint packed = PixelFrame.PackColour(colour, alpha);
+        return effect == SpriteEffect.Glow ? packed & withoutAlpha : packed;
     }
 
-    private static Rect ShownShare(Sprite sprite)
+    /// <summary>Returns the part of a sprite that its fill leaves visible, from (0, 0) to (1, 1).</summary>
+    private static Rect FilledShareOf(Sprite sprite)
     {
-        var share = Vector2.Min(
-            Vector2.One,
-            Vector2.Max(new Vector2(sprite.Fill), new Vector2(LeastShown) / sprite.Size)
-        );
+        var minShare = new Vector2(MinFilledWidth) / sprite.Size;
+        var share = Vector2.Min(Vector2.One, Vector2.Max(new Vector2(sprite.Fill), minShare));
         return sprite.FillStyle switch
         {
-            FillStyle.FromLeft => Rect.Between(Vector2.Zero, new(share.X, 1f)),
-            FillStyle.FromRight => Rect.Between(new(1f - share.X, 0f), Vector2.One),
-            FillStyle.FromTop => Rect.Between(Vector2.Zero, new(1f, share.Y)),
-            FillStyle.FromBottom => Rect.Between(new(0f, 1f - share.Y), Vector2.One),
+            FillStyle.FromLeft => Rect.Between(Vector2.Zero, new Vector2(share.X, 1f)),
+            FillStyle.FromRight => Rect.Between(new Vector2(1f - share.X, 0f), Vector2.One),
+            FillStyle.FromTop => Rect.Between(Vector2.Zero, new Vector2(1f, share.Y)),
+            FillStyle.FromBottom => Rect.Between(new Vector2(0f, 1f - share.Y), Vector2.One),
             _ => Rect.Between(Vector2.Zero, Vector2.One),
         };
     }
 
+    /// <summary>
+    /// Draws a drawing in nine parts: the corners keep their size, and the parts between them are stretched.
+    /// </summary>
+    /// <param name="fullBox">The bounds of the whole sprite.</param>
+    /// <param name="box">The filled part of the sprite, into which the nine parts are fitted.</param>
     private void DrawSliced(
         Drawing drawing,
         SpriteEffect effect,
-        Rect whole,
+        Rect fullBox,
         Rect box,
         uint colour,
         in PixelFrame frame
     )
     {
-        // A drawing that is sliced one way only keeps the shape of its ends.
+        // The margins of the drawing: left, top, right, bottom.
         var slice = drawing.Slice;
-        float zoom =
-            slice.Y + slice.W == 0f ? whole.Size.Y / drawing.Size.Y
-            : slice.X + slice.Z == 0f ? whole.Size.X / drawing.Size.X
-            : frame.Density;
-        var painted = Find(drawing, drawing.Size * zoom, effect, frame.Density);
-        var near = PixelFrame.Ceiling(new Vector2(slice.X, slice.Y) * zoom);
-        var far = PixelFrame.Ceiling(new Vector2(slice.Z, slice.W) * zoom);
-        var squeeze = Vector2.Min(Vector2.One, box.Size / Vector2.Max(near + far, Vector2.One));
-        var texel = painted.Uv.Size / painted.Size;
-        ReadOnlySpan<Vector2> edges = [box.Min, box.Min + near * squeeze, box.Max - far * squeeze, box.Max];
+        float zoom = SliceZoom(drawing, fullBox.Size, frame.Density);
+        var picture = FindOrPaint(drawing, drawing.Size * zoom, effect, frame.Density);
+        var topLeftMargin = PixelFrame.Ceiling(new Vector2(slice.X, slice.Y) * zoom);
+        var bottomRightMargin = PixelFrame.Ceiling(new Vector2(slice.Z, slice.W) * zoom);
+
+        // In a box that is smaller than its margins, the margins shrink.
+        var shrinking = Vector2.Min(
+            Vector2.One,
+            box.Size / Vector2.Max(topLeftMargin + bottomRightMargin, Vector2.One)
+        );
+        var uvPerPixel = picture.Uv.Size / picture.Size;
+        ReadOnlySpan<Vector2> edges =
+        [
+            box.Min,
+            box.Min + topLeftMargin * shrinking,
+            box.Max - bottomRightMargin * shrinking,
+            box.Max,
+        ];
         ReadOnlySpan<Vector2> uvs =
         [
-            painted.Uv.Min,
-            painted.Uv.Min + near * texel,
-            painted.Uv.Max - far * texel,
-            painted.Uv.Max,
+            picture.Uv.Min,
+            picture.Uv.Min + topLeftMargin * uvPerPixel,
+            picture.Uv.Max - bottomRightMargin * uvPerPixel,
+            picture.Uv.Max,
         ];
-        for (int y = 0; y < 3; y++)
+        for (int row = 0; row < 3; row++)
         {
-            for (int x = 0; x < 3; x++)
+            for (int column = 0; column < 3; column++)
             {
-                var part = Rect.Between(new(edges[x].X, edges[y].Y), new(edges[x + 1].X, edges[y + 1].Y));
-                var uv = Rect.Between(new(uvs[x].X, uvs[y].Y), new(uvs[x + 1].X, uvs[y + 1].Y));
+                var part = Rect.Between(
+                    new Vector2(edges[column].X, edges[row].Y),
+                    new Vector2(edges[column + 1].X, edges[row + 1].Y)
+                );
+                var uv = Rect.Between(
+                    new Vector2(uvs[column].X, uvs[row].Y),
+                    new Vector2(uvs[column + 1].X, uvs[row + 1].Y)
+                );
                 if (!part.IsEmpty)
-                    batch.Add(painted.Texture, part, uv, colour, frame.Transform);
+                    batch.Add(picture.Texture, part, uv, colour, frame.Transform);
             }
         }
     }
 
-    /// <summary>Shows the sector that a clock's hand has yet to sweep, an eighth of the square at a time.</summary>
-    private void DrawPie(in Painted painted, Rect box, float fill, uint colour, in PixelFrame frame)
+    /// <summary>
+    /// Returns the size at which a sliced drawing is painted, in pixels per unit of the drawing. If the drawing has
+    /// margins on two opposite sides only, it fills the box in the other direction, so that its ends keep their shape.
+    /// </summary>
+    private static float SliceZoom(Drawing drawing, Vector2 boxSize, float density)
     {
+        var slice = drawing.Slice;
+        if (slice.Y + slice.W == 0f)
+            return boxSize.Y / drawing.Size.Y;
+        if (slice.X + slice.Z == 0f)
+            return boxSize.X / drawing.Size.X;
+        return density;
+    }
+
+    /// <summary>
+    /// Draws a cooldown: the part of the picture that a clock's hand has not passed yet. Each quad covers up to an
+    /// eighth of a full turn.
+    /// </summary>
+    /// <param name="fill">The share of the cooldown that is left, from 0 to 1.</param>
+    private void DrawCooldown(in AtlasPicture picture, Rect box, float fill, uint colour, in PixelFrame frame)
+    {
+        var centre = new Vector2(0.5f);
         for (int eighth = 0; eighth < fill * 8f; eighth++)
         {
-            var end = OnRim(MathF.Min(fill, (eighth + 1) / 8f));
-            ReadOnlySpan<Vector2> shares = [new(0.5f), OnRim(eighth / 8f), end, end];
-            var quad = batch.Reserve(painted.Texture);
-            for (int i = 0; i < quad.Length; i++)
+            var start = PointOnEdge(eighth / 8f);
+            var end = PointOnEdge(MathF.Min(fill, (eighth + 1) / 8f));
+            ReadOnlySpan<Vector2> triangle = [centre, start, end, end];
+            var quad = batch.AddQuad(picture.Texture);
+            for (int corner = 0; corner < quad.Length; corner++)
             {
-                quad[i] = new QuadVertex(
-                    Vector2.Transform(box.At(shares[i]), frame.Transform),
-                    painted.Uv.At(shares[i]),
-                    colour
-                );
+                var position = Vector2.Transform(box.At(triangle[corner]), frame.Transform);
+                quad[corner] = new QuadVertex(position, picture.Uv.At(triangle[corner]), colour);
             }
         }
     }
 
-    private static Vector2 OnRim(float turn)
+    /// <summary>
+    /// Returns where a line from the middle of a square meets its edge. The square reaches from (0, 0) to (1, 1).
+    /// </summary>
+    /// <param name="turn">Direction of the line as a share of a full turn, anticlockwise from the top.</param>
+    private static Vector2 PointOnEdge(float turn)
     {
         var (sin, cos) = float.SinCosPi(turn * 2f);
-        return new Vector2(0.5f) - new Vector2(sin, cos) * (0.5f / MathF.Max(MathF.Abs(sin), MathF.Abs(cos)));
+        float distance = 0.5f / MathF.Max(MathF.Abs(sin), MathF.Abs(cos));
+        return new Vector2(0.5f) - new Vector2(sin, cos) * distance;
     }
 
-    private static Key KeyOf(Drawing drawing, Vector2 size, SpriteEffect effect)
+    private static PictureKey KeyOf(Drawing drawing, Vector2 size, SpriteEffect effect)
     {
-        var pixels = Vector2.Clamp(Vector2.Round(size), Vector2.One, new Vector2(LargestSide));
+        var pixels = Vector2.Clamp(Vector2.Round(size), Vector2.One, new Vector2(MaxPictureSide));
         return (drawing, (int)pixels.X, (int)pixels.Y, effect);
     }
 
-    private Painted Find(Drawing drawing, Vector2 size, SpriteEffect effect, float density)
+    /// <summary>Returns the picture of a drawing in the atlas. Paints it first if this is its first use.</summary>
+    private AtlasPicture FindOrPaint(Drawing drawing, Vector2 size, SpriteEffect effect, float density)
     {
         var key = KeyOf(drawing, size, effect);
-        return known.TryGetValue(key, out var painted) ? painted : known[key] = Paint(key, density, atlas.Paint);
+        if (!atlasPictures.TryGetValue(key, out var picture))
+        {
+            picture = Paint(key, density, atlas.Paint);
+            atlasPictures[key] = picture;
+        }
+
+        return picture;
     }
 
-    private LargePicture? FindLarge(Key key, float density)
+    /// <summary>
+    /// Returns a picture that is too large for the atlas, or null if the size is not that large. If the picture is new,
+    /// other threads begin to paint it.
+    /// </summary>
+    private LargePicture? FindOrPaintLarge(PictureKey key, float density)
     {
         if (!TextureAtlas.IsLarge(key.Width, key.Height))
             return null;
-        if (!large.TryGetValue(key, out var picture))
-            large[key] = picture = Begin(gl, key, density);
-        picture.Wanted = frames;
-        return picture;
+        if (!largePictures.TryGetValue(key, out var picture))
+        {
+            picture = StartPaintingLarge(gl, key, density);
+            largePictures[key] = picture;
+        }
 
-        static LargePicture Begin(Gl gl, Key key, float density) =>
-            new(gl, key.Width, key.Height, Task.Run(() => Paint(key, density, TextureAtlas.PaintLarge)));
+        picture.LastUsedFrame = frameNumber;
+        return picture;
     }
 
-    private static T Paint<T>(Key key, float density, Func<int, int, Action<SKCanvas>, T> onto)
+    // PERF: The lambda is in a method of its own. Otherwise each search for a large picture would allocate memory for
+    // it.
+    private static LargePicture StartPaintingLarge(Gl gl, PictureKey key, float density)
     {
-        var (drawing, pixels, effect) = (key.Drawing, new Vector2(key.Width, key.Height), key.Effect);
-        using var picture = SKPicture.Deserialize(drawing.Strokes);
-        using var grey = effect == SpriteEffect.Grey ? SKColorFilter.CreateColorMatrix(Greying) : null;
-        using var paint = new SKPaint { ColorFilter = grey };
-        float rim = effect == SpriteEffect.Outline ? MathF.Round(OutlineWidth * density) : 0f;
-        var zoom = (pixels - new Vector2(2f * rim)) / drawing.Size;
-        var fit = SKMatrix.CreateScaleTranslation(zoom.X, zoom.Y, rim, rim);
-        return onto(key.Width, key.Height, canvas =>
+        var painting = Task.Run(() => Paint(key, density, TextureAtlas.PaintLarge));
+        return new LargePicture(gl, key.Width, key.Height, painting);
+    }
+
+    /// <summary>Paints a drawing with its effect.</summary>
+    /// <param name="createPicture">Creates a picture with a width and a height, and lets the given method paint
+    /// it.</param>
+    private static TPicture Paint<TPicture>(
+        PictureKey key,
+        float density,
+        Func<int, int, Action<SKCanvas>, TPicture> createPicture
+    )
+    {
+        using var strokes = SKPicture.Deserialize(key.Drawing.Strokes);
+        using var greyFilter = key.Effect == SpriteEffect.Grey ? SKColorFilter.CreateColorMatrix(GreyMatrix) : null;
+        using var paint = new SKPaint { ColorFilter = greyFilter };
+
+        // An outline is inside the bounds of the sprite, so it makes the drawing smaller.
+        float outline = key.Effect == SpriteEffect.Outline ? MathF.Round(OutlineWidth * density) : 0f;
+        var zoom = (new Vector2(key.Width, key.Height) - new Vector2(2f * outline)) / key.Drawing.Size;
+        var toPixels = SKMatrix.CreateScaleTranslation(zoom.X, zoom.Y, outline, outline);
+        return createPicture(key.Width, key.Height, canvas =>
         {
-            if (rim > 0f)
-                DrawSilhouette(canvas, picture, fit, rim);
-            canvas.DrawPicture(picture, in fit, grey is null ? null : paint);
+            if (outline > 0f)
+                PaintOutline(canvas, strokes, toPixels, outline);
+            canvas.DrawPicture(strokes, in toPixels, greyFilter is null ? null : paint);
         });
     }
 
-    private static void DrawSilhouette(SKCanvas canvas, SKPicture picture, in SKMatrix fit, float rim)
+    /// <summary>
+    /// Paints a drawing in white and larger by the width of its outline. The drawing itself covers most of it.
+    /// </summary>
+    private static void PaintOutline(SKCanvas canvas, SKPicture strokes, in SKMatrix toPixels, float width)
     {
         using var white = SKColorFilter.CreateBlendMode(SKColors.White, SKBlendMode.SrcIn);
-        using var wider = SKImageFilter.CreateDilate(rim, rim);
+        using var wider = SKImageFilter.CreateDilate(width, width);
         using var paint = new SKPaint { ColorFilter = white, ImageFilter = wider };
         canvas.SaveLayer(paint);
-        canvas.DrawPicture(picture, in fit);
+        canvas.DrawPicture(strokes, in toPixels);
         canvas.Restore();
     }
 }

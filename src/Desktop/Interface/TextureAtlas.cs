@@ -3,44 +3,56 @@ using SkiaSharp;
 
 namespace Orvane.Desktop;
 
-/// <summary>Something painted for the window's present scale, and where it lies on the graphics card.</summary>
-internal readonly record struct Painted(uint Texture, Rect Uv, Vector2 Size);
+/// <summary>A sprite or glyph that was painted for the current size of the window.</summary>
+/// <param name="Texture">The texture that contains the picture.</param>
+/// <param name="Uv">Where the picture is in the texture, from (0, 0) to (1, 1).</param>
+/// <param name="Size">Size of the picture in pixels.</param>
+internal readonly record struct AtlasPicture(uint Texture, Rect Uv, Vector2 Size);
 
 /// <summary>
-/// Holds sprites and glyphs on shared pages, each painted when first needed; large pictures get a texture of their own.
-/// When all that has grown too much, everything is forgotten, and what is still on screen is painted again.
+/// Paints sprites and glyphs, and puts many of them into one texture, called a page. A large picture gets a texture of
+/// its own. When the textures take too much memory, all of them are deleted, and visible pictures are painted again.
 /// </summary>
 internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
 {
-    private const int Side = 2048;
-    private const int LargestShared = 512;
+    /// <summary>Width and height of a page in pixels.</summary>
+    private const int PageSide = 2048;
+
+    /// <summary>The largest width or height of a picture on a page.</summary>
+    private const int MaxSideOnPage = 512;
+
+    /// <summary>Height of the bands into which a large picture is divided, to paint them at the same time.</summary>
     private const int BandHeight = 192;
-    private const long MostPixels = 32_000_000;
-    private const int Parcel = 4096;
-    private const int MostParcels = 8;
 
-    private readonly uint parcels = gl.CreateVertexBuffer(null, Parcel * MostParcels, changes: true);
+    private const long MaxPixels = 32_000_000;
+    private const int BytesPerUpload = 4096;
+    private const int MaxUploads = 8;
+
+    private readonly uint uploadBuffer = gl.CreateVertexBuffer(null, BytesPerUpload * MaxUploads, changes: true);
     private readonly List<uint> textures = [];
-    private Skyline room = new(0);
+    private Skyline freePlaces = new(0);
     private uint page;
-    private long pixelsHeld;
+    private long pixelCount;
 
-    /// <summary>Every <see cref="Painted"/> handed out so far has become void.</summary>
+    /// <summary>Raised when all textures were deleted. Pictures from before must not be used any more.</summary>
     public event Action? Cleared;
 
-    public static bool IsLarge(int width, int height) => Math.Max(width, height) > LargestShared;
+    public static bool IsLarge(int width, int height) => Math.Max(width, height) > MaxSideOnPage;
 
     /// <summary>
-    /// Paints a large picture in bands, on all cores. Any thread may call this, and the painter is called by several.
+    /// Paints a large picture in bands, on all cores. Any thread may call this method. Several threads call
+    /// <paramref name="paint"/> at the same time.
     /// </summary>
     public static SKBitmap PaintLarge(int width, int height, Action<SKCanvas> paint)
     {
         var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
-        Parallel.For(0, (height + BandHeight - 1) / BandHeight, band =>
+        int bandCount = (height + BandHeight - 1) / BandHeight;
+        Parallel.For(0, bandCount, band =>
         {
             int top = band * BandHeight;
-            var rows = bitmap.Info.WithSize(width, Math.Min(BandHeight, height - top));
-            using var surface = SKSurface.Create(rows, bitmap.GetPixels() + top * bitmap.RowBytes, bitmap.RowBytes);
+            var bandInfo = bitmap.Info.WithSize(width, Math.Min(BandHeight, height - top));
+            nint pixels = bitmap.GetPixels() + top * bitmap.RowBytes;
+            using var surface = SKSurface.Create(bandInfo, pixels, bitmap.RowBytes);
             surface.Canvas.Clear();
             surface.Canvas.Translate(0, -top);
             paint(surface.Canvas);
@@ -48,91 +60,103 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
         return bitmap;
     }
 
-    public Painted Paint(int width, int height, Action<SKCanvas> paint)
+    /// <summary>Paints a picture and uploads it to the graphics card.</summary>
+    public AtlasPicture Paint(int width, int height, Action<SKCanvas> paint)
     {
-        // A clear rim keeps neighbours from bleeding in.
-        int rim = IsLarge(width, height) ? 0 : 1;
+        // Pictures on a page have a transparent border, so that colours of their neighbours don't show at their edges.
+        bool isLarge = IsLarge(width, height);
+        int border = isLarge ? 0 : 1;
         using var bitmap = new SKBitmap(
-            new SKImageInfo(width + 2 * rim, height + 2 * rim, SKColorType.Rgba8888, SKAlphaType.Premul)
+            new SKImageInfo(width + 2 * border, height + 2 * border, SKColorType.Rgba8888, SKAlphaType.Premul)
         );
         using (var canvas = new SKCanvas(bitmap))
         {
             canvas.Clear();
-            canvas.Translate(rim, rim);
+            canvas.Translate(border, border);
             canvas.ClipRect(new SKRect(0, 0, width, height));
             paint(canvas);
         }
 
         var size = new Vector2(width, height);
-        if (IsLarge(width, height))
+        if (isLarge)
         {
-            return new Painted(
-                AddTexture((void*)bitmap.GetPixels(), width, height),
-                Rect.Between(Vector2.Zero, Vector2.One),
-                size
-            );
+            uint texture = AddTexture((void*)bitmap.GetPixels(), width, height);
+            return new AtlasPicture(texture, Uv: Rect.Between(Vector2.Zero, Vector2.One), size);
         }
-        var (x, y) = FindRoom(bitmap.Width, bitmap.Height);
-        Send(bitmap, x, y);
-        var corner = new Vector2(x + rim, y + rim);
-        return new Painted(page, Rect.Between(corner / Side, (corner + size) / Side), size);
+
+        var (x, y) = ReservePlace(bitmap.Width, bitmap.Height);
+        UploadToPage(bitmap, x, y);
+        var corner = new Vector2(x + border, y + border);
+        return new AtlasPicture(page, Uv: Rect.Between(corner / PageSide, (corner + size) / PageSide), size);
     }
 
+    /// <summary>Deletes all textures. Quads that use them are drawn first.</summary>
     public void Clear()
     {
         batch.Flush();
         textures.ForEach(gl.DeleteTexture);
         textures.Clear();
-        room = new Skyline(0);
-        pixelsHeld = 0;
+        freePlaces = new Skyline(0);
+        pixelCount = 0;
         Cleared?.Invoke();
     }
 
     public void Dispose()
     {
         Clear();
-        gl.DeleteBuffer(parcels);
+        gl.DeleteBuffer(uploadBuffer);
     }
 
-    // PERF: a driver on a thread of its own finishes the whole picture before it takes pixels, unless they come by way
-    // of a buffer.
-    private void Send(SKBitmap bitmap, int x, int y)
+    /// <summary>Copies a picture to a position on the current page.</summary>
+    // PERF: Software renderers work on threads of their own. Before they change a texture, they finish the whole frame,
+    // unless the new pixels come from a buffer. The buffer is filled in small steps for the same reason.
+    private void UploadToPage(SKBitmap bitmap, int x, int y)
     {
         var pixels = (byte*)bitmap.GetPixels();
-        bool aside = gl.IsSoftware && bitmap.ByteCount <= Parcel * MostParcels;
-        for (int sent = 0; aside && sent < bitmap.ByteCount; sent += Parcel)
-            gl.UpdateVertexBuffer(parcels, pixels + sent, Math.Min(Parcel, bitmap.ByteCount - sent), sent);
-        gl.BindBuffer(BufferTargetARB.PixelUnpackBuffer, aside ? parcels : 0);
+        int byteCount = bitmap.ByteCount;
+        bool usesBuffer = gl.IsSoftware && byteCount <= BytesPerUpload * MaxUploads;
+        if (usesBuffer)
+        {
+            for (int start = 0; start < byteCount; start += BytesPerUpload)
+            {
+                int size = Math.Min(BytesPerUpload, byteCount - start);
+                gl.UpdateVertexBuffer(uploadBuffer, pixels + start, size, offset: start);
+            }
+        }
+
+        gl.BindBuffer(BufferTargetARB.PixelUnpackBuffer, usesBuffer ? uploadBuffer : 0);
         gl.BindTexture(TextureTarget.Texture2D, page);
         gl.TexSubImage2D(
             TextureTarget.Texture2D,
-            0,
+            level: 0,
             x,
             y,
             (uint)bitmap.Width,
             (uint)bitmap.Height,
             PixelFormat.Rgba,
             PixelType.UnsignedByte,
-            aside ? null : pixels
+            usesBuffer ? null : pixels
         );
         gl.BindBuffer(BufferTargetARB.PixelUnpackBuffer, 0);
     }
 
     private uint AddTexture(void* pixels, int width, int height)
     {
-        if (pixelsHeld > MostPixels)
+        if (pixelCount > MaxPixels)
             Clear();
-        pixelsHeld += width * height;
-        textures.Add(gl.CreateTexture(pixels, width, height));
-        return textures[^1];
+        pixelCount += width * height;
+        uint texture = gl.CreateTexture(pixels, width, height);
+        textures.Add(texture);
+        return texture;
     }
 
-    private (int X, int Y) FindRoom(int width, int height)
+    /// <summary>Reserves a place on the current page. Begins a new page if that one is full.</summary>
+    private (int X, int Y) ReservePlace(int width, int height)
     {
-        if (room.Place(width, height) is { } place)
+        if (freePlaces.Place(width, height) is { } place)
             return place;
-        page = AddTexture(null, Side, Side);
-        room = new Skyline(Side);
-        return room.Place(width, height)!.Value;
+        page = AddTexture(null, PageSide, PageSide);
+        freePlaces = new Skyline(PageSide);
+        return freePlaces.Place(width, height)!.Value;
     }
 }

@@ -1,56 +1,79 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Keeps the sum of all sounds below full scale, where the device would cut it off with a crackle. The sound leaves a
-/// little later than it comes in, so that the volume is down before a loud blow is heard.
+/// Reduces the volume while all sounds together would be too loud for the sound device, which would crackle. The sound
+/// is delayed by a few milliseconds, so that the volume is already low when a loud sound begins.
 /// </summary>
 internal sealed class Limiter
 {
+    /// <summary>Left and right.</summary>
     public const int Channels = 2;
+
+    /// <summary>The delay in samples of each channel.</summary>
     public const int Ahead = 128;
 
-    private const float Ceiling = 0.9f;
-    private const float Recovery = 0.0001f;
+    /// <summary>The highest level that leaves the limiter. The sound device can play up to 1.</summary>
+    private const float MaxLevel = 0.9f;
 
-    private readonly float[] waiting = new float[Ahead * Channels];
+    /// <summary>Share of the missing volume that comes back with each sample after a loud sound.</summary>
+    private const float RecoveryPerSample = 0.0001f;
+
+    /// <summary>The last samples that came in. They leave the limiter after the delay.</summary>
+    private readonly float[] delayedSamples = new float[Ahead * Channels];
+
     private int position;
-    private int hold;
-    private float gain = 1;
-    private float target = 1;
-    private float step;
 
-    /// <summary>Replaces the samples, which stand in turn for left and right.</summary>
+    /// <summary>Number of samples until the volume may rise again.</summary>
+    private int samplesUntilRecovery;
+
+    /// <summary>Factor by which the sound is made quieter now.</summary>
+    private float gain = 1;
+
+    /// <summary>The gain that must be reached before the loudest delayed sample leaves the limiter.</summary>
+    private float targetGain = 1;
+
+    private float gainStep;
+
+    /// <summary>Replaces the samples by earlier ones that are never too loud. Left and right take turns.</summary>
     public void Process(Span<float> samples)
     {
         for (int i = 0; i + 1 < samples.Length; i += Channels)
         {
-            Meet(MathF.Max(MathF.Abs(samples[i]), MathF.Abs(samples[i + 1])));
+            float peak = MathF.Max(MathF.Abs(samples[i]), MathF.Abs(samples[i + 1]));
+            UpdateGain(peak);
             for (int channel = 0; channel < Channels; channel++)
             {
-                (samples[i + channel], waiting[position + channel]) = (
-                    waiting[position + channel] * gain,
-                    samples[i + channel]
-                );
+                ref float delayed = ref delayedSamples[position + channel];
+                float incoming = samples[i + channel];
+                samples[i + channel] = delayed * gain;
+                delayed = incoming;
             }
-            position = (position + Channels) % waiting.Length;
+
+            position = (position + Channels) % delayedSamples.Length;
         }
     }
 
-    private void Meet(float peak)
+    /// <summary>Lowers the gain in small steps before a loud sample, and raises it slowly afterwards.</summary>
+    /// <param name="peak">Level of the sample that has just come in.</param>
+    private void UpdateGain(float peak)
     {
-        float allowed = peak > Ceiling ? Ceiling / peak : 1;
-        if (allowed <= target && allowed < 1)
+        float allowedGain = peak > MaxLevel ? MaxLevel / peak : 1;
+        if (allowedGain <= targetGain && allowedGain < 1)
         {
-            target = allowed;
-            hold = Ahead;
-            step = MathF.Max(step, (gain - target) / Ahead);
+            targetGain = allowedGain;
+            samplesUntilRecovery = Ahead;
+            gainStep = MathF.Max(gainStep, (gain - targetGain) / Ahead);
         }
-        else if (--hold < 0)
+        else
         {
-            target += (1 - target) * Recovery;
-            step = 0;
+            samplesUntilRecovery--;
+            if (samplesUntilRecovery < 0)
+            {
+                targetGain += (1 - targetGain) * RecoveryPerSample;
+                gainStep = 0;
+            }
         }
 
-        gain = gain > target ? MathF.Max(target, gain - step) : target;
+        gain = gain > targetGain ? MathF.Max(targetGain, gain - gainStep) : targetGain;
     }
 }

@@ -2,111 +2,147 @@ using System.Diagnostics;
 
 namespace Orvane.Desktop;
 
-/// <summary>Adds up the sounds and the music that play now. Any thread may call it.</summary>
+/// <summary>Mixes all sounds and the music that play now. Any thread may call its methods.</summary>
 internal sealed class Mixer
 {
-    /// <summary>Samples a second, as the game's own sounds have them.</summary>
+    /// <summary>Samples per second. The game's own sound files have the same rate.</summary>
     public const int Rate = 32000;
 
-    // Forty monsters struck at once would otherwise add up to a roar.
-    private const int MostOfOneClip = 4;
-    private const int Most = 32;
+    /// <summary>
+    /// How often the same sound can play at the same time. Without a limit, forty monsters that are hit at once would
+    /// be painfully loud.
+    /// </summary>
+    private const int MaxVoicesPerClip = 4;
 
-    // Copies of a sound that begin together are heard as one, only several times as loud.
-    private static readonly TimeSpan Together = TimeSpan.FromMilliseconds(40);
+    private const int MaxVoices = 32;
 
-    private readonly Lock mixing = new();
+    /// <summary>
+    /// If the same sound starts again within this time, the second start is ignored. Players would only hear one sound
+    /// that is too loud.
+    /// </summary>
+    private static readonly TimeSpan MinTimeBetweenStarts = TimeSpan.FromMilliseconds(40);
+
+    private readonly Lock mixerLock = new();
     private readonly Limiter limiter = new();
-    private readonly Dictionary<string, Task<DecodedSound>> decoded = [];
+    private readonly Dictionary<string, Task<DecodedSound>> decodedSounds = [];
     private readonly List<Voice> voices = [];
     private readonly List<Voice> music = [];
-    private int lastVoice;
+    private int lastVoiceNumber;
 
-    /// <summary>Of all that is heard.</summary>
+    /// <summary>Volume of everything, from 0 to 1.</summary>
     public float Volume { get; set; } = 1;
 
     public float MusicVolume { get; set; } = 1;
 
+    /// <summary>
+    /// Starts a sound and returns its number, with which it can be adjusted and stopped. If too many sounds play, one
+    /// of the oldest ends.
+    /// </summary>
+    /// <param name="pan">From -1, which is left, to 1, which is right.</param>
     public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop)
     {
-        // By path, since the same file comes as a new clip whenever its bundle is opened again.
-        string key = clip.Path == "" ? $"#{clip.InstanceId}" : clip.Path;
-        lock (mixing)
+        // A clip is known by its path, because it is a new object whenever its bundle is opened again.
+        string clipKey = clip.Path == "" ? $"#{clip.InstanceId}" : clip.Path;
+        lock (mixerLock)
         {
-            lastVoice++;
-            if (!loop && voices.Exists(voice => voice.Clip == key && Stopwatch.GetElapsedTime(voice.Start) < Together))
-                return lastVoice;
-            if (voices.Count(voice => voice.Clip == key) >= MostOfOneClip)
-                voices.RemoveAt(voices.FindIndex(voice => voice.Clip == key));
-            else if (voices.Count >= Most)
-                voices.RemoveAt(Math.Max(0, voices.FindIndex(static voice => !voice.Loops)));
+            lastVoiceNumber++;
+            if (!loop && HasJustStarted(clipKey))
+                return lastVoiceNumber;
 
-            if (!decoded.TryGetValue(key, out var samples))
-                decoded[key] = samples = Task.Run(() => DecodedSound.Of(clip));
-            voices.Add(new Voice(lastVoice, key, samples, loop));
-            voices[^1].Adjust(volume, pitch, pan);
-            return lastVoice;
+            EndVoiceIfTooMany(clipKey);
+            if (!decodedSounds.TryGetValue(clipKey, out var sound))
+            {
+                sound = Task.Run(() => DecodedSound.Of(clip));
+                decodedSounds[clipKey] = sound;
+            }
+
+            var voice = new Voice(lastVoiceNumber, clipKey, sound, loop);
+            voice.Adjust(volume, pitch, pan);
+            voices.Add(voice);
+            return lastVoiceNumber;
         }
     }
 
+    /// <summary>Changes a sound that is playing. Does nothing if it has ended.</summary>
     public void Adjust(int number, float volume, float pitch, float pan)
     {
-        lock (mixing)
-            Find(number)?.Adjust(volume, pitch, pan);
+        lock (mixerLock)
+            FindVoice(number)?.Adjust(volume, pitch, pan);
     }
 
     public bool IsPlaying(int number)
     {
-        lock (mixing)
-            return Find(number) != null;
+        lock (mixerLock)
+            return FindVoice(number) != null;
     }
 
     public void Stop(int number)
     {
-        lock (mixing)
+        lock (mixerLock)
         {
-            if (Find(number) is { } voice)
+            if (FindVoice(number) is { } voice)
                 voices.Remove(voice);
         }
     }
 
-    /// <summary>Fades what plays out and this piece in; none fades to silence.</summary>
+    /// <summary>Fades out the music that plays now, and fades in another piece.</summary>
+    /// <param name="piece">The new piece, or null for silence.</param>
     public void PlayMusic(SoundClip? piece, float fadeSeconds)
     {
-        float step = 1 / (MathF.Max(fadeSeconds, 0.01f) * Rate);
-        lock (mixing)
+        float levelPerSample = 1 / (MathF.Max(fadeSeconds, 0.01f) * Rate);
+        lock (mixerLock)
         {
-            foreach (var old in music)
-                old.Fade = -step;
-            if (piece != null)
-            {
-                music.Add(
-                    new Voice(0, "", Task.Run(() => DecodedSound.Of(piece)), loops: true) { Level = 0, Fade = step }
-                );
-            }
+            foreach (var playingPiece in music)
+                playingPiece.LevelChange = -levelPerSample;
+            if (piece == null)
+                return;
+
+            var sound = Task.Run(() => DecodedSound.Of(piece));
+            music.Add(new Voice(number: 0, clip: "", sound, loops: true) { Level = 0, LevelChange = levelPerSample });
         }
     }
 
-    /// <summary>Fills in what comes next, in turn for left and right.</summary>
-    public void Mix(Span<float> heard)
+    /// <summary>Writes the next samples of everything that plays. Left and right take turns.</summary>
+    public void Mix(Span<float> output)
     {
-        heard.Clear();
-        lock (mixing)
+        output.Clear();
+        lock (mixerLock)
         {
             foreach (var voice in voices)
-                voice.AddTo(heard, 1);
+                voice.AddTo(output, volume: 1);
             foreach (var piece in music)
-                piece.AddTo(heard, MusicVolume);
-            voices.RemoveAll(static voice => voice.IsOver);
-            music.RemoveAll(static piece => piece.IsOver);
+                piece.AddTo(output, MusicVolume);
+            voices.RemoveAll(static voice => voice.HasEnded);
+            music.RemoveAll(static piece => piece.HasEnded);
         }
 
-        limiter.Process(heard);
-        foreach (ref float sample in heard)
+        limiter.Process(output);
+        foreach (ref float sample in output)
             sample *= Volume;
     }
 
-    private Voice? Find(int number)
+    private bool HasJustStarted(string clip) =>
+        voices.Exists(voice =>
+            voice.Clip == clip && Stopwatch.GetElapsedTime(voice.StartTimestamp) < MinTimeBetweenStarts
+        );
+
+    /// <summary>
+    /// Ends a sound if the limit for this clip or for all clips is reached. Loops are kept if possible.
+    /// </summary>
+    private void EndVoiceIfTooMany(string clip)
+    {
+        if (voices.Count(voice => voice.Clip == clip) >= MaxVoicesPerClip)
+        {
+            voices.RemoveAt(voices.FindIndex(voice => voice.Clip == clip));
+        }
+        else if (voices.Count >= MaxVoices)
+        {
+            int oldestWithoutLoop = voices.FindIndex(static voice => !voice.Loops);
+            voices.RemoveAt(Math.Max(0, oldestWithoutLoop));
+        }
+    }
+
+    private Voice? FindVoice(int number)
     {
         foreach (var voice in voices)
         {
@@ -117,18 +153,25 @@ internal sealed class Mixer
         return null;
     }
 
-    /// <summary>It begins as soon as its samples are there.</summary>
+    /// <summary>A sound or piece of music that plays. It is silent until its file is decoded.</summary>
     private sealed class Voice
     {
-        private readonly Task<DecodedSound> samples;
-        private double place;
-        private float left,
-            right,
+        private readonly Task<DecodedSound> decoding;
+
+        /// <summary>Index of the next sample. It has a fraction if the pitch is changed.</summary>
+        private double position;
+
+        private float leftVolume,
+            rightVolume,
             pitch;
 
-        public Voice(int number, string clip, Task<DecodedSound> samples, bool loops)
+        /// <param name="clip">Name of the clip, to find other voices that play the same one.</param>
+        public Voice(int number, string clip, Task<DecodedSound> decoding, bool loops)
         {
-            (Number, Clip, this.samples, Loops) = (number, clip, samples, loops);
+            Number = number;
+            Clip = clip;
+            Loops = loops;
+            this.decoding = decoding;
             Adjust(volume: 1, pitch: 1, pan: 0);
         }
 
@@ -138,52 +181,68 @@ internal sealed class Mixer
 
         public bool Loops { get; }
 
-        public long Start { get; } = Stopwatch.GetTimestamp();
+        public long StartTimestamp { get; } = Stopwatch.GetTimestamp();
 
+        /// <summary>Volume from 0 to 1 while the voice fades in or out.</summary>
         public float Level { get; set; } = 1;
 
-        /// <summary>What the level gains with each sample.</summary>
-        public float Fade { get; set; }
+        /// <summary>Change of <see cref="Level"/> with each sample. The voice ends when it has faded out.</summary>
+        public float LevelChange { get; set; }
 
-        public bool IsOver { get; private set; }
+        public bool HasEnded { get; private set; }
 
         public void Adjust(float volume, float pitch, float pan)
         {
-            // Equally loud wherever it stands.
-            static float Share(float side) => side * (3 - side * side) / 2;
-            (left, right, this.pitch) = (
-                volume * Share((1 - pan) / 2),
-                volume * Share((1 + pan) / 2),
-                MathF.Max(pitch, 0.01f)
-            );
+            leftVolume = volume * ChannelVolume((1 - pan) / 2);
+            rightVolume = volume * ChannelVolume((1 + pan) / 2);
+            this.pitch = MathF.Max(pitch, 0.01f);
+
+            // This curve makes a sound equally loud at every position between left and right.
+            static float ChannelVolume(float share) => share * (3 - share * share) / 2;
         }
 
-        public void AddTo(Span<float> heard, float volume)
+        /// <summary>Adds the next samples of this voice to those of the others.</summary>
+        public void AddTo(Span<float> output, float volume)
         {
-            // A file that can't be read is silent.
-            IsOver = samples.IsFaulted;
-            if (!samples.IsCompletedSuccessfully)
+            // A file that can't be read ends at once.
+            HasEnded = decoding.IsFaulted;
+            if (!decoding.IsCompletedSuccessfully)
                 return;
-            var (values, channels) = samples.Result;
-            int length = values.Length / channels,
-                second = channels - 1;
-            for (int i = 0; i < heard.Length && !IsOver; i += Limiter.Channels)
+
+            var (samples, channels) = decoding.Result;
+            int length = samples.Length / channels;
+
+            // In a mono file, both sides play the same channel.
+            int rightChannel = channels - 1;
+            for (int i = 0; i < output.Length && !HasEnded; i += Limiter.Channels)
             {
-                int here = (int)place,
-                    next = here + 1 < length ? here + 1
-                    : Loops ? 0
-                    : here;
-                float between = (float)(place - here),
-                    loudness = volume * Level / short.MaxValue;
-                (here, next) = (here * channels, next * channels);
-                heard[i] += float.Lerp(values[here], values[next], between) * left * loudness;
-                heard[i + 1] += float.Lerp(values[here + second], values[next + second], between) * right * loudness;
-                place += pitch;
-                if (Loops && place >= length)
-                    place %= length;
-                Level = Math.Clamp(Level + Fade, 0, 1);
-                IsOver = place >= length || (Level == 0 && Fade < 0);
+                int current = (int)position;
+                int next = NextPosition(current, length);
+                float fraction = (float)(position - current);
+                float loudness = volume * Level / short.MaxValue;
+                float left = float.Lerp(samples[current * channels], samples[next * channels], fraction);
+                float right = float.Lerp(
+                    samples[current * channels + rightChannel],
+                    samples[next * channels + rightChannel],
+                    fraction
+                );
+                output[i] += left * leftVolume * loudness;
+                output[i + 1] += right * rightVolume * loudness;
+
+                position += pitch;
+                if (Loops && position >= length)
+                    position %= length;
+                Level = Math.Clamp(Level + LevelChange, 0, 1);
+                bool hasFadedOut = Level == 0 && LevelChange < 0;
+                HasEnded = position >= length || hasFadedOut;
             }
+        }
+
+        private int NextPosition(int current, int length)
+        {
+            if (current + 1 < length)
+                return current + 1;
+            return Loops ? 0 : current;
         }
     }
 }

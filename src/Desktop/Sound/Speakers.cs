@@ -6,67 +6,76 @@ using static SDL.SDL3;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Makes the game's sounds heard. The sound device fetches them on a thread of its own and is opened on another, so
-/// neither a long frame nor a device that is slow or missing holds up anything.
+/// Plays the game's sounds on the sound device. The device is opened on another thread and asks for samples on a third
+/// one. So the game never waits for a slow device, and a long frame does not interrupt the sound.
 /// </summary>
 public sealed unsafe class Speakers : ISoundOutput, IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan MaxClosingTime = TimeSpan.FromSeconds(3);
 
     private readonly Mixer mixer = new();
+
+    /// <summary>Opens the device. The result is SDL's audio stream, or 0 if there is no device.</summary>
     private readonly Task<nint> opening;
-    private GCHandle handle;
+
+    private GCHandle mixerHandle;
 
     public Speakers()
     {
-        handle = GCHandle.Alloc(mixer);
+        mixerHandle = GCHandle.Alloc(mixer);
         opening = Task.Run(Open);
     }
 
-    private bool IsSilent => opening is { IsCompleted: true, Result: 0 };
+    private bool HasNoDevice => opening is { IsCompleted: true, Result: 0 };
 
     /// <summary>
-    /// Takes over the current client's volumes, once a frame. A game that was put out of sight is silent.
+    /// Applies the volumes of the current client. Call it in each frame. A paused or minimised game is silent.
     /// </summary>
-    public void Follow()
+    public void UpdateVolume()
     {
         mixer.MusicVolume = Sounds.MusicVolume;
-        mixer.Volume = Client.Current is { IsPaused: true } or { IsMinimised: true } ? 0 : Sounds.MasterVolume;
+        bool isHidden = Client.Current is { IsPaused: true } or { IsMinimised: true };
+        mixer.Volume = isHidden ? 0 : Sounds.MasterVolume;
     }
 
     public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop) =>
-        IsSilent ? 0 : mixer.Play(clip, volume, pitch, pan, loop);
+        HasNoDevice ? 0 : mixer.Play(clip, volume, pitch, pan, loop);
 
     public void Adjust(int voice, float volume, float pitch, float pan) => mixer.Adjust(voice, volume, pitch, pan);
 
-    public bool IsPlaying(int voice) => !IsSilent && mixer.IsPlaying(voice);
+    public bool IsPlaying(int voice) => !HasNoDevice && mixer.IsPlaying(voice);
 
     public void Stop(int voice) => mixer.Stop(voice);
 
     public void PlayMusic(SoundClip? piece, float fadeSeconds)
     {
-        if (!IsSilent)
+        if (!HasNoDevice)
             mixer.PlayMusic(piece, fadeSeconds);
     }
 
-    /// <summary>A device that hangs is left to the end of the process.</summary>
-    public void Dispose() => Task.Run(Close).Wait(Patience);
+    /// <summary>Closes the device. If it does not respond, it stays open until the process ends.</summary>
+    public void Dispose() => Task.Run(Close).Wait(MaxClosingTime);
 
+    /// <summary>SDL calls this method when the device needs more samples.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Fill(nint mixer, SDL_AudioStream* stream, int wanted, int all)
+    private static void SupplySamples(nint mixerHandle, SDL_AudioStream* stream, int neededBytes, int totalBytes)
     {
-        const int samples = 512,
-            bytes = samples * sizeof(float);
-        float* heard = stackalloc float[samples];
-        for (; wanted > 0; wanted -= bytes)
+        const int samplesPerStep = 512;
+        const int bytesPerStep = samplesPerStep * sizeof(float);
+        var mixer = (Mixer)GCHandle.FromIntPtr(mixerHandle).Target!;
+        float* samples = stackalloc float[samplesPerStep];
+        for (int bytesLeft = neededBytes; bytesLeft > 0; bytesLeft -= bytesPerStep)
         {
-            ((Mixer)GCHandle.FromIntPtr(mixer).Target!).Mix(new Span<float>(heard, samples));
-            SDL_PutAudioStreamData(stream, (nint)heard, bytes);
+            mixer.Mix(new Span<float>(samples, samplesPerStep));
+            SDL_PutAudioStreamData(stream, (nint)samples, bytesPerStep);
         }
     }
 
-    // On Linux the search for a device prints dozens of lines that help no player.
-    private static void HushSoundLibrary()
+    /// <summary>
+    /// Replaces the error handler of Linux' sound library. While it searches for a device, it would otherwise print
+    /// dozens of lines that don't help players.
+    /// </summary>
+    private static void SilenceAlsaMessages()
     {
         if (
             OperatingSystem.IsLinux()
@@ -81,18 +90,28 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
         static void Ignore() { }
     }
 
+    /// <summary>Opens the default sound device. Returns SDL's audio stream, or 0 if there is no device.</summary>
     private nint Open()
     {
-        HushSoundLibrary();
-        var form = new SDL_AudioSpec
+        SilenceAlsaMessages();
+        var format = new SDL_AudioSpec
         {
             format = SDL_AUDIO_F32,
             channels = Limiter.Channels,
             freq = Mixer.Rate,
         };
-        var stream = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)
-            ? SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &form, &Fill, GCHandle.ToIntPtr(handle))
-            : null;
+        SDL_AudioStream* stream = null;
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+        {
+            nint mixerPointer = GCHandle.ToIntPtr(mixerHandle);
+            stream = SDL_OpenAudioDeviceStream(
+                SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK,
+                &format,
+                &SupplySamples,
+                mixerPointer
+            );
+        }
+
         if (stream == null)
             Console.Error.WriteLine("Orvane finds no sound device and plays without sound.");
         SDL_ResumeAudioStreamDevice(stream);
@@ -103,6 +122,6 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
     {
         SDL_DestroyAudioStream((SDL_AudioStream*)opening.Result);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        handle.Free();
+        mixerHandle.Free();
     }
 }

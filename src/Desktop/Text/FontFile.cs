@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Orvane.Desktop;
 
-/// <summary>One font on disk, opened for shaping and, once a glyph is drawn, for painting.</summary>
+/// <summary>
+/// A font file. HarfBuzz chooses and positions its glyphs. Skia paints them, and opens the file only when it has to.
+/// </summary>
 internal sealed class FontFile : IDisposable
 {
     private readonly Lazy<SKTypeface> typeface;
@@ -12,25 +14,29 @@ internal sealed class FontFile : IDisposable
     public FontFile(string path)
     {
         typeface = new(() => SKTypeface.FromFile(path));
-        using var blob = Map(path);
+        using var blob = MapIntoMemory(path);
         using var face = new Face(blob, 0);
         UnitsPerEm = face.UnitsPerEm;
         Shaper = new Font(face);
         Shaper.SetScale(UnitsPerEm, UnitsPerEm);
     }
 
+    /// <summary>The font as HarfBuzz uses it.</summary>
     public Font Shaper { get; }
 
+    /// <summary>Font size in the units that <see cref="Shaper"/> returns.</summary>
     public int UnitsPerEm { get; }
 
+    /// <summary>The font as Skia uses it.</summary>
     public SKTypeface Typeface => typeface.Value;
 
-    public bool Has(int codePoint) => Shaper.TryGetNominalGlyph(codePoint, out _);
+    public bool HasCharacter(int codePoint) => Shaper.TryGetNominalGlyph(codePoint, out _);
 
     /// <summary>
-    /// Reads the tables that the first text of this letter's script would wait for. Any thread may call it.
+    /// Shapes and paints one letter, so that the font loads its data for the letter's script. The first text in that
+    /// script then appears without a delay. Any thread may call this method.
     /// </summary>
-    public void Prepare(char letter)
+    public void LoadScriptOf(char letter)
     {
         using var buffer = new HarfBuzzSharp.Buffer();
         buffer.AddUtf16([letter]);
@@ -47,16 +53,25 @@ internal sealed class FontFile : IDisposable
             typeface.Value.Dispose();
     }
 
-    // Not read as a whole, since a player sees only a few of the many thousand letters of a Korean font.
-    private static Blob Map(string path)
+    /// <summary>
+    /// Maps the file into memory instead of reading it. A Korean font has many thousand letters, and players see only
+    /// few of them.
+    /// </summary>
+    private static Blob MapIntoMemory(string path)
     {
-        var file = MemoryMappedFile.CreateFromFile(path, FileMode.Open, null, 0, MemoryMappedFileAccess.Read);
-        var view = file.CreateViewAccessor(0, 0, MemoryMappedFileAccess.Read);
+        var file = MemoryMappedFile.CreateFromFile(
+            path,
+            FileMode.Open,
+            mapName: null,
+            capacity: 0,
+            MemoryMappedFileAccess.Read
+        );
+        var view = file.CreateViewAccessor(offset: 0, size: 0, MemoryMappedFileAccess.Read);
         return new Blob(
             view.SafeMemoryMappedViewHandle.DangerousGetHandle(),
             (int)new FileInfo(path).Length,
             MemoryMode.ReadOnly,
-            () =>
+            releaseDelegate: () =>
             {
                 view.Dispose();
                 file.Dispose();

@@ -3,27 +3,34 @@ using Buffer = HarfBuzzSharp.Buffer;
 
 namespace Orvane.Desktop;
 
-/// <summary>
-/// A glyph of a shaped line at font size 1. <paramref name="Letter"/> is the index of its first character. A gamepad's
-/// sign has no font.
-/// </summary>
+/// <summary>A glyph of a line of text, at font size 1.</summary>
+/// <param name="Font">The font, or null if this is the picture of a key or button.</param>
+/// <param name="Id">Number of the glyph in its font. For a picture, the character that stands for it.</param>
+/// <param name="Letter">Index of the first character of the text that this glyph shows.</param>
+/// <param name="Position">Where the glyph begins, as seen from the beginning of the line.</param>
+/// <param name="Advance">Distance to the beginning of the next glyph.</param>
 internal readonly record struct ShapedGlyph(FontFile? Font, ushort Id, int Letter, Vector2 Position, float Advance);
 
 /// <summary>
-/// Turns text into glyphs and remembers the result, so that a text that stays on screen is shaped once.
+/// Turns lines of text into glyphs with positions. It remembers the results, so that a text that stays on the screen is
+/// shaped only once.
 /// </summary>
 internal sealed class TextShaper : ITextMetrics, IDisposable
 {
-    private const int MostRemembered = 4096;
+    private const int MaxRememberedLines = 4096;
 
-    /// <summary>More than any language puts on one letter. A pile of them would reach across the screen.</summary>
-    private const int MostAccents = 4;
+    /// <summary>
+    /// The most accents on one letter. No language needs more, and players could write letters that reach across the
+    /// whole screen.
+    /// </summary>
+    private const int MaxAccents = 4;
 
     private readonly FontLibrary fonts = new();
     private readonly Buffer buffer = new();
-    private readonly Dictionary<FontFace, Dictionary<string, ShapedGlyph[]>> shaped = [];
+    private readonly Dictionary<FontFace, Dictionary<string, ShapedGlyph[]>> shapedLines = [];
     private readonly List<ShapedGlyph> glyphs = [];
 
+    /// <summary>Writes the width of each letter at font size 1.</summary>
     public void Measure(ReadOnlySpan<char> text, FontFace face, Span<float> advances)
     {
         advances.Clear();
@@ -31,13 +38,23 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
             advances[glyph.Letter] += glyph.Advance;
     }
 
+    /// <summary>Returns the glyphs of a line of text.</summary>
     public ShapedGlyph[] Shape(ReadOnlySpan<char> text, FontFace face)
     {
-        if (!shaped.TryGetValue(face, out var known) || known.Count > MostRemembered)
-            shaped[face] = known = [];
-        var lookup = known.GetAlternateLookup<ReadOnlySpan<char>>();
+        if (!shapedLines.TryGetValue(face, out var linesOfFace) || linesOfFace.Count > MaxRememberedLines)
+        {
+            linesOfFace = [];
+            shapedLines[face] = linesOfFace;
+        }
+
+        // PERF: The lookup takes the text as a span, so that no string is allocated for a known line.
+        var lookup = linesOfFace.GetAlternateLookup<ReadOnlySpan<char>>();
         if (!lookup.TryGetValue(text, out var line))
-            lookup[text] = line = ShapeAnew(text, face);
+        {
+            line = ShapeNewLine(text, face);
+            lookup[text] = line;
+        }
+
         return line;
     }
 
@@ -47,68 +64,74 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
         fonts.Dispose();
     }
 
-    private ShapedGlyph[] ShapeAnew(ReadOnlySpan<char> text, FontFace face)
+    /// <summary>Divides a line into parts that need the same font, and shapes each part.</summary>
+    private ShapedGlyph[] ShapeNewLine(ReadOnlySpan<char> text, FontFace face)
     {
         glyphs.Clear();
-        float pen = 0f;
-        for (int start = 0; start < text.Length; )
+        float x = 0f;
+        int start = 0;
+        while (start < text.Length)
         {
-            var font = FontAt(text[start..], face, out int length);
-            int end = start + length;
-            while (end < text.Length && FontAt(text[end..], face, out length) == font)
-                end += length;
+            var font = FontOfFirstLetter(text[start..], face, out int letterLength);
+            int end = start + letterLength;
+            while (end < text.Length && FontOfFirstLetter(text[end..], face, out letterLength) == font)
+                end += letterLength;
+
             if (font != null)
-                ShapeRun(text, start, end, font, ref pen);
+                AddGlyphs(text, start, end, font, ref x);
             else
-                AddSigns(text, start, end, ref pen);
+                AddKeyPictures(text, start, end, ref x);
             start = end;
         }
 
         return [.. glyphs];
     }
 
-    private FontFile? FontAt(ReadOnlySpan<char> text, FontFace face, out int length)
+    /// <summary>
+    /// Returns the font for the first letter of a text, or null if this character stands for the picture of a key.
+    /// </summary>
+    /// <param name="length">Number of characters that the letter consists of, which is 1 or 2.</param>
+    private FontFile? FontOfFirstLetter(ReadOnlySpan<char> text, FontFace face, out int length)
     {
-        Rune.DecodeFromUtf16(text, out var rune, out length);
-        return KeyPrompts.IsDrawn(text[0]) ? null : fonts.For(rune.Value, face);
+        Rune.DecodeFromUtf16(text, out var letter, out length);
+        return KeyPrompts.IsDrawn(text[0]) ? null : fonts.GetFont(letter.Value, face);
     }
 
-    private void AddSigns(ReadOnlySpan<char> text, int start, int end, ref float pen)
+    /// <param name="x">Where the first picture begins. Moved to the end of the last one.</param>
+    private void AddKeyPictures(ReadOnlySpan<char> text, int start, int end, ref float x)
     {
         for (int i = start; i < end; i++)
         {
             float width = KeyPrompts.SizeOf(text[i]).X;
-            glyphs.Add(new ShapedGlyph(null, text[i], i, new Vector2(pen, 0), width));
-            pen += width;
+            glyphs.Add(new ShapedGlyph(Font: null, Id: text[i], Letter: i, new Vector2(x, 0), width));
+            x += width;
         }
     }
 
-    private void ShapeRun(ReadOnlySpan<char> text, int start, int end, FontFile font, ref float pen)
+    /// <summary>Adds the glyphs of a part of a line that is written in one font.</summary>
+    /// <param name="x">Where the first glyph begins. Moved to the end of the last one.</param>
+    private void AddGlyphs(ReadOnlySpan<char> text, int start, int end, FontFile font, ref float x)
     {
         buffer.ClearContents();
         buffer.AddUtf16(text, start, end - start);
         buffer.GuessSegmentProperties();
         font.Shaper.Shape(buffer);
         var infos = buffer.GetGlyphInfoSpan();
-        var places = buffer.GetGlyphPositionSpan();
+        var positions = buffer.GetGlyphPositionSpan();
         float unit = 1f / font.UnitsPerEm;
-        int accents = 0;
+        int accentCount = 0;
         for (int i = 0; i < infos.Length; i++)
         {
-            accents = i > 0 && infos[i].Cluster == infos[i - 1].Cluster && places[i].XAdvance == 0 ? accents + 1 : 0;
-            if (accents > MostAccents)
+            // An accent belongs to the same letter as the glyph before it, and has no width.
+            bool isAccent = i > 0 && infos[i].Cluster == infos[i - 1].Cluster && positions[i].XAdvance == 0;
+            accentCount = isAccent ? accentCount + 1 : 0;
+            if (accentCount > MaxAccents)
                 continue;
-            var position = new Vector2(pen + places[i].XOffset * unit, places[i].YOffset * unit);
-            glyphs.Add(
-                new ShapedGlyph(
-                    font,
-                    (ushort)infos[i].Codepoint,
-                    (int)infos[i].Cluster,
-                    position,
-                    places[i].XAdvance * unit
-                )
-            );
-            pen += places[i].XAdvance * unit;
+
+            var position = new Vector2(x + positions[i].XOffset * unit, positions[i].YOffset * unit);
+            float advance = positions[i].XAdvance * unit;
+            glyphs.Add(new ShapedGlyph(font, (ushort)infos[i].Codepoint, (int)infos[i].Cluster, position, advance));
+            x += advance;
         }
     }
 }

@@ -3,51 +3,55 @@ using System.Runtime.InteropServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// While it lives, the end of the desktop's session, a shutdown, a terminal that closes and Ctrl+C close the client as
-/// its window's own button does, so that nothing is lost. A client that does not end by itself in time is ended.
+/// Closes the client properly when the system wants to end the process: on shutdown, when the player signs out or
+/// closes the terminal, and after Ctrl+C. Nothing is lost then. If the client does not end in time, the process is
+/// ended.
 /// </summary>
 public sealed class EndSignals : IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan MaxClosingTime = TimeSpan.FromSeconds(5);
     private static readonly PosixSignal[] Signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
 
     private readonly Client client;
-    private readonly CancellationTokenSource overdue = new();
+    private readonly CancellationTokenSource forcedEnd = new();
     private readonly PosixSignalRegistration[] registrations;
-    private readonly SessionWindow? session;
-    private volatile bool isHolding;
+    private readonly SessionWindow? sessionWindow;
+
+    /// <summary>True on Windows once a signal has arrived. Its handler then runs until the process ends.</summary>
+    private volatile bool isHandlerBlocked;
 
     public EndSignals(Client client)
     {
         this.client = client;
-        overdue.Token.Register(() => Environment.Exit(1));
-        registrations = Array.ConvertAll(Signals, signal => PosixSignalRegistration.Create(signal, Close));
-        session = OperatingSystem.IsWindows() ? new SessionWindow(Close) : null;
+        forcedEnd.Token.Register(() => Environment.Exit(1));
+        registrations = Array.ConvertAll(Signals, signal => PosixSignalRegistration.Create(signal, OnSignal));
+        sessionWindow = OperatingSystem.IsWindows() ? new SessionWindow(CloseClient) : null;
     }
 
     public void Dispose()
     {
-        // Windows takes no handler back while one runs, and this one runs until the process has ended.
-        if (!isHolding)
+        // Windows can't remove a handler while it runs, so removing a blocked one would wait for ever.
+        if (!isHandlerBlocked)
             Array.ForEach(registrations, registration => registration.Dispose());
-        session?.Dispose();
-        overdue.Dispose();
+        sessionWindow?.Dispose();
+        forcedEnd.Dispose();
     }
 
-    private void Close(PosixSignalContext signal)
+    private void OnSignal(PosixSignalContext signal)
     {
+        // Without this, the runtime would end the process at once.
         signal.Cancel = true;
-        Close();
+        CloseClient();
     }
 
-    private void Close()
+    private void CloseClient()
     {
-        isHolding = OperatingSystem.IsWindows();
+        isHandlerBlocked = OperatingSystem.IsWindows();
         client.Post(client.RequestQuit);
-        overdue.CancelAfter(Patience);
+        forcedEnd.CancelAfter(MaxClosingTime);
 
-        // Windows ends the process as soon as it gets an answer.
-        if (isHolding)
+        // Windows ends the process as soon as this method returns, so it waits here while the client closes.
+        if (isHandlerBlocked)
             Thread.Sleep(Timeout.Infinite);
     }
 }

@@ -1,34 +1,41 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Measures the real time between frames. On some systems the stopwatch stands still while the machine sleeps, so then
-/// the calendar counts: otherwise the game would take the service to be where it was the evening before.
+/// Measures the real time between frames. On some systems, the stopwatch stops while the computer sleeps. The time of
+/// day then tells how much time has passed. Without it, the game's idea of the service's clock would be hours late.
 /// </summary>
 internal sealed class FrameTimer(TimeProvider time)
 {
-    /// <summary>No frame takes this long unless the machine slept.</summary>
-    private static readonly TimeSpan LeastSleep = TimeSpan.FromSeconds(30);
+    /// <summary>If more time has passed between two updates, the computer was asleep.</summary>
+    private static readonly TimeSpan MinSleep = TimeSpan.FromSeconds(30);
 
-    private long last = time.GetTimestamp();
-    private DateTimeOffset lastOfDay = time.GetUtcNow();
-    private TimeSpan waiting;
+    private long lastTimestamp = time.GetTimestamp();
+    private DateTimeOffset lastTimeOfDay = time.GetUtcNow();
+    private TimeSpan elapsed;
 
-    /// <summary>Counts what has passed since the last look, and tells whether the machine slept meanwhile.</summary>
-    public bool Look()
+    /// <summary>
+    /// Measures the time since the last update. Returns true if the computer was asleep in the meantime.
+    /// </summary>
+    public bool Update()
     {
-        var (now, ofDay) = (time.GetTimestamp(), time.GetUtcNow());
-        var (passed, passedOfDay) = (time.GetElapsedTime(last, now), ofDay - lastOfDay);
-        (last, lastOfDay) = (now, ofDay);
-        bool slept = passedOfDay > LeastSleep;
-        waiting += slept && passedOfDay > passed ? passedOfDay : passed;
-        return slept;
+        long timestamp = time.GetTimestamp();
+        var timeOfDay = time.GetUtcNow();
+        var elapsedOnStopwatch = time.GetElapsedTime(lastTimestamp, timestamp);
+        var elapsedTimeOfDay = timeOfDay - lastTimeOfDay;
+        lastTimestamp = timestamp;
+        lastTimeOfDay = timeOfDay;
+
+        bool wasAsleep = elapsedTimeOfDay > MinSleep;
+        bool didStopwatchStop = wasAsleep && elapsedTimeOfDay > elapsedOnStopwatch;
+        elapsed += didStopwatchStop ? elapsedTimeOfDay : elapsedOnStopwatch;
+        return wasAsleep;
     }
 
-    /// <summary>All that was counted since the last frame.</summary>
+    /// <summary>Returns the seconds of all updates since the last call.</summary>
     public float TakeSeconds()
     {
-        var taken = waiting;
-        waiting = TimeSpan.Zero;
-        return (float)taken.TotalSeconds;
+        var seconds = elapsed.TotalSeconds;
+        elapsed = TimeSpan.Zero;
+        return (float)seconds;
     }
 }

@@ -6,15 +6,15 @@ using static SDL.SDL3;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The native window: it runs a client's frames, draws them, and feeds the client what the player does.
+/// The window of the game. It runs the client's frames, draws them, and passes on the player's input.
 /// </summary>
 public sealed unsafe class GameWindow : IDisposable
 {
-    /// <summary>Less is not worth sleeping for, in milliseconds.</summary>
-    private const double LeastRest = 3;
+    /// <summary>Shorter waiting times, in milliseconds, are used for the next frame instead.</summary>
+    private const double MinWaitMilliseconds = 3;
 
-    private const float LongestStep = 0.1f;
-    private const int FrameRateUnseen = 30;
+    private const float MaxSecondsPerFrame = 0.1f;
+    private const int MinimisedFrameRate = 30;
 
     private readonly GarbageCollector collector = new();
     private readonly Client client;
@@ -23,17 +23,24 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly WorldRenderer world;
     private readonly InterfaceRenderer widgets;
     private readonly WindowInput input;
-    private bool isUnshown;
-    private TimeSpan beginning,
-        showing;
 
-    /// <summary>How many milliseconds before its time the last frame has begun.</summary>
-    private double lead;
+    /// <summary>True if a frame has been drawn, but is not visible in the window yet.</summary>
+    private bool isFrameWaiting;
+
+    /// <summary>Time that <see cref="BeginDrawing"/> needed in this frame.</summary>
+    private TimeSpan beginTime;
+
+    /// <summary>Time spent on making drawn frames visible since the last frame was measured.</summary>
+    private TimeSpan presentTime;
+
+    /// <summary>Milliseconds by which the last frame began too early. The next one waits for them, too.</summary>
+    private double earlyMilliseconds;
 
     /// <summary>
-    /// Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.
+    /// Opens the window for the current client. If there is no desktop or no OpenGL, prints a message and ends the
+    /// process.
     /// </summary>
-    /// <param name="size">In pixels; none for the size that suits the monitor.</param>
+    /// <param name="size">Size in pixels, or null for a size that suits the monitor.</param>
     public GameWindow(string title, (int Width, int Height)? size = null, bool hidden = false)
     {
         client = Client.Current;
@@ -43,61 +50,66 @@ public sealed unsafe class GameWindow : IDisposable
         input = new WindowInput(window);
         Ui.Current.Metrics = shaper;
         Device.Current.Clipboard = new WindowClipboard();
-        Time.LongestStep = LongestStep;
+        Time.LongestStep = MaxSecondsPerFrame;
         Scenes.Loaded += WindowSystem.ReturnFreedMemory;
-        FollowSize();
+        UpdateScreenSize();
     }
 
     /// <summary>What the last frame cost.</summary>
     public FrameCost LastFrame { get; private set; }
 
-    /// <summary>Runs when F12 goes down. A player's F12 does nothing.</summary>
+    /// <summary>Called when the player presses F12. Null in the normal game, where F12 does nothing.</summary>
     public Action? Inspected
     {
         get => input.Inspected;
         set => input.Inspected = value;
     }
 
-    /// <summary>Runs frames until the player closes the window, the game quits, or <paramref name="goOn"/> says no
-    /// after a frame.</summary>
-    public void Run(Func<bool>? goOn = null)
+    /// <summary>Runs frames until the player closes the window or the game quits.</summary>
+    /// <param name="shouldContinue">Called after each frame. Returns false to stop.</param>
+    public void Run(Func<bool>? shouldContinue = null)
     {
         using var speakers = new Speakers();
-        (Sounds.Output, client.Draw) = (speakers, DrawNext);
-        long last = Stopwatch.GetTimestamp();
+        Sounds.Output = speakers;
+        client.Draw = DrawFrame;
+        long frameStart = Stopwatch.GetTimestamp();
         var timer = new FrameTimer(TimeProvider.System);
         while (!input.IsClosed && !client.WantsToQuit)
         {
-            WaitForNextFrame(last);
+            WaitForNextFrame(frameStart);
             input.Poll();
-            client.SetPaused(timer.Look());
-            client.SetMinimised(Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED));
-            client.SetFocused(input.HasKeys);
-            speakers.Follow();
-            last = Stopwatch.GetTimestamp();
+
+            // After the computer was asleep, the client is paused for one frame, so that the game notices it.
+            bool wasAsleep = timer.Update();
+            client.SetPaused(wasAsleep);
+            client.SetMinimised(HasFlag(SDL_WindowFlags.SDL_WINDOW_MINIMIZED));
+            client.SetFocused(input.CanReceiveInput);
+            speakers.UpdateVolume();
+            frameStart = Stopwatch.GetTimestamp();
             RunFrame(timer.TakeSeconds());
 
-            // The player may have set it.
+            // Updated in every frame, because the player may have changed the computer's clock.
             Time.DeviceNow = DateTime.Now;
-            if (goOn?.Invoke() == false)
+            if (shouldContinue != null && !shouldContinue())
                 break;
         }
 
-        Show();
-        (Sounds.Output, client.Draw) = (null, null);
+        PresentWaitingFrame();
+        Sounds.Output = null;
+        client.Draw = null;
     }
 
-    /// <summary>Draws the client as it stands, in its screen's size, into a picture.</summary>
+    /// <summary>Draws the current state of the client into a picture of the window's size.</summary>
     public Screenshot Capture()
     {
         Ui.Layout();
         using var target = RenderTarget.Color(world.Gl, Screen.Width, Screen.Height, withDepth: true);
         target.Bind();
-        Begin();
-        Draw();
-        var snapshot = Screenshot.Of(world.Gl, Screen.Width, Screen.Height);
+        BeginDrawing();
+        DrawWorldAndWidgets();
+        var screenshot = Screenshot.OfFramebuffer(world.Gl, Screen.Width, Screen.Height);
         world.Gl.BindFramebuffer(0);
-        return snapshot;
+        return screenshot;
     }
 
     public void Dispose()
@@ -112,23 +124,26 @@ public sealed unsafe class GameWindow : IDisposable
         shaper.Dispose();
     }
 
+    /// <summary>
+    /// Opens the native window. It can be shrunk to half the size for which the interface is designed.
+    /// </summary>
     private static SDL_Window* Open(string title, (int Width, int Height)? size, bool hidden)
     {
+        int designWidth = (int)Screen.DesignSize.X;
+        int designHeight = (int)Screen.DesignSize.Y;
+        var (width, height) = size ?? (designWidth, designHeight);
         var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
-        var (width, height) = size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
-        var window = WindowSystem.Open(
-            width,
-            height,
-            title,
-            hidden ? flags | SDL_WindowFlags.SDL_WINDOW_HIDDEN : flags
-        );
-        SDL_SetWindowMinimumSize(window, (int)Screen.DesignSize.X / 2, (int)Screen.DesignSize.Y / 2);
+        if (hidden)
+            flags |= SDL_WindowFlags.SDL_WINDOW_HIDDEN;
+
+        var window = WindowSystem.Open(width, height, title, flags);
+        SDL_SetWindowMinimumSize(window, designWidth / 2, designHeight / 2);
         if (size == null && !hidden)
-            WindowPlace.Suit(window);
+            WindowPlacement.FitToMonitor(window);
         return window;
     }
 
-    private void FollowSize()
+    private void UpdateScreenSize()
     {
         int width,
             height;
@@ -136,116 +151,132 @@ public sealed unsafe class GameWindow : IDisposable
         Screen.Resize(width, height);
     }
 
-    private bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(window) & flag) != 0;
+    private bool HasFlag(SDL_WindowFlags flag) => (SDL_GetWindowFlags(window) & flag) != 0;
 
-    private void HeedScreenSaver()
+    /// <summary>Turns the screen saver off while the game asks for that, for example in a fight.</summary>
+    private void UpdateScreenSaver()
     {
-        bool keepsAwake = Device.Current.KeepScreenAwake && !client.IsMinimised;
-        if (keepsAwake == SDL_ScreenSaverEnabled())
-            _ = keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+        bool isAllowed = !Device.Current.KeepScreenAwake || client.IsMinimised;
+        if (isAllowed == SDL_ScreenSaverEnabled())
+            return;
+        if (isAllowed)
+            SDL_EnableScreenSaver();
+        else
+            SDL_DisableScreenSaver();
     }
 
-    // The monitor's beat paces most machines. This holds the others, and stays a little short so as not to miss a beat.
-    private void WaitForNextFrame(long lastStart)
+    /// <summary>
+    /// Waits so that the game does not run more frames per second than it wants. On most computers the monitor already
+    /// limits the frame rate. The waiting time is therefore rounded down, so that the game is not late for the monitor.
+    /// </summary>
+    private void WaitForNextFrame(long lastFrameStart)
     {
-        int rate = client.IsMinimised ? FrameRateUnseen : Time.TargetFrameRate;
-        double spare = 1000.0 / Math.Max(1, rate) + lead - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
-        lead = 0;
-        if (rate <= 0 || spare < 1)
+        int frameRate = client.IsMinimised ? MinimisedFrameRate : Time.TargetFrameRate;
+        double frameMilliseconds = 1000.0 / Math.Max(1, frameRate) + earlyMilliseconds;
+        double waitMilliseconds = frameMilliseconds - Stopwatch.GetElapsedTime(lastFrameStart).TotalMilliseconds;
+        earlyMilliseconds = 0;
+        if (frameRate <= 0 || waitMilliseconds < 1)
             return;
 
-        // PERF: where painting fills the frame, the next one is better thought out meanwhile than waited for. A later
-        // one rests for it.
-        if (isUnshown && spare - LastFrame.Showing.TotalMilliseconds < LeastRest)
+        // PERF: Without a graphics card, other cores are still painting the last frame. If hardly any time would be
+        // left after that, the next frame begins at once, and a later one waits longer.
+        double freeMilliseconds = waitMilliseconds - LastFrame.Showing.TotalMilliseconds;
+        if (isFrameWaiting && freeMilliseconds < MinWaitMilliseconds)
         {
-            lead = spare;
+            earlyMilliseconds = waitMilliseconds;
             return;
         }
 
         long start = Stopwatch.GetTimestamp();
-        Show();
-        spare -= Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-        if (spare >= 1)
-            Thread.Sleep((int)spare);
+        PresentWaitingFrame();
+        waitMilliseconds -= Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        if (waitMilliseconds >= 1)
+            Thread.Sleep((int)waitMilliseconds);
     }
 
+    /// <summary>Runs one frame of the client and measures what it costs.</summary>
+    /// <param name="seconds">Real time since the last frame.</param>
     private void RunFrame(float seconds)
     {
-        long bytes = GC.GetAllocatedBytesForCurrentThread();
+        long allocatedBefore = GC.GetAllocatedBytesForCurrentThread();
         long start = Stopwatch.GetTimestamp();
-        var shownBefore = showing;
+        var presentTimeBefore = presentTime;
 
-        // Some systems call a minimised window 0 pixels wide.
+        // Some systems report a width of 0 for a minimised window.
         if (!client.IsMinimised)
-            FollowSize();
-        HeedScreenSaver();
+            UpdateScreenSize();
+        UpdateScreenSaver();
         LastFrame = default;
         client.Frame(seconds);
         collector.AfterFrame();
         input.ShowPointer(Ui.Current.PointerShape);
-        input.HeedWriting(Ui.Current.Typing);
+        input.UpdateTextInput(Ui.Current.Typing);
 
-        // PERF: without a graphics card the other cores still paint now, so the next frame is thought out before this
-        // one is shown.
-        if (isUnshown && !world.PaintBesides())
-            Show();
+        // PERF: Without a graphics card, other cores now paint the frame. It is presented later, so that the client can
+        // run the next frame in the meantime.
+        if (isFrameWaiting && !world.StartPaintingOnOtherCores())
+            PresentWaitingFrame();
+
+        var drawingTime = LastFrame.World + LastFrame.Interface + LastFrame.Driver;
+        var ownPresentTime = presentTime - presentTimeBefore;
         LastFrame = LastFrame with
         {
-            Game =
-                Stopwatch.GetElapsedTime(start)
-                - LastFrame.World
-                - LastFrame.Interface
-                - LastFrame.Driver
-                - (showing - shownBefore),
-            Showing = showing,
-            Bytes = GC.GetAllocatedBytesForCurrentThread() - bytes,
+            Game = Stopwatch.GetElapsedTime(start) - drawingTime - ownPresentTime,
+            Showing = presentTime,
+            Bytes = GC.GetAllocatedBytesForCurrentThread() - allocatedBefore,
         };
-        showing = TimeSpan.Zero;
+        presentTime = TimeSpan.Zero;
     }
 
-    private void Show()
+    /// <summary>Makes the last drawn frame visible in the window, if it is not visible yet.</summary>
+    private void PresentWaitingFrame()
     {
-        if (!isUnshown)
+        if (!isFrameWaiting)
             return;
         long start = Stopwatch.GetTimestamp();
         SDL_GL_SwapWindow(window);
-        (isUnshown, showing) = (false, showing + Stopwatch.GetElapsedTime(start));
+        isFrameWaiting = false;
+        presentTime += Stopwatch.GetElapsedTime(start);
     }
 
-    private void DrawNext()
+    /// <summary>Draws a frame. The client calls this at the end of each frame.</summary>
+    private void DrawFrame()
     {
-        // PERF: without a graphics card the frame before is still being painted.
-        Begin();
-        Show();
-        Draw();
-        isUnshown = true;
+        // PERF: Without a graphics card, the last frame may still be painted. Drawing can begin before it is finished.
+        BeginDrawing();
+        PresentWaitingFrame();
+        DrawWorldAndWidgets();
+        isFrameWaiting = true;
     }
 
-    private void Begin()
+    private void BeginDrawing()
     {
         long start = Stopwatch.GetTimestamp();
         world.Begin(Screen.Width, Screen.Height);
-        beginning = Stopwatch.GetElapsedTime(start);
+        beginTime = Stopwatch.GetElapsedTime(start);
     }
 
-    private void Draw()
+    /// <summary>Draws the 3D scene and then the widgets over it, and measures both.</summary>
+    private void DrawWorldAndWidgets()
     {
         long start = Stopwatch.GetTimestamp();
         if (!world.Draw(Screen.Width, Screen.Height))
         {
-            var ink = Theme.Colours["ink"];
-            world.Gl.ClearColor(ink.R, ink.G, ink.B, 1);
+            var background = Theme.Colours["ink"];
+            world.Gl.ClearColor(background.R, background.G, background.B, 1);
             world.Gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         }
 
         world.DrawFigures(Screen.Width, Screen.Height);
-        long between = Stopwatch.GetTimestamp();
+        var worldTime = beginTime + Stopwatch.GetElapsedTime(start);
+        long interfaceStart = Stopwatch.GetTimestamp();
         widgets.Draw();
+        var interfaceTime = Stopwatch.GetElapsedTime(interfaceStart);
         LastFrame = new FrameCost
         {
             World = world.OwnTime,
-            Interface = Stopwatch.GetElapsedTime(between) - widgets.DriverTime,
-            Driver = beginning + Stopwatch.GetElapsedTime(start, between) - world.OwnTime + widgets.DriverTime,
+            Interface = interfaceTime - widgets.DriverTime,
+            Driver = worldTime - world.OwnTime + widgets.DriverTime,
             DrawCalls = world.DrawCalls + widgets.DrawCalls,
             Triangles = world.Triangles,
         };
@@ -261,10 +292,13 @@ public sealed unsafe class GameWindow : IDisposable
     }
 }
 
-/// <summary>
-/// Where one frame's time went. The first three are our own side. "Driver" is the time in OpenGL's calls, and "Showing"
-/// the wait for the graphics card and the monitor.
-/// </summary>
+/// <summary>How long each part of a frame took, and what it drew.</summary>
+/// <param name="Game">The client's own code: rules, physics, animation and layout.</param>
+/// <param name="World">Preparing the 3D scene.</param>
+/// <param name="Interface">Preparing the widgets.</param>
+/// <param name="Driver">Calls of OpenGL.</param>
+/// <param name="Showing">Waiting for the graphics card and the monitor.</param>
+/// <param name="Bytes">Memory that the frame allocated.</param>
 public readonly record struct FrameCost(
     TimeSpan Game,
     TimeSpan World,

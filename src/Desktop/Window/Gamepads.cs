@@ -4,29 +4,37 @@ using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
-/// <summary>What one gamepad does now. The sticks' y is up, and each button is a bit.</summary>
+/// <summary>The sticks and buttons of a gamepad at one moment.</summary>
+/// <param name="Left">Left stick: x from left (-1) to right (1), y from down (-1) to up (1).</param>
+/// <param name="Right">Right stick, like the left one.</param>
+/// <param name="Buttons">The pressed buttons, with one bit for each; see <see cref="Gamepads.BitOf"/>.</param>
 internal readonly record struct GamepadState(Vector2 Left, Vector2 Right, uint Buttons);
 
 /// <summary>
-/// Feeds what the gamepads do. To the game all of them are one, wherever the system lists the one in the player's
-/// hands.
+/// Passes the input of all gamepads on to the game, as if they were a single one. So players need not choose the
+/// gamepad that they use.
 /// </summary>
 internal sealed unsafe class Gamepads : IDisposable
 {
-    private const int Most = 4;
+    private const int MaxGamepads = 4;
 
     /// <summary>
-    /// Worn sticks come to rest within it. Further out only the direction counts, so that it can be wide.
+    /// A stick that is pushed less than this is at rest, because old sticks don't return to the exact middle. The value
+    /// can be large, because the game only uses the direction of the stick.
     /// </summary>
     private const float DeadZone = 0.3f;
 
-    /// <summary>How far it has to be pushed first: at the edge of the dead zone it would tremble in and out.</summary>
-    private const float Begin = 0.4f;
+    /// <summary>
+    /// A stick at rest must be pushed this far first. With a single limit, a stick close to it would start and stop all
+    /// the time.
+    /// </summary>
+    private const float StartPush = 0.4f;
 
-    private const float Push = 0.6f;
+    /// <summary>How far the right stick must be pushed up or down to scroll a page.</summary>
+    private const float PagePush = 0.6f;
 
-    /// <summary>How far a trigger has to be pulled.</summary>
-    private const short Pulled = short.MaxValue / 2;
+    /// <summary>How far a trigger must be pulled to count as a pressed button.</summary>
+    private const short MinTriggerPull = short.MaxValue / 2;
 
     private static readonly FrozenDictionary<SDL_GamepadButton, Key> Buttons = new Dictionary<SDL_GamepadButton, Key>
     {
@@ -52,135 +60,169 @@ internal sealed unsafe class Gamepads : IDisposable
         [SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER] = Key.PadRightTrigger,
     }.ToFrozenDictionary();
 
-    private readonly SDL_Gamepad*[] opened = new SDL_Gamepad*[Most];
-    private readonly GamepadState?[] states = new GamepadState?[Most];
-    private int inHand;
-    private uint held;
+    /// <summary>The gamepads that are or were connected. Null for a place that was never used.</summary>
+    private readonly SDL_Gamepad*[] gamepads = new SDL_Gamepad*[MaxGamepads];
 
-    /// <summary>The gamepad that the player used last has fallen out.</summary>
-    public bool HasLost { get; private set; }
+    private readonly GamepadState?[] states = new GamepadState?[MaxGamepads];
+    private int lastUsedGamepad;
 
-    /// <param name="listens">Another window may have the keys.</param>
-    public void Poll(InputQueue queue, bool listens)
+    /// <summary>The buttons that the game knows to be pressed.</summary>
+    private uint pressedButtons;
+
+    /// <summary>True if the gamepad that the player used last is not connected any more.</summary>
+    public bool IsLastUsedDisconnected { get; private set; }
+
+    /// <summary>Returns the bit of a gamepad button in <see cref="GamepadState.Buttons"/>.</summary>
+    internal static uint BitOf(Key key) => 1u << (key - Key.PadSouth);
+
+    /// <summary>Reads all gamepads and adds their input to the queue. Call it once in each frame.</summary>
+    /// <param name="hasFocus">False if another window has the keyboard. The gamepads then count as released.</param>
+    public void Poll(InputQueue queue, bool hasFocus)
     {
-        // A hand may press and let go within a slow frame. What it does now wouldn't tell.
-        for (
-            SDL_Event next;
-            SDL_PeepEvents(
-                &next,
-                1,
-                SDL_EventAction.SDL_GETEVENT,
-                (uint)SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION,
-                (uint)SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP
-            ) > 0;
-
-        )
-        {
-            Replay(next, queue, listens);
-        }
-        for (int pad = 0; pad < Most; pad++)
-            states[pad] = SDL_GamepadConnected(opened[pad]) ? Read(opened[pad]) : null;
-        Feed(queue, states, listens);
+        // The events come first, because a button may have been pressed and released since the last frame.
+        SDL_Event next;
+        while (TryGetButtonEvent(&next))
+            ApplyEvent(next, queue, hasFocus);
+        for (int i = 0; i < MaxGamepads; i++)
+            states[i] = SDL_GamepadConnected(gamepads[i]) ? ReadState(gamepads[i]) : null;
+        UpdateInput(queue, states, hasFocus);
     }
 
-    /// <param name="pads">None where no gamepad is plugged in.</param>
-    public void Feed(InputQueue queue, ReadOnlySpan<GamepadState?> pads, bool listens)
+    /// <summary>Passes the differences to the last state of the gamepads on to the game.</summary>
+    /// <param name="gamepadStates">The state of each gamepad, or null where none is connected.</param>
+    public void UpdateInput(InputQueue queue, ReadOnlySpan<GamepadState?> gamepadStates, bool hasFocus)
     {
-        var (left, right, buttons) = (Vector2.Zero, Vector2.Zero, 0u);
-        for (int pad = 0; pad < pads.Length; pad++)
+        var left = Vector2.Zero;
+        var right = Vector2.Zero;
+        uint buttons = 0;
+        for (int i = 0; i < gamepadStates.Length; i++)
         {
-            if (!listens || pads[pad] is not { } state)
+            if (!hasFocus || gamepadStates[i] is not { } state)
                 continue;
-            if (state.Buttons != 0 || state.Left.Length() > Begin)
-                inHand = pad;
-            left = Further(left, state.Left);
-            right = Further(right, state.Right);
+            if (state.Buttons != 0 || state.Left.Length() > StartPush)
+                lastUsedGamepad = i;
+            left = FurtherPushed(left, state.Left);
+            right = FurtherPushed(right, state.Right);
             buttons |= state.Buttons;
         }
 
-        if (MathF.Abs(right.Y) > Push)
+        if (MathF.Abs(right.Y) > PagePush)
             buttons |= BitOf(right.Y > 0 ? Key.PadPageUp : Key.PadPageDown);
-        if (queue.Stick == Vector2.Zero && left.Length() < Begin)
-            left = Vector2.Zero;
-        (queue.Stick, HasLost) = (left, pads[inHand] == null);
-        for (var key = Key.PadSouth; key <= Key.PadRightThumb; key++)
-        {
-            if ((buttons & ~held & BitOf(key)) != 0)
-                queue.KeyDown(key);
-            else if ((held & ~buttons & BitOf(key)) != 0)
-                queue.KeyUp(key);
-        }
 
-        held = buttons;
+        bool staysAtRest = queue.Stick == Vector2.Zero && left.Length() < StartPush;
+        queue.Stick = staysAtRest ? Vector2.Zero : left;
+        IsLastUsedDisconnected = gamepadStates[lastUsedGamepad] == null;
+        SendChangedButtons(queue, buttons);
     }
 
-    internal static uint BitOf(Key key) => 1u << (key - Key.PadSouth);
-
-    public void Plug(SDL_JoystickID number)
+    /// <summary>Opens a gamepad that the player has just connected. Does nothing if there are too many.</summary>
+    public void Connect(SDL_JoystickID id)
     {
-        for (int pad = 0; pad < Most; pad++)
+        for (int i = 0; i < MaxGamepads; i++)
         {
-            if (SDL_GamepadConnected(opened[pad]))
+            if (SDL_GamepadConnected(gamepads[i]))
                 continue;
-            SDL_CloseGamepad(opened[pad]);
-            opened[pad] = SDL_OpenGamepad(number);
+            SDL_CloseGamepad(gamepads[i]);
+            gamepads[i] = SDL_OpenGamepad(id);
             return;
         }
     }
 
     public void Dispose()
     {
-        foreach (var pad in opened)
-            SDL_CloseGamepad(pad);
+        foreach (var gamepad in gamepads)
+            SDL_CloseGamepad(gamepad);
     }
 
-    private void Replay(in SDL_Event next, InputQueue queue, bool listens)
+    private static bool TryGetButtonEvent(SDL_Event* next)
     {
-        bool isAxis = next.Type == SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION;
-        if (
-            !(
-                isAxis
-                    ? Triggers.TryGetValue(next.gaxis.Axis, out var key)
-                    : Buttons.TryGetValue(next.gbutton.Button, out key)
-            )
-        )
-        {
-            return;
-        }
-        bool isDown = isAxis ? next.gaxis.value > Pulled : next.gbutton.down;
-        for (int pad = 0; pad < Most; pad++)
-        {
-            if (
-                states[pad] is { } state
-                && SDL_GetGamepadID(opened[pad]) == (isAxis ? next.gaxis.which : next.gbutton.which)
-            )
-            {
-                states[pad] = state with
-                {
-                    Buttons = isDown ? state.Buttons | BitOf(key) : state.Buttons & ~BitOf(key),
-                };
-            }
-        }
-
-        Feed(queue, states, listens);
+        const uint first = (uint)SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION;
+        const uint last = (uint)SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP;
+        return SDL_PeepEvents(next, 1, SDL_EventAction.SDL_GETEVENT, first, last) > 0;
     }
 
-    private static GamepadState Read(SDL_Gamepad* pad)
+    /// <summary>
+    /// Applies an event of a button or trigger to the last known state, and passes it on to the game.
+    /// </summary>
+    private void ApplyEvent(in SDL_Event input, InputQueue queue, bool hasFocus)
+    {
+        Key key;
+        bool isPressed;
+        SDL_JoystickID gamepad;
+        if (input.Type == SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION)
+        {
+            if (!Triggers.TryGetValue(input.gaxis.Axis, out key))
+                return;
+            isPressed = input.gaxis.value > MinTriggerPull;
+            gamepad = input.gaxis.which;
+        }
+        else
+        {
+            if (!Buttons.TryGetValue(input.gbutton.Button, out key))
+                return;
+            isPressed = input.gbutton.down;
+            gamepad = input.gbutton.which;
+        }
+
+        for (int i = 0; i < MaxGamepads; i++)
+        {
+            if (states[i] is not { } state || SDL_GetGamepadID(gamepads[i]) != gamepad)
+                continue;
+            uint buttons = isPressed ? state.Buttons | BitOf(key) : state.Buttons & ~BitOf(key);
+            states[i] = state with { Buttons = buttons };
+        }
+
+        UpdateInput(queue, states, hasFocus);
+    }
+
+    /// <summary>Tells the game which buttons were pressed or released since the last time.</summary>
+    private void SendChangedButtons(InputQueue queue, uint buttons)
+    {
+        uint newlyPressed = buttons & ~pressedButtons;
+        uint released = pressedButtons & ~buttons;
+        for (var key = Key.PadSouth; key <= Key.PadRightThumb; key++)
+        {
+            if ((newlyPressed & BitOf(key)) != 0)
+                queue.KeyDown(key);
+            else if ((released & BitOf(key)) != 0)
+                queue.KeyUp(key);
+        }
+
+        pressedButtons = buttons;
+    }
+
+    /// <summary>Reads the buttons, triggers and sticks of a gamepad.</summary>
+    private static GamepadState ReadState(SDL_Gamepad* gamepad)
     {
         uint buttons = 0;
-        foreach (var (native, key) in Buttons)
-            buttons |= SDL_GetGamepadButton(pad, native) ? BitOf(key) : 0;
-        foreach (var (native, key) in Triggers)
-            buttons |= SDL_GetGamepadAxis(pad, native) > Pulled ? BitOf(key) : 0;
-        return new GamepadState(
-            new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY)),
-            new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY)),
-            buttons
-        );
+        foreach (var (button, key) in Buttons)
+        {
+            if (SDL_GetGamepadButton(gamepad, button))
+                buttons |= BitOf(key);
+        }
 
-        float Axis(SDL_GamepadAxis axis) => SDL_GetGamepadAxis(pad, axis) / (float)short.MaxValue;
+        foreach (var (trigger, key) in Triggers)
+        {
+            if (SDL_GetGamepadAxis(gamepad, trigger) > MinTriggerPull)
+                buttons |= BitOf(key);
+        }
+
+        // SDL's y axis points down.
+        var left = new Vector2(
+            ReadAxis(gamepad, SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTX),
+            -ReadAxis(gamepad, SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY)
+        );
+        var right = new Vector2(
+            ReadAxis(gamepad, SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTX),
+            -ReadAxis(gamepad, SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY)
+        );
+        return new GamepadState(left, right, buttons);
     }
 
-    private static Vector2 Further(Vector2 one, Vector2 other) =>
-        other.Length() > MathF.Max(one.Length(), DeadZone) ? other : one;
+    private static float ReadAxis(SDL_Gamepad* gamepad, SDL_GamepadAxis axis) =>
+        SDL_GetGamepadAxis(gamepad, axis) / (float)short.MaxValue;
+
+    /// <summary>Returns the stick that is pushed further. A stick inside the dead zone is ignored.</summary>
+    private static Vector2 FurtherPushed(Vector2 furthest, Vector2 stick) =>
+        stick.Length() > MathF.Max(furthest.Length(), DeadZone) ? stick : furthest;
 }

@@ -4,21 +4,25 @@ using System.Runtime.CompilerServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Compiles code on another core before it is called. Otherwise compiling is most of what a first opening costs.
+/// Compiles code on another core before it is needed. Otherwise the runtime compiles each method at its first call, and
+/// a menu that opens for the first time would be slow.
 /// </summary>
 public static class Precompiler
 {
-    private const BindingFlags Declared =
+    private const BindingFlags AllDeclaredMembers =
         BindingFlags.Instance
         | BindingFlags.Static
         | BindingFlags.Public
         | BindingFlags.NonPublic
         | BindingFlags.DeclaredOnly;
 
-    /// <summary>Runs none of that code. The thread does not keep the process alive.</summary>
+    /// <summary>
+    /// Compiles all methods of the assemblies, without running them. The returned thread does not keep the process
+    /// alive.
+    /// </summary>
     public static Thread Start(params Assembly[] assemblies)
     {
-        var thread = new Thread(() => Array.ForEach(assemblies, Compile))
+        var thread = new Thread(() => Array.ForEach(assemblies, CompileAssembly))
         {
             Name = nameof(Precompiler),
             IsBackground = true,
@@ -28,35 +32,33 @@ public static class Precompiler
         return thread;
     }
 
-    private static void Compile(Assembly assembly)
+    private static void CompileAssembly(Assembly assembly)
     {
         foreach (var type in assembly.GetTypes())
         {
-            foreach (
-                var method in type.GetMethods(Declared)
-                    .Concat<MethodBase>(type.GetConstructors(Declared))
-                    .Where(HasOwnCode)
-            )
-            {
+            var constructors = type.GetConstructors(AllDeclaredMembers);
+            var methods = type.GetMethods(AllDeclaredMembers).Concat<MethodBase>(constructors);
+            foreach (var method in methods.Where(CanCompile))
                 Compile(method);
-            }
         }
     }
 
+    /// <summary>Compiles a method without running it. Does nothing if that is not possible on this computer.</summary>
     private static void Compile(MethodBase method)
     {
         try
         {
-            // A virtual method that has not been given an entry point would be passed over.
+            // Without this call, the runtime would skip virtual methods.
             method.MethodHandle.GetFunctionPointer();
             RuntimeHelpers.PrepareMethod(method.MethodHandle);
         }
         catch (Exception failure) when (failure is not OutOfMemoryException)
         {
-            // Code for another system may never be called here. If it is, its caller learns of the failure.
+            // Some methods are for another operating system and can't be compiled here. If the game calls one, the same
+            // exception is thrown there.
         }
     }
 
-    private static bool HasOwnCode(MethodBase method) =>
+    private static bool CanCompile(MethodBase method) =>
         !method.ContainsGenericParameters && method.GetMethodBody() != null;
 }

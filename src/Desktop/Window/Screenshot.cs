@@ -3,10 +3,12 @@ using SkiaSharp;
 
 namespace Orvane.Desktop;
 
-/// <summary>A picture of the game, in main memory.</summary>
+/// <summary>A picture of the game in main memory. It can be saved as a PNG file.</summary>
 public sealed class Screenshot : IDisposable
 {
+    /// <summary>Distance between the pictures of a contact sheet, in pixels.</summary>
     private const int Gap = 8;
+
     private const int CaptionHeight = 24;
 
     private readonly SKBitmap bitmap;
@@ -14,7 +16,7 @@ public sealed class Screenshot : IDisposable
     private Screenshot(int width, int height) =>
         bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
-    /// <summary>Counted from the top left.</summary>
+    /// <summary>Colour of a pixel. (0, 0) is the top left corner.</summary>
     public Colour this[int x, int y]
     {
         get
@@ -24,7 +26,11 @@ public sealed class Screenshot : IDisposable
         }
     }
 
-    /// <summary>The pictures in these files, small and side by side, each over its name.</summary>
+    /// <summary>
+    /// Creates an overview of picture files: small versions in rows, with the name of each file below.
+    /// </summary>
+    /// <param name="width">The most pixels that a picture can be wide on the sheet.</param>
+    /// <param name="height">The most pixels that a picture can be high on the sheet.</param>
     public static Screenshot ContactSheet(
         IReadOnlyList<string> files,
         int columns = 4,
@@ -32,38 +38,33 @@ public sealed class Screenshot : IDisposable
         int height = 270
     )
     {
-        var cell = new SKSizeI(width + Gap, height + Gap + CaptionHeight);
-        var sheet = new Screenshot(
-            Math.Min(files.Count, columns) * cell.Width + Gap,
-            (files.Count + columns - 1) / columns * cell.Height + Gap
-        );
+        int cellWidth = width + Gap;
+        int cellHeight = height + Gap + CaptionHeight;
+        int rows = (files.Count + columns - 1) / columns;
+        var sheet = new Screenshot(Math.Min(files.Count, columns) * cellWidth + Gap, rows * cellHeight + Gap);
         using var canvas = new SKCanvas(sheet.bitmap);
         using var fonts = new FontLibrary();
-        using var font = new SKFont(fonts.For('a', new FontFace(600, false)).Typeface, 15);
-        using var ink = new SKPaint { Color = SKColors.White, IsAntialias = true };
+        using var font = new SKFont(fonts.GetFont('a', new FontFace(600, false)).Typeface, size: 15);
+        using var captionPaint = new SKPaint { Color = SKColors.White, IsAntialias = true };
         canvas.Clear(SKColors.Black);
         for (int i = 0; i < files.Count; i++)
         {
-            var place = SKRect.Create(Gap + i % columns * cell.Width, Gap + i / columns * cell.Height, width, height);
+            int left = Gap + i % columns * cellWidth;
+            int top = Gap + i / columns * cellHeight;
+            var cell = SKRect.Create(left, top, width, height);
             using var picture = SKImage.FromEncodedData(files[i]);
-            canvas.DrawImage(
-                picture,
-                place.AspectFit(picture.Info.Size),
-                new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)
-            );
-            canvas.DrawText(
-                Path.GetFileNameWithoutExtension(files[i]),
-                place.Left,
-                place.Bottom + font.Size + 3,
-                SKTextAlign.Left,
-                font,
-                ink
-            );
+            var smoothScaling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+            canvas.DrawImage(picture, cell.AspectFit(picture.Info.Size), smoothScaling);
+
+            string caption = Path.GetFileNameWithoutExtension(files[i]);
+            float baseline = cell.Bottom + font.Size + 3;
+            canvas.DrawText(caption, cell.Left, baseline, SKTextAlign.Left, font, captionPaint);
         }
 
         return sheet;
     }
 
+    /// <summary>Saves the picture as a PNG file. Creates the folder if necessary.</summary>
     public void Save(string file)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
@@ -74,21 +75,31 @@ public sealed class Screenshot : IDisposable
 
     public void Dispose() => bitmap.Dispose();
 
-    /// <summary>Of the framebuffer that is bound.</summary>
-    internal static unsafe Screenshot Of(Gl gl, int width, int height)
+    /// <summary>Reads the framebuffer that is bound.</summary>
+    internal static unsafe Screenshot OfFramebuffer(Gl gl, int width, int height)
     {
         const uint opaque = 0xFF000000;
-        var snapshot = new Screenshot(width, height);
-        var pixels = new Span<uint>((void*)snapshot.bitmap.GetPixels(), width * height);
+        var screenshot = new Screenshot(width, height);
+        var pixels = new Span<uint>((void*)screenshot.bitmap.GetPixels(), width * height);
         gl.ReadPixels(0, 0, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
 
-        // OpenGL's rows run upwards, and a window shows its pixels whatever their alpha.
-        for (int low = 0, high = (height - 1) * width; low <= high; high -= 2 * width)
+        // A window ignores the alpha of its pixels, so the picture does the same.
+        foreach (ref uint pixel in pixels)
+            pixel |= opaque;
+
+        // OpenGL begins with the bottom row, and the picture with the top row.
+        for (int row = 0; row < height / 2; row++)
         {
-            for (int x = 0; x < width; x++, low++, high++)
-                (pixels[low], pixels[high]) = (pixels[high] | opaque, pixels[low] | opaque);
+            var upperRow = pixels.Slice(row * width, width);
+            var lowerRow = pixels.Slice((height - 1 - row) * width, width);
+            for (int x = 0; x < width; x++)
+            {
+                uint upperPixel = upperRow[x];
+                upperRow[x] = lowerRow[x];
+                lowerRow[x] = upperPixel;
+            }
         }
 
-        return snapshot;
+        return screenshot;
     }
 }

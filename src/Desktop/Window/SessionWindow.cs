@@ -3,56 +3,72 @@ using System.Runtime.InteropServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Windows tells a desktop's program of the session's end through its windows, and ends it once they have answered.
-/// This one is never seen and has a thread of its own, which may wait with its answer while the game's goes on.
+/// Notices on Windows that the player signs out or shuts the computer down. Windows only tells this to windows, and
+/// ends the process as soon as they have replied. So this invisible window has its own thread, which can delay the
+/// reply while the game closes.
 /// </summary>
 internal sealed unsafe class SessionWindow : IDisposable
 {
-    private const string Controls = "comctl32.dll",
-        User = "user32.dll";
-    private const uint CloseMessage = 0x10,
-        EndSession = 0x16;
+    private const string CommonControls = "comctl32.dll";
+    private const string User = "user32.dll";
 
-    private static readonly delegate* unmanaged<nint, uint, nuint, nint, nuint, nint, nint> Procedure = &Receive;
+    /// <summary>Windows' number for the message WM_CLOSE.</summary>
+    private const uint CloseMessage = 0x10;
 
-    private readonly Action onEnd;
+    /// <summary>Windows' number for the message WM_ENDSESSION.</summary>
+    private const uint EndSessionMessage = 0x16;
+
+    private static readonly delegate* unmanaged<nint, uint, nuint, nint, nuint, nint, nint> MessageHandler =
+        &HandleMessage;
+
+    private readonly Action onSessionEnd;
     private nint window;
 
-    public SessionWindow(Action onEnd)
+    /// <param name="onSessionEnd">Called on another thread. The process ends when it returns.</param>
+    public SessionWindow(Action onSessionEnd)
     {
-        this.onEnd = onEnd;
-        new Thread(Serve) { IsBackground = true, Name = "Session" }.Start();
+        this.onSessionEnd = onSessionEnd;
+        new Thread(RunWindow) { IsBackground = true, Name = "Session" }.Start();
     }
 
     public void Dispose() => _ = PostMessageW(Volatile.Read(ref window), CloseMessage, 0, 0);
 
+    /// <summary>Windows calls this for each message to the window.</summary>
     [UnmanagedCallersOnly]
-    private static nint Receive(nint window, uint message, nuint word, nint place, nuint subclass, nint self)
+    private static nint HandleMessage(
+        nint window,
+        uint message,
+        nuint wordParameter,
+        nint longParameter,
+        nuint subclass,
+        nint handle
+    )
     {
-        // The word is 0 when the player has thought better of it.
-        if (message == EndSession && word != 0)
-            ((SessionWindow)GCHandle.FromIntPtr(self).Target!).onEnd();
-        return DefSubclassProc(window, message, word, place);
+        // The parameter is 0 if the session continues after all, for example because the player cancelled the shutdown.
+        if (message == EndSessionMessage && wordParameter != 0)
+            ((SessionWindow)GCHandle.FromIntPtr(handle).Target!).onSessionEnd();
+        return DefSubclassProc(window, message, wordParameter, longParameter);
     }
 
-    private void Serve()
+    /// <summary>Opens the window and handles its messages until it is closed.</summary>
+    private void RunWindow()
     {
-        var self = GCHandle.Alloc(this);
-        nint opened = CreateWindowExW(0, "Static", "", 0, 0, 0, 0, 0, 0, 0, 0, 0);
-        _ = SetWindowSubclass(opened, (nint)Procedure, 0, GCHandle.ToIntPtr(self));
-        Volatile.Write(ref window, opened);
+        var handle = GCHandle.Alloc(this);
+        nint newWindow = CreateWindowExW(0, "Static", "", 0, 0, 0, 0, 0, 0, 0, 0, 0);
+        _ = SetWindowSubclass(newWindow, (nint)MessageHandler, 0, GCHandle.ToIntPtr(handle));
+        Volatile.Write(ref window, newWindow);
 
-        // It fails once the window has been closed.
+        // GetMessage returns an error once the window is closed.
         byte* message = stackalloc byte[64];
-        while (GetMessageW(message, opened, 0, 0) > 0)
+        while (GetMessageW(message, newWindow, 0, 0) > 0)
             _ = DispatchMessageW(message);
-        self.Free();
+        handle.Free();
     }
 
     [DllImport(User, CharSet = CharSet.Unicode)]
     private static extern nint CreateWindowExW(
-        uint extended,
-        string kind,
+        uint extendedStyle,
+        string className,
         string title,
         uint style,
         int x,
@@ -62,21 +78,21 @@ internal sealed unsafe class SessionWindow : IDisposable
         nint parent,
         nint menu,
         nint module,
-        nint with
+        nint parameter
     );
 
     [DllImport(User)]
-    private static extern int GetMessageW(byte* message, nint window, uint first, uint last);
+    private static extern int GetMessageW(byte* message, nint window, uint firstMessage, uint lastMessage);
 
     [DllImport(User)]
     private static extern nint DispatchMessageW(byte* message);
 
     [DllImport(User)]
-    private static extern int PostMessageW(nint window, uint message, nuint word, nint place);
+    private static extern int PostMessageW(nint window, uint message, nuint wordParameter, nint longParameter);
 
-    [DllImport(Controls)]
-    private static extern int SetWindowSubclass(nint window, nint procedure, nuint subclass, nint with);
+    [DllImport(CommonControls)]
+    private static extern int SetWindowSubclass(nint window, nint messageHandler, nuint subclass, nint parameter);
 
-    [DllImport(Controls)]
-    private static extern nint DefSubclassProc(nint window, uint message, nuint word, nint place);
+    [DllImport(CommonControls)]
+    private static extern nint DefSubclassProc(nint window, uint message, nuint wordParameter, nint longParameter);
 }

@@ -7,14 +7,18 @@ using static SDL.SDL3;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Hands on to the engine what the player does by mouse, fingers, keyboard, input method and gamepad, in its order.
+/// Passes the player's input on to the engine, in the order in which it happened: mouse, touch, keyboard, input method
+/// and gamepads.
 /// </summary>
 internal sealed unsafe class WindowInput : IDisposable
 {
+    /// <summary>
+    /// Time that a player needs to notice a new button. See <see cref="InputQueue.ReactionSeconds"/>.
+    /// </summary>
     private const float ReactionSeconds = 0.35f;
 
-    /// <summary>In the order of <see cref="KeyboardLayout.American"/>.</summary>
-    private static readonly SDL_Scancode[] Lettered =
+    /// <summary>The keys with letters and punctuation, in the order of <see cref="KeyboardLayout.American"/>.</summary>
+    private static readonly SDL_Scancode[] LetterKeys =
     [
         .. Enumerable.Range(0, 26).Select(i => SDL_Scancode.SDL_SCANCODE_A + i),
         SDL_Scancode.SDL_SCANCODE_SEMICOLON,
@@ -27,10 +31,10 @@ internal sealed unsafe class WindowInput : IDisposable
         SDL_Scancode.SDL_SCANCODE_BACKSLASH,
     ];
 
-    private static readonly FrozenDictionary<SDL_Scancode, Key> Keys = List();
+    private static readonly FrozenDictionary<SDL_Scancode, Key> Keys = CreateKeys();
 
-    /// <summary>What is written below the digits of the number block.</summary>
-    private static readonly FrozenDictionary<SDL_Scancode, Key> BelowDigits = new Dictionary<SDL_Scancode, Key>
+    /// <summary>What the keys of the numeric keypad do while Num Lock is off.</summary>
+    private static readonly FrozenDictionary<SDL_Scancode, Key> KeypadWithoutNumLock = new Dictionary<SDL_Scancode, Key>
     {
         [SDL_Scancode.SDL_SCANCODE_KP_7] = Key.Home,
         [SDL_Scancode.SDL_SCANCODE_KP_8] = Key.Up,
@@ -43,71 +47,92 @@ internal sealed unsafe class WindowInput : IDisposable
         [SDL_Scancode.SDL_SCANCODE_KP_PERIOD] = Key.Delete,
     }.ToFrozenDictionary();
 
-    private static readonly Vector2 Beside = new(-10000, -10000);
+    /// <summary>A position outside the window, where no widget can be.</summary>
+    private static readonly Vector2 OutsideWindow = new(-10000, -10000);
 
     private readonly SDL_Window* window;
-    private readonly Gamepads pads = new();
-    private readonly X11InputMethod? method;
+    private readonly Gamepads gamepads = new();
+
+    /// <summary>The player's input method, or null if the window system handles it.</summary>
+    private readonly X11InputMethod? inputMethod;
+
     private readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<PointerShape>().Length];
-    private PointerShape shape;
-    private TextField? field;
+    private PointerShape pointerShape;
+    private TextField? textField;
+
+    /// <summary>Unfinished text of SDL's input method, such as a Korean syllable. Empty if there is none.</summary>
     private string draft = "";
-    private string keyboard = KeyboardLayout.American;
-    private bool mouseHeld;
+
+    /// <summary>The letters on <see cref="LetterKeys"/>.</summary>
+    private string keyboardLetters = KeyboardLayout.American;
+
+    private bool isMouseButtonDown;
 
     public WindowInput(SDL_Window* window)
     {
         this.window = window;
         if (SDL_GetCurrentVideoDriver() == "x11")
         {
-            method = new X11InputMethod(
-                Environment.GetEnvironmentVariable(WindowSystem.InputMethodChoice) ?? "",
-                PlaceOf
-            );
-            SDL_AddEventWatch(&AwaitLetters, 0);
+            string name = Environment.GetEnvironmentVariable(WindowSystem.InputMethodVariable) ?? "";
+            inputMethod = new X11InputMethod(name, CaretOnScreen);
+            SDL_AddEventWatch(&StartTextInput, 0);
         }
 
-        HeedKeyboard();
+        UpdateKeyboardLayout();
     }
 
-    /// <summary>The player has closed the window.</summary>
+    /// <summary>True if the player has closed the window.</summary>
     public bool IsClosed { get; private set; }
 
     /// <summary>
-    /// Whether what the player presses comes here: another window may have the keys, or his gamepad have fallen out.
+    /// False if the player can't control the game: another window has the keyboard, or their gamepad is disconnected.
     /// </summary>
-    public bool HasKeys => HasFocus && !(pads.HasLost && Input.IsUsingGamepad);
+    public bool CanReceiveInput
+    {
+        get
+        {
+            bool isGamepadMissing = gamepads.IsLastUsedDisconnected && Input.IsUsingGamepad;
+            return HasFocus && !isGamepadMissing;
+        }
+    }
 
-    /// <summary>What F12 does, if anything.</summary>
+    /// <summary>Called when the player presses F12, or null.</summary>
     public Action? Inspected { get; set; }
 
     private bool HasFocus => (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS) != 0;
 
+    /// <summary>Adds all input since the last frame to the engine's queue.</summary>
     public void Poll()
     {
         var queue = InputQueue.Current;
         queue.ReactionSeconds = ReactionSeconds;
         SDL_PumpEvents();
-        pads.Poll(queue, listens: HasFocus);
-        for (SDL_Event next; Has(&next, SDL_EventAction.SDL_PEEKEVENT); )
+        gamepads.Poll(queue, HasFocus);
+        SDL_Event next;
+        while (TryGetEvent(&next, SDL_EventAction.SDL_PEEKEVENT))
         {
-            bool? passes = method == null ? true : method.Passes(next, queue);
-            if (passes == null)
+            // The input method may still be working on an earlier key. Then this event waits for the next frame.
+            bool? isForGame = inputMethod == null ? true : inputMethod.IsForGame(next, queue);
+            if (isForGame == null)
                 break;
-            if (Has(&next, SDL_EventAction.SDL_GETEVENT) && passes == true)
-                Take(next, queue);
+
+            // Now the event is removed from SDL's queue.
+            if (TryGetEvent(&next, SDL_EventAction.SDL_GETEVENT) && isForGame == true)
+                HandleEvent(next, queue);
         }
     }
 
-    public void ShowPointer(PointerShape wanted)
+    /// <summary>Changes the shape of the mouse pointer.</summary>
+    public void ShowPointer(PointerShape shape)
     {
-        if (wanted == shape)
+        if (shape == pointerShape)
             return;
-        shape = wanted;
-        if (cursors[(int)wanted] == null)
+        pointerShape = shape;
+        ref var cursor = ref cursors[(int)shape];
+        if (cursor == null)
         {
-            cursors[(int)wanted] = SDL_CreateSystemCursor(
-                wanted switch
+            cursor = SDL_CreateSystemCursor(
+                shape switch
                 {
                     PointerShape.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
                     PointerShape.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
@@ -116,74 +141,74 @@ internal sealed unsafe class WindowInput : IDisposable
             );
         }
 
-        SDL_SetCursor(cursors[(int)wanted]);
+        SDL_SetCursor(cursor);
     }
 
     /// <summary>
-    /// After each frame. An input method is only there for a player who writes, and would keep his keys from the game.
+    /// Turns text input on or off. Call it after each frame. Text input is only on while the player types, because an
+    /// input method would otherwise take the keys that control the game.
     /// </summary>
-    /// <param name="written">What takes the player's letters; none if he does not write.</param>
-    public void HeedWriting(TextField? written)
+    /// <param name="activeField">The text field that the player types into, or null.</param>
+    public void UpdateTextInput(TextField? activeField)
     {
-        written = HasFocus ? written : null;
-        if (method != null)
+        if (!HasFocus)
+            activeField = null;
+        if (inputMethod != null)
+            inputMethod.Update(activeField, InputQueue.Current);
+        else if (activeField != textField)
+            EndDraft(isFieldLeft: activeField == null);
+
+        bool shouldBeOn = activeField != null;
+        if (SDL_TextInputActive(window) != shouldBeOn)
         {
-            method.Follow(written, InputQueue.Current);
-        }
-        else if (written != field)
-        {
-            // What stands in a text stays there. If the player comes back to it, his next letter must not replace it.
-            if (written == null)
-                FinishDraft(InputQueue.Current);
-            draft = "";
+            if (shouldBeOn)
+                SDL_StartTextInput(window);
+            else
+                SDL_StopTextInput(window);
         }
 
-        if (SDL_TextInputActive(window) != (written != null))
-            _ = written == null ? SDL_StopTextInput(window) : SDL_StartTextInput(window);
-        field = written;
-        if (method != null || field.OrNull() is not { } text)
-            return;
-        var caret = CaretOf(text);
-        var area = new SDL_Rect
-        {
-            x = (int)caret.X,
-            y = (int)caret.Y,
-            w = (int)caret.Width + 1,
-            h = (int)caret.Height,
-        };
-        SDL_SetTextInputArea(window, &area, 0);
+        textField = activeField;
+        if (inputMethod == null && textField.OrNull() is { } field)
+            ShowCaretToInputMethod(field);
     }
 
     public void Dispose()
     {
-        SDL_RemoveEventWatch(&AwaitLetters, 0);
-        method?.Dispose();
-        pads.Dispose();
+        SDL_RemoveEventWatch(&StartTextInput, 0);
+        inputMethod?.Dispose();
+        gamepads.Dispose();
         foreach (var cursor in cursors)
             SDL_DestroyCursor(cursor);
     }
 
-    // What is clicked or entered may take the letters that come in the same frame. In play there should be none: an
-    // accent would keep the next key to itself.
+    /// <summary>
+    /// Turns text input on at each click and key press. SDL calls this for every event. The click or key may move the
+    /// focus to a text field, and letters that follow in the same frame are meant for that field. After the frame,
+    /// <see cref="UpdateTextInput"/> turns text input off again if no text field has the focus.
+    /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static SDLBool AwaitLetters(nint unused, SDL_Event* next)
+    private static SDLBool StartTextInput(nint unused, SDL_Event* next)
     {
-        if (
+        bool canMoveFocus =
             next->Type
             is SDL_EventType.SDL_EVENT_KEY_DOWN
                 or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
-                or SDL_EventType.SDL_EVENT_FINGER_DOWN
-        )
-        {
+                or SDL_EventType.SDL_EVENT_FINGER_DOWN;
+        if (canMoveFocus)
             SDL_StartTextInput(SDL_GetWindowFromEvent(next));
-        }
         return true;
     }
 
-    private static bool Has(SDL_Event* next, SDL_EventAction action) =>
-        SDL_PeepEvents(next, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0;
+    /// <summary>Reads the next event, and removes it from SDL's queue if the action says so.</summary>
+    private static bool TryGetEvent(SDL_Event* next, SDL_EventAction action)
+    {
+        const uint first = (uint)SDL_EventType.SDL_EVENT_FIRST;
+        const uint last = (uint)SDL_EventType.SDL_EVENT_LAST;
+        return SDL_PeepEvents(next, 1, action, first, last) > 0;
+    }
 
-    private static FrozenDictionary<SDL_Scancode, Key> List()
+    /// <summary>Returns the engine's key for each key of the keyboard that the game uses.</summary>
+    private static FrozenDictionary<SDL_Scancode, Key> CreateKeys()
     {
         var keys = new Dictionary<SDL_Scancode, Key>
         {
@@ -210,143 +235,174 @@ internal sealed unsafe class WindowInput : IDisposable
             [SDL_Scancode.SDL_SCANCODE_LGUI] = Key.Control,
             [SDL_Scancode.SDL_SCANCODE_RGUI] = Key.Control,
         };
-        for (int i = 0; i < Lettered.Length; i++)
-            keys[Lettered[i]] = Key.A + i;
-        for (int i = 1; i < 10; i++)
-            keys[SDL_Scancode.SDL_SCANCODE_1 + i - 1] = Key.Digit0 + i;
+        for (int i = 0; i < LetterKeys.Length; i++)
+            keys[LetterKeys[i]] = Key.A + i;
+        for (int digit = 1; digit <= 9; digit++)
+            keys[SDL_Scancode.SDL_SCANCODE_1 + digit - 1] = Key.Digit0 + digit;
         return keys.ToFrozenDictionary();
     }
 
-    private void Take(in SDL_Event next, InputQueue queue)
+    /// <summary>Handles an event of the window, keyboard, mouse, touch screen or input method.</summary>
+    private void HandleEvent(in SDL_Event input, InputQueue queue)
     {
-        switch (next.Type)
+        switch (input.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
                 IsClosed = true;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_LEAVE_FULLSCREEN
             or (>= SDL_EventType.SDL_EVENT_DISPLAY_FIRST and <= SDL_EventType.SDL_EVENT_DISPLAY_LAST):
-                WindowPlace.Fetch(window);
+                WindowPlacement.MoveIntoView(window);
                 break;
             case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
-                HeedKeyboard();
+                UpdateKeyboardLayout();
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_ADDED:
-                pads.Plug(next.gdevice.which);
+                gamepads.Connect(input.gdevice.which);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
-                TakeKey(next.key, queue);
+                HandleKey(input.key, queue);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                draft = Marshal.PtrToStringUTF8((nint)next.edit.text)!;
+                draft = Marshal.PtrToStringUTF8((nint)input.edit.text)!;
                 queue.Add(new InputEvent(InputKind.Letter, Draft: draft));
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
-                queue.Type(Marshal.PtrToStringUTF8((nint)next.text.text));
+                queue.Type(Marshal.PtrToStringUTF8((nint)input.text.text));
                 draft = "";
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                queue.Move(ToInterface(next.motion.x, next.motion.y));
+                queue.Move(ToInterface(input.motion.x, input.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                TakeButton(next.button, queue);
+                HandleMouseButton(input.button, queue);
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when next.wheel.y != 0:
-                queue.Wheel(ToInterface(next.wheel.mouse_x, next.wheel.mouse_y), next.wheel.y);
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when input.wheel.y != 0:
+                queue.Wheel(ToInterface(input.wheel.mouse_x, input.wheel.mouse_y), input.wheel.y);
                 break;
 
-            // Beside the window the mouse rests on nothing, unless it is still dragging.
-            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !mouseHeld:
-                queue.Move(Beside);
+            // The mouse has left the window, so no widget may stay highlighted. While the player drags something, the
+            // mouse keeps its last position.
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !isMouseButtonDown:
+                queue.Move(OutsideWindow);
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_DOWN
             or SDL_EventType.SDL_EVENT_FINGER_UP
             or SDL_EventType.SDL_EVENT_FINGER_MOTION
             or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                TakeFinger(next.tfinger, queue);
+                HandleFinger(input.tfinger, queue);
                 break;
         }
     }
 
-    private void TakeKey(in SDL_KeyboardEvent key, InputQueue queue)
+    /// <summary>Passes a key on to the game. F11 and F12 are handled here.</summary>
+    private void HandleKey(in SDL_KeyboardEvent input, InputQueue queue)
     {
-        bool isStruck = key.down && !key.repeat;
-        if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F11)
-            SDL_SetWindowFullscreen(window, (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
-        if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F12)
-            Inspected?.Invoke();
-        if (
-            Keys.TryGetValue(key.scancode, out var known)
-            || (!WritesDigit(key) && BelowDigits.TryGetValue(key.scancode, out known))
-        )
+        bool isFirstPress = input.down && !input.repeat;
+        if (isFirstPress && input.scancode == SDL_Scancode.SDL_SCANCODE_F11)
         {
-            queue.Add(
-                new InputEvent(
-                    key.repeat ? InputKind.KeyRepeat
-                        : key.down ? InputKind.KeyDown
-                        : InputKind.KeyUp,
-                    Key: known
-                )
-            );
+            bool isFullscreen = (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+            SDL_SetWindowFullscreen(window, !isFullscreen);
         }
 
-        // Windows calls AltGr Control and Alt, and a letter that it writes is no order.
-        if (key.down && key.scancode == SDL_Scancode.SDL_SCANCODE_RALT)
+        if (isFirstPress && input.scancode == SDL_Scancode.SDL_SCANCODE_F12)
+            Inspected?.Invoke();
+
+        if (TryGetKey(input, out var key))
+        {
+            var pressKind = input.repeat ? InputKind.KeyRepeat : InputKind.KeyDown;
+            queue.Add(new InputEvent(input.down ? pressKind : InputKind.KeyUp, Key: key));
+        }
+
+        // Windows reports AltGr as Control and Alt. The player only wants to type a character, so Control is released
+        // again.
+        if (input.down && input.scancode == SDL_Scancode.SDL_SCANCODE_RALT)
             queue.KeyUp(Key.Control);
     }
 
-    // Shift takes Num Lock back. A key that goes up may have gone down before either did.
-    private static bool WritesDigit(in SDL_KeyboardEvent key) =>
-        key.down
-        && (
-            OperatingSystem.IsMacOS()
-            || (key.mod & (SDL_Keymod.SDL_KMOD_NUM | SDL_Keymod.SDL_KMOD_SHIFT)) == SDL_Keymod.SDL_KMOD_NUM
-        );
-
-    private void TakeButton(in SDL_MouseButtonEvent button, InputQueue queue)
+    private static bool TryGetKey(in SDL_KeyboardEvent input, out Key key)
     {
-        // A click finds the text finished.
-        if (button.down)
+        if (Keys.TryGetValue(input.scancode, out key))
+            return true;
+        return !TypesDigit(input) && KeypadWithoutNumLock.TryGetValue(input.scancode, out key);
+    }
+
+    /// <summary>
+    /// Returns true if a key of the numeric keypad types a digit: Num Lock is on and Shift is not pressed. Always
+    /// returns false for a released key, because Num Lock or Shift may have changed since it was pressed.
+    /// </summary>
+    private static bool TypesDigit(in SDL_KeyboardEvent input)
+    {
+        const SDL_Keymod numLockAndShift = SDL_Keymod.SDL_KMOD_NUM | SDL_Keymod.SDL_KMOD_SHIFT;
+        if (!input.down)
+            return false;
+        return OperatingSystem.IsMacOS() || (input.mod & numLockAndShift) == SDL_Keymod.SDL_KMOD_NUM;
+    }
+
+    /// <summary>Passes a mouse click on to the game.</summary>
+    private void HandleMouseButton(in SDL_MouseButtonEvent input, InputQueue queue)
+    {
+        // A click may send the text or leave the field, so the text must be complete.
+        if (input.down)
             FinishDraft(queue);
-        var point = ToInterface(button.x, button.y);
-        if (button.Button == SDLButton.SDL_BUTTON_LEFT)
+
+        var position = ToInterface(input.x, input.y);
+        if (input.Button == SDLButton.SDL_BUTTON_LEFT)
         {
-            mouseHeld = button.down;
-            queue.Add(new InputEvent(button.down ? InputKind.TouchDown : InputKind.TouchUp, point));
+            isMouseButtonDown = input.down;
+            queue.Add(new InputEvent(input.down ? InputKind.TouchDown : InputKind.TouchUp, position));
         }
-        else if (button.Button == SDLButton.SDL_BUTTON_RIGHT && button.down)
+        else if (input.Button == SDLButton.SDL_BUTTON_RIGHT && input.down)
         {
-            queue.RightClick(point);
+            queue.RightClick(position);
         }
     }
 
-    // Finger 0 is the mouse. One that the system takes away is lifted where it clicks nothing.
-    private void TakeFinger(in SDL_TouchFingerEvent finger, InputQueue queue)
+    /// <summary>Passes a touch on to the game.</summary>
+    private void HandleFinger(in SDL_TouchFingerEvent input, InputQueue queue)
     {
-        // A touchpad's fingers already move the mouse.
-        if (
-            SDL_GetTouchDeviceType(finger.touchID)
+        // A touchpad already moves the mouse.
+        bool isTouchpad =
+            SDL_GetTouchDeviceType(input.touchID)
             is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
-                or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE
-        )
-        {
+                or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE;
+        if (isTouchpad)
             return;
-        }
-        if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
+
+        if (input.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
             FinishDraft(queue);
-        var kind = finger.type switch
+        var kind = input.type switch
         {
             SDL_EventType.SDL_EVENT_FINGER_DOWN => InputKind.TouchDown,
             SDL_EventType.SDL_EVENT_FINGER_MOTION => InputKind.PointerMove,
             _ => InputKind.TouchUp,
         };
-        var point =
-            finger.type == SDL_EventType.SDL_EVENT_FINGER_CANCELED
-                ? Beside
-                : Screen.FromViewport(new Vector2(finger.x, 1 - finger.y));
-        queue.Add(new InputEvent(kind, point, Finger: (int)((ulong)finger.fingerID % int.MaxValue) + 1));
+
+        // The system can cancel a touch. The finger is then lifted outside the window, where it clicks nothing.
+        bool isCancelled = input.type == SDL_EventType.SDL_EVENT_FINGER_CANCELED;
+        var position = isCancelled ? OutsideWindow : Screen.FromViewport(new Vector2(input.x, 1 - input.y));
+
+        // The engine counts fingers from 1, because 0 is the mouse.
+        int finger = (int)((ulong)input.fingerID % int.MaxValue) + 1;
+        queue.Add(new InputEvent(kind, position, finger));
     }
 
+    /// <summary>
+    /// Ends the unfinished text of SDL's input method when the focus has moved to another text field.
+    /// </summary>
+    /// <param name="isFieldLeft">True if no text field has the focus now.</param>
+    private void EndDraft(bool isFieldLeft)
+    {
+        // The text stays in the field that the player has left. It must count as finished. Otherwise the next letter
+        // would replace it if the player comes back.
+        if (isFieldLeft)
+            FinishDraft(InputQueue.Current);
+        draft = "";
+    }
+
+    /// <summary>
+    /// Types the unfinished text of SDL's input method as it is, and tells the input method to begin again.
+    /// </summary>
     private void FinishDraft(InputQueue queue)
     {
         if (draft == "")
@@ -357,45 +413,69 @@ internal sealed unsafe class WindowInput : IDisposable
         SDL_StartTextInput(window);
     }
 
-    /// <summary>Where the player writes, from the window's top left.</summary>
-    private Rect CaretOf(TextField text)
+    /// <summary>Tells SDL's input method where the text is, so that it can show its suggestions there.</summary>
+    private void ShowCaretToInputMethod(TextField field)
     {
-        var (caret, size) = (text.CaretBounds, WindowPlace.SizeOf(window));
-        var (low, high) = (Screen.ToViewport(caret.Min) * size, Screen.ToViewport(caret.Max) * size);
-        return Rect.Between(new Vector2(low.X, size.Y - high.Y), new Vector2(high.X, size.Y - low.Y));
+        var caret = CaretInWindow(field);
+        var area = new SDL_Rect
+        {
+            x = (int)caret.X,
+            y = (int)caret.Y,
+            w = (int)caret.Width + 1,
+            h = (int)caret.Height,
+        };
+        SDL_SetTextInputArea(window, &area, 0);
     }
 
-    /// <summary>Likewise from the screen's.</summary>
-    private Rect PlaceOf(TextField text)
+    /// <summary>Returns the caret of a text field, as seen from the top left corner of the window.</summary>
+    private Rect CaretInWindow(TextField field)
+    {
+        var windowSize = WindowPlacement.SizeOf(window);
+        var caret = field.CaretBounds;
+        var min = Screen.ToViewport(caret.Min) * windowSize;
+        var max = Screen.ToViewport(caret.Max) * windowSize;
+
+        // The interface's y axis points up, and the window's points down.
+        return Rect.Between(new Vector2(min.X, windowSize.Y - max.Y), new Vector2(max.X, windowSize.Y - min.Y));
+    }
+
+    /// <summary>Returns the caret of a text field, as seen from the top left corner of the desktop.</summary>
+    private Rect CaretOnScreen(TextField field)
     {
         int x,
             y;
         SDL_GetWindowPosition(window, &x, &y);
-        return CaretOf(text).Moved(new Vector2(x, y));
+        return CaretInWindow(field).Moved(new Vector2(x, y));
     }
 
+    /// <summary>Converts a position in the window into one in the space of the interface.</summary>
     private Vector2 ToInterface(float x, float y)
     {
-        var size = WindowPlace.SizeOf(window);
-        return Screen.FromViewport(new Vector2(x / size.X, 1 - y / size.Y));
+        var windowSize = WindowPlacement.SizeOf(window);
+        return Screen.FromViewport(new Vector2(x / windowSize.X, 1 - y / windowSize.Y));
     }
 
-    // Whoever writes Greek or Russian for a while keeps the letters of his last layout.
-    private void HeedKeyboard()
+    /// <summary>
+    /// Finds out which letters are on the player's keys, because the game names them. A layout without Latin letters,
+    /// such as the Greek one, is ignored. Players use it only to write, so the last Latin layout is still right.
+    /// </summary>
+    private void UpdateKeyboardLayout()
     {
-        string now = string.Concat(
-            Lettered.Select(place =>
-                (uint)SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, false)
-                    is > ' '
-                        and <= char.MaxValue
-                        and var letter
-                    ? letter == 'ı'
-                        ? 'I'
-                        : char.ToUpperInvariant((char)letter)
-                    : '\0'
-            )
-        );
-        if (now != keyboard && KeyboardLayout.HasAlphabet(now))
-            Device.Current.KeyboardLayout = new KeyboardLayout(keyboard = now);
+        string letters = string.Concat(LetterKeys.Select(LetterOn));
+        if (letters == keyboardLetters || !KeyboardLayout.HasAlphabet(letters))
+            return;
+        keyboardLetters = letters;
+        Device.Current.KeyboardLayout = new KeyboardLayout(letters);
+    }
+
+    /// <summary>Returns the capital letter that is printed on a key, or 0 if the key has none.</summary>
+    private static char LetterOn(SDL_Scancode scancode)
+    {
+        uint character = (uint)SDL_GetKeyFromScancode(scancode, SDL_Keymod.SDL_KMOD_NONE, false);
+        if (character is <= ' ' or > char.MaxValue)
+            return '\0';
+
+        // The Turkish letter ı is the only one whose capital depends on the language of the computer.
+        return character == 'ı' ? 'I' : char.ToUpperInvariant((char)character);
     }
 }

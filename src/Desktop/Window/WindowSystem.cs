@@ -4,15 +4,17 @@ using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
-/// <summary>Opens the native window, and explains it where that can't be done.</summary>
+/// <summary>Opens and closes native windows. Explains to the player why no window can be opened.</summary>
 public static unsafe class WindowSystem
 {
-    /// <summary>The exit code when there is no desktop or no OpenGL 3.3.</summary>
+    /// <summary>Exit code of the process if there is no desktop or no OpenGL 3.3.</summary>
     public const int Unavailable = 3;
 
-    internal const string InputMethodChoice = "XMODIFIERS";
+    /// <summary>Environment variable of Linux that names the player's input method, such as "@im=nabi".</summary>
+    internal const string InputMethodVariable = "XMODIFIERS";
 
-    private const string Name = "Orvane";
+    private const string ProgramName = "Orvane";
+    private const string CLibrary = "libc.so.6";
 
     private const string NoDisplay =
         "Orvane finds no display to open its window on; for a picture without one, run: xvfb-run -a ./play --picture "
@@ -22,61 +24,30 @@ public static unsafe class WindowSystem
         "Orvane needs OpenGL 3.3, which this machine's graphics driver does not offer: "
         + "update the driver, or on Linux install Mesa (libgl1-mesa-dri).";
 
-    /// <summary>Why no window can be opened, as far as that is known without trying.</summary>
+    /// <summary>
+    /// The reason why no window can be opened, or null. Only finds reasons that are known without opening a window.
+    /// </summary>
     public static string? UnavailableReason =>
-        OperatingSystem.IsLinux() && !Array.Exists(["DISPLAY", "WAYLAND_DISPLAY"], IsSet) ? NoDisplay : null;
+        OperatingSystem.IsLinux() && !IsVariableSet("DISPLAY") && !IsVariableSet("WAYLAND_DISPLAY") ? NoDisplay : null;
 
-    private static bool IsSet(string variable) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(variable));
+    private static bool IsVariableSet(string name) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(name));
 
+    /// <summary>
+    /// Opens a window with an OpenGL context. If that is not possible, prints the reason and ends the process.
+    /// </summary>
     internal static SDL_Window* Open(int width, int height, string title, SDL_WindowFlags flags)
     {
         if (OperatingSystem.IsLinux())
-        {
-            KeepFreedMemory();
-
-            // Or it would fill the terminal of a player without a sound device.
-            _ = setenv("PIPEWIRE_DEBUG", "0", 0);
-
-            // Where the desktop has no message bus SDL would start one, and wait for its address until the service
-            // ends, which may have inherited the pipe.
-            string? ownFolder = Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR");
-            _ = setenv("DBUS_SESSION_BUS_ADDRESS", $"unix:path={ownFolder}/bus", 0);
-
-            // Every desktop has the first, if only beside the other, whose windows never learn that they were
-            // minimised.
-            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
-
-            // Or some desktops would lose their shadows and transparency for as long as the game runs.
-            SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-        }
-
-        // By this name the desktop groups the game's windows, and its mixer lists the game's sound.
-        SDL_SetAppMetadata(Name, null, Name);
-        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-        SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-        SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0");
-        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
-
-        // Under X11 the game asks the player's input method itself. Letters with accents are still the window's.
-        string? choice = Environment.GetEnvironmentVariable(InputMethodChoice);
-        if (OperatingSystem.IsLinux())
-            _ = setenv(InputMethodChoice, "@im=none", 1);
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
-            End(NoDisplay);
-        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
-        if (SDL_GetCurrentVideoDriver() == "x11")
-            X11InputContext.ForgiveErrors();
-        if (OperatingSystem.IsLinux())
-            _ = choice == null ? unsetenv(InputMethodChoice) : setenv(InputMethodChoice, choice, 1);
+            PrepareLinux();
+        SetHints();
+        InitializeVideo();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
         var window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
         if (window == null || SDL_GL_CreateContext(window) == null)
-            End(NoOpenGl);
+            ExitWithMessage(NoOpenGl);
         SDL_GL_SetSwapInterval(1);
         SDL_StopTextInput(window);
         return window;
@@ -87,57 +58,124 @@ public static unsafe class WindowSystem
         SDL_GL_DestroyContext(SDL_GL_GetCurrentContext());
         SDL_DestroyWindow(window);
 
-        // It would wait for a sound device that hangs.
+        // If sound is still on, its device does not respond, and SDL_Quit would wait for it for ever.
         if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) == 0)
             SDL_Quit();
     }
 
-    private static void End(string sentence)
-    {
-        Console.Error.WriteLine(sentence);
-        Console.Error.WriteLine(SDL_GetError());
-        Environment.Exit(Unavailable);
-    }
-
-    // PERF: a software renderer frees and takes back large blocks in every frame, and is up to three times faster if
-    // the C library keeps them.
-    private static void KeepFreedMemory()
-    {
-        const int trimThreshold = -1,
-            topPad = -2,
-            mapThreshold = -3;
-        if (
-            !NativeLibrary.TryLoad("libc.so.6", out nint library)
-            || !NativeLibrary.TryGetExport(library, "mallopt", out nint export)
-        )
-        {
-            return;
-        }
-        var tune = (delegate* unmanaged<int, int, int>)export;
-        tune(mapThreshold, 32 << 20);
-        tune(trimThreshold, 512 << 20);
-        tune(topPad, 64 << 20);
-    }
-
     /// <summary>
-    /// Gives back what it has kept, some 50 MB after a few scenes. It takes milliseconds, which are not noticed as a
-    /// scene begins.
+    /// Returns memory to the system that <see cref="KeepFreedMemory"/> has kept, which is about 50 MB after a few
+    /// scenes. This takes some milliseconds. Nobody notices them while a scene is loaded.
     /// </summary>
     internal static void ReturnFreedMemory()
     {
         if (
             OperatingSystem.IsLinux()
-            && NativeLibrary.TryLoad("libc.so.6", out nint library)
-            && NativeLibrary.TryGetExport(library, "malloc_trim", out nint export)
+            && NativeLibrary.TryLoad(CLibrary, out nint library)
+            && NativeLibrary.TryGetExport(library, "malloc_trim", out nint trim)
         )
         {
-            ((delegate* unmanaged<nint, int>)export)(0);
+            ((delegate* unmanaged<nint, int>)trim)(0);
         }
     }
 
-    [DllImport("libc.so.6")]
+    /// <summary>
+    /// Changes settings of Linux before SDL starts, so that the game is fast and prints no unnecessary messages.
+    /// </summary>
+    private static void PrepareLinux()
+    {
+        KeepFreedMemory();
+
+        // Otherwise the sound server prints many lines if there is no sound device.
+        _ = setenv("PIPEWIRE_DEBUG", "0", replaces: 0);
+
+        // SDL needs the address of the desktop's message bus. If it is not set, SDL starts a new bus and waits for its
+        // address. This can take until the game's service ends, because the service keeps the same pipe open.
+        string? runtimeFolder = Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR");
+        _ = setenv("DBUS_SESSION_BUS_ADDRESS", $"unix:path={runtimeFolder}/bus", replaces: 0);
+
+        // X11 is preferred, because a window of Wayland does not notice that it was minimised. Desktops with Wayland
+        // also have X11.
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
+
+        // Otherwise some desktops turn off their shadows and transparency while the game runs.
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    }
+
+    /// <summary>Sets options of SDL. This must be done before SDL starts.</summary>
+    private static void SetHints()
+    {
+        // The desktop groups the game's windows by this name, and shows it in its volume control.
+        SDL_SetAppMetadata(ProgramName, null, ProgramName);
+
+        // EndSignals handles the signals of the system.
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+
+        // Without these hints, SDL reports each touch as a mouse click, too, and each click as a touch.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0");
+
+        // The game itself shows unfinished text of an input method.
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
+    }
+
+    /// <summary>
+    /// Starts SDL. With X11, SDL must not connect to the player's input method, because <see cref="X11InputMethod"/>
+    /// does. SDL still combines accents and letters.
+    /// </summary>
+    private static void InitializeVideo()
+    {
+        string? inputMethod = Environment.GetEnvironmentVariable(InputMethodVariable);
+        if (OperatingSystem.IsLinux())
+            _ = setenv(InputMethodVariable, "@im=none", replaces: 1);
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            ExitWithMessage(NoDisplay);
+        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
+        if (SDL_GetCurrentVideoDriver() == "x11")
+            Xlib.IgnoreErrors();
+        if (!OperatingSystem.IsLinux())
+            return;
+        if (inputMethod == null)
+            _ = unsetenv(InputMethodVariable);
+        else
+            _ = setenv(InputMethodVariable, inputMethod, replaces: 1);
+    }
+
+    private static void ExitWithMessage(string message)
+    {
+        Console.Error.WriteLine(message);
+        Console.Error.WriteLine(SDL_GetError());
+        Environment.Exit(Unavailable);
+    }
+
+    /// <summary>Makes the C library keep memory that was freed, instead of returning it to the system.</summary>
+    // PERF: Without a graphics card, the driver allocates and frees large blocks of memory in every frame. It is up to
+    // three times faster if the C library keeps these blocks instead of returning them to the system.
+    private static void KeepFreedMemory()
+    {
+        const int trimThreshold = -1;
+        const int topPad = -2;
+        const int mapThreshold = -3;
+        const int megabyte = 1 << 20;
+        if (
+            !NativeLibrary.TryLoad(CLibrary, out nint library)
+            || !NativeLibrary.TryGetExport(library, "mallopt", out nint export)
+        )
+        {
+            return;
+        }
+
+        var setOption = (delegate* unmanaged<int, int, int>)export;
+        setOption(mapThreshold, 32 * megabyte);
+        setOption(trimThreshold, 512 * megabyte);
+        setOption(topPad, 64 * megabyte);
+    }
+
+    [DllImport(CLibrary)]
     private static extern int setenv(string name, string value, int replaces);
 
-    [DllImport("libc.so.6")]
+    [DllImport(CLibrary)]
     private static extern int unsetenv(string name);
 }

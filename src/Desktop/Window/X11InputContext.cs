@@ -1,229 +1,243 @@
 using System.Collections.Concurrent;
 using System.Runtime.InteropServices;
 using System.Text;
-using static Orvane.Desktop.X11InputMethod;
+using static Orvane.Desktop.Xlib;
 
 namespace Orvane.Desktop;
 
+/// <summary>What the input method has done since the last reply.</summary>
+/// <param name="Text">Finished text for the game.</param>
+/// <param name="Draft">Unfinished text, such as a Korean syllable that the next key may change. Empty if there is
+/// none.</param>
+/// <param name="ReturnsKey">True if the input method has no use for the key, so that it is for the game.</param>
+internal sealed record InputMethodReply(string Text, string Draft, bool ReturnsKey);
+
 /// <summary>
-/// The library's side of an input method. Most of its calls last until that has answered, or for ever, so they have a
-/// thread and a connection of their own.
+/// Talks to the player's input method through Xlib. Many functions of Xlib wait until the input method replies, which
+/// may never happen. So they run on a thread of their own, with their own connection to the window system.
 /// </summary>
 internal sealed unsafe class X11InputContext : IDisposable
 {
-    internal const int KeyPress = 2,
-        KeyRelease = 3;
+    /// <summary>Xlib's number for a style: the input method reports unfinished text, and the game shows it.</summary>
+    private const nuint ReportsDraftsStyle = 0x402;
 
-    private const string X11 = "libX11.so.6";
+    /// <summary>Xlib's number for a style: the input method shows unfinished text in its own window.</summary>
+    private const nuint ShowsDraftsStyle = 0x408;
 
-    /// <summary>What is under way is told, or else shown in a window of the input method's own.</summary>
-    private const nuint TellsDrafts = 0x402,
-        ShowsDrafts = 0x408;
+    /// <summary>
+    /// A key code that no keyboard uses. Events with it are signals between this class and the input method.
+    /// </summary>
+    private const int UnusedKeyCode = 8;
 
-    /// <summary>It is on no keyboard.</summary>
-    private const int NoKey = 8;
+    private readonly BlockingCollection<Action> actions = [];
+    private readonly string inputMethodName;
 
-    private readonly BlockingCollection<Action> orders = [];
-    private readonly string choice;
-    private readonly List<string> said = [];
-    private GCHandle self;
-    private nint display,
-        method,
+    /// <summary>Finished text that has not been passed on yet, in order.</summary>
+    private readonly List<string> finishedTexts = [];
+
+    private GCHandle handle;
+
+    /// <summary>Xlib's connection to the window system, or 0.</summary>
+    private nint display;
+
+    private nint inputMethod,
         context;
+
+    /// <summary>An invisible window. The input method believes that the player types into it.</summary>
     private nuint window;
+
     private string draft = "";
     private bool hasFocus,
-        tellsDrafts,
-        givesBack,
-        hasSaid,
-        isAwaited;
-    private volatile bool isConnected,
-        isSeeking;
+        reportsDrafts;
 
-    /// <param name="choice">What the player's system has set for the window system, such as "@im=nabi".</param>
-    public X11InputContext(string choice)
+    /// <summary>True if the input method has returned the key that it received last.</summary>
+    private bool hasReturnedKey;
+
+    /// <summary>True if the unfinished text has changed since the last request.</summary>
+    private bool hasChangedDraft;
+
+    private bool isSignalPending;
+    private volatile bool isConnected,
+        isConnecting;
+
+    /// <param name="inputMethodName">The player's setting for the window system, such as "@im=nabi".</param>
+    public X11InputContext(string inputMethodName)
     {
-        (this.choice, self) = (choice, GCHandle.Alloc(this));
-        Seek();
-        new Thread(Serve) { IsBackground = true, Name = "Input method" }.Start();
+        this.inputMethodName = inputMethodName;
+        handle = GCHandle.Alloc(this);
+        TryConnect();
+        new Thread(RunActions) { IsBackground = true, Name = "Input method" }.Start();
     }
 
     public bool IsConnected => isConnected;
 
-    /// <summary>
-    /// An input method may end at any time, and a graphics driver be missing. The library's own way with either is to
-    /// end the game.
-    /// </summary>
-    public static void ForgiveErrors()
+    /// <summary>Connects to the input method if it is running. The player may start it at any time.</summary>
+    public void TryConnect()
     {
-        _ = XSetErrorHandler(&Forgive);
-
-        [UnmanagedCallersOnly]
-        static int Forgive(nint display, nint error) => 0;
-    }
-
-    /// <summary>Looks whether one has been started.</summary>
-    public void Seek()
-    {
-        if (isSeeking)
+        if (isConnecting)
             return;
-        isSeeking = true;
-        orders.Add(Connect);
+        isConnecting = true;
+        actions.Add(Connect);
     }
 
-    public void Focus(bool isOn) =>
-        orders.Add(() =>
+    /// <summary>Tells the input method whether the player types into a text field.</summary>
+    public void SetFocus(bool isTyping) =>
+        actions.Add(() =>
         {
-            hasFocus = isOn;
-            HeedEnd();
-            ShowFocus();
+            hasFocus = isTyping;
+            HandleEndOfInputMethod();
+            SendFocus();
         });
 
-    /// <summary>Shows it a key of a text field.</summary>
-    public Task<Answer> Tell(CoreEvent key) =>
-        Ask(() =>
-        {
-            int known = said.Count;
-            bool isModifier = IsModifier(key.Detail),
-                hadDraft = draft != "" && !isModifier;
-            givesBack = !Filters(key);
-
-            // One that goes down and up with no key in between may switch the language.
-            if (!givesBack && !tellsDrafts && !isModifier)
-            {
-                AwaitRelease();
-            }
-            // A key that is of no use to it still ends what is under way.
-            else if (!givesBack)
-            {
-                Settle(() =>
-                    givesBack ? !hadDraft || draft == "" && said.Count > known : hasSaid || said.Count > known
-                );
-            }
-        });
-
-    /// <summary>Some do their work only then. None can keep it.</summary>
-    public void TellRelease(CoreEvent key) => orders.Add(() => _ = isConnected && Filters(key));
-
-    /// <summary>Takes what it has written of itself, and tells it where.</summary>
-    /// <param name="caret">In pixels of the whole screen. It shows its candidates below the window that it believes to
-    /// write in.</param>
-    public Task<Answer> Look(Rect caret) =>
-        Ask(() =>
-            _ = XMoveResizeWindow(
-                display,
-                window,
-                (int)caret.X,
-                (int)caret.Y,
-                (uint)caret.Width + 1,
-                (uint)caret.Height + 1
-            )
-        );
+    /// <summary>Sends a pressed key to the input method, and waits for everything that the key changes.</summary>
+    public Task<InputMethodReply> SendKey(XKeyEvent key) => Request(() => SendKeyAndWait(key));
 
     /// <summary>
-    /// Has it end what is under way. That counts as it was told, for some write it once more, at once or later.
+    /// Tells the input method that a key was released. Some input methods act only then. The game gets the released key
+    /// in any case.
     /// </summary>
-    public Task<Answer> Finish()
-    {
-        bool writesAgain = false;
-        var answer = Ask(() =>
+    public void SendRelease(XKeyEvent key) =>
+        actions.Add(() =>
         {
-            if (tellsDrafts)
-                said.Add(draft);
-            else
-                Flush();
-            (writesAgain, draft) = (draft != "", "");
+            if (isConnected)
+                TrySend(key);
         });
-        orders.Add(() =>
+
+    /// <summary>
+    /// Returns text that the player has finished without a key, for example by clicking a suggestion. Also tells the
+    /// input method where the text is.
+    /// </summary>
+    /// <param name="caret">Position on the desktop in pixels. Suggestions appear below it.</param>
+    public Task<InputMethodReply> ReadNews(Rect caret) =>
+        Request(() =>
         {
-            if (writesAgain && isConnected)
-                Reset();
-            said.Clear();
+            uint width = (uint)caret.Width + 1;
+            uint height = (uint)caret.Height + 1;
+            _ = XMoveResizeWindow(display, window, (int)caret.X, (int)caret.Y, width, height);
+        });
+
+    /// <summary>Makes the input method finish its text.</summary>
+    public Task<InputMethodReply> Finish()
+    {
+        bool hadDraft = false;
+        var reply = Request(() =>
+        {
+            if (reportsDrafts)
+                finishedTexts.Add(draft);
+            else
+                RequestHiddenDraft();
+            hadDraft = draft != "";
             draft = "";
         });
-        return answer;
+
+        // The reply already contains the unfinished text. Some input methods now send it as finished text, too, so
+        // everything that they send is ignored.
+        actions.Add(() =>
+        {
+            if (hadDraft && isConnected)
+                ResetContext();
+            finishedTexts.Clear();
+            draft = "";
+        });
+        return reply;
     }
 
-    /// <summary>It ends once the input method lets go of it.</summary>
-    public void Dispose() => orders.CompleteAdding();
+    /// <summary>Ends the thread, as soon as the input method has replied to the last request.</summary>
+    public void Dispose() => actions.CompleteAdding();
 
-    // That a draft may have any length, where it begins one.
+    /// <summary>Xlib asks how long unfinished text may be. -1 means that there is no limit.</summary>
     [UnmanagedCallersOnly]
-    private static int Agree(nint context, nint self, Change* unused) => -1;
+    private static int AllowAnyLength(nint context, nint handle, DraftChange* unused) => -1;
 
     [UnmanagedCallersOnly]
-    private static int Leave(nint method, nint self, Change* unused)
+    private static int OnInputMethodEnded(nint inputMethod, nint handle, DraftChange* unused)
     {
-        ((X11InputContext)GCHandle.FromIntPtr(self).Target!).isConnected = false;
+        ((X11InputContext)GCHandle.FromIntPtr(handle).Target!).isConnected = false;
         return 0;
     }
 
     [UnmanagedCallersOnly]
-    private static int Draw(nint context, nint self, Change* change)
+    private static int OnDraftChanged(nint context, nint handle, DraftChange* change)
     {
-        var method = (X11InputContext)GCHandle.FromIntPtr(self).Target!;
-        string old = method.draft;
-        int start = Math.Clamp(change->Start, 0, old.Length),
-            end = Math.Clamp(start + change->Length, start, old.Length);
-        string added =
-            change->Text == null ? ""
-            : change->Text->IsWide != 0
-                ? Encoding.UTF32.GetString((byte*)change->Text->Letters, change->Text->Length * 4)
-            : Marshal.PtrToStringUTF8(change->Text->Letters) ?? "";
-        (method.draft, method.hasSaid) = (old[..start] + added + old[end..], true);
+        var self = (X11InputContext)GCHandle.FromIntPtr(handle).Target!;
+        string oldDraft = self.draft;
+        int start = Math.Clamp(change->Start, 0, oldDraft.Length);
+        int end = Math.Clamp(start + change->Length, start, oldDraft.Length);
+        self.draft = oldDraft[..start] + ReadText(change->Text) + oldDraft[end..];
+        self.hasChangedDraft = true;
         return 0;
     }
 
-    private void Serve()
+    private static string ReadText(DraftText* text)
     {
-        foreach (var order in orders.GetConsumingEnumerable())
-            order();
+        if (text == null)
+            return "";
+        return text->IsWide != 0
+            ? Encoding.UTF32.GetString((byte*)text->Characters, text->Length * 4)
+            : Marshal.PtrToStringUTF8(text->Characters) ?? "";
+    }
+
+    /// <summary>Runs all actions in order, until <see cref="Dispose"/> is called. Then closes the connection.</summary>
+    private void RunActions()
+    {
+        foreach (var action in actions.GetConsumingEnumerable())
+            action();
         if (isConnected)
         {
             XDestroyIC(context);
-            _ = XCloseIM(method);
+            _ = XCloseIM(inputMethod);
         }
 
-        _ = display == 0 ? 0 : XCloseDisplay(display);
-        self.Free();
+        if (display != 0)
+            _ = XCloseDisplay(display);
+        handle.Free();
     }
 
     private void Connect()
     {
         if (display == 0)
             display = XOpenDisplay(0);
-        if (display != 0 && !isConnected && IsRunning())
-            Open();
-        isSeeking = false;
+        if (display != 0 && !isConnected && IsInputMethodRunning())
+            OpenInputMethod();
+        isConnecting = false;
     }
 
-    /// <summary>Or else the library would take its own, which the window has.</summary>
-    private bool IsRunning()
+    /// <summary>
+    /// Returns true if the player's input method is running. If it is not, Xlib must not be asked for one, because it
+    /// would return its own, which the game's window already uses.
+    /// </summary>
+    private bool IsInputMethodRunning()
     {
-        const string named = "@im=";
-        int start = choice.IndexOf(named, StringComparison.Ordinal);
-        string name = start < 0 ? "" : choice[(start + named.Length)..].Split('@')[0];
-        if (name != "")
-            return XGetSelectionOwner(display, XInternAtom(display, "@server=" + name, 0)) != 0;
+        const string prefix = "@im=";
+        int start = inputMethodName.IndexOf(prefix, StringComparison.Ordinal);
+        string name = start < 0 ? "" : inputMethodName[(start + prefix.Length)..].Split('@')[0];
+        if (name == "")
+            return IsAnyInputMethodRunning();
+        return XGetSelectionOwner(display, XInternAtom(display, "@server=" + name, onlyIfExists: 0)) != 0;
+    }
 
+    /// <summary>Returns true if the window system lists an input method that is running.</summary>
+    private bool IsAnyInputMethodRunning()
+    {
         const nuint listOfAtoms = 4;
+        const int maxServers = 100;
         nuint type,
             count,
-            left;
-        int bits;
+            bytesLeft;
+        int bitsPerValue;
         nuint* servers;
         _ = XGetWindowProperty(
             display,
             XDefaultRootWindow(display),
-            XInternAtom(display, "XIM_SERVERS", 0),
-            0,
-            100,
-            0,
+            XInternAtom(display, "XIM_SERVERS", onlyIfExists: 0),
+            offset: 0,
+            maxServers,
+            delete: 0,
             listOfAtoms,
             &type,
-            &bits,
+            &bitsPerValue,
             &count,
-            &left,
+            &bytesLeft,
             &servers
         );
         bool isRunning = false;
@@ -233,425 +247,312 @@ internal sealed unsafe class X11InputContext : IDisposable
         return isRunning;
     }
 
-    private void Open()
+    /// <summary>Connects to the player's input method, which must be running.</summary>
+    private void OpenInputMethod()
     {
-        // What is written comes in the letters of the process's locale, and the runtime leaves only ASCII there.
-        const int letters = 0;
-        if (Marshal.PtrToStringUTF8(setlocale(letters, "")) is null or "C" or "POSIX")
-            _ = setlocale(letters, "C.UTF-8");
-        _ = XSetLocaleModifiers(choice);
-        method = XOpenIM(display, 0, 0, 0);
-        _ = setlocale(letters, "C");
-        if (method == 0)
+        // Xlib converts text into the character set of the process. That is only ASCII in .NET, so it is changed while
+        // the input method is opened.
+        const int characterSet = 0;
+        if (Marshal.PtrToStringUTF8(setlocale(characterSet, "")) is null or "C" or "POSIX")
+            _ = setlocale(characterSet, "C.UTF-8");
+        _ = XSetLocaleModifiers(inputMethodName);
+        inputMethod = XOpenIM(display, 0, 0, 0);
+        _ = setlocale(characterSet, "C");
+        if (inputMethod == 0)
             return;
+
         window = XCreateSimpleWindow(display, XDefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0);
-        nint handle = GCHandle.ToIntPtr(self);
-        Callback draw = new(handle, &Draw),
-            other = new(handle, &Agree),
-            gone = new(handle, &Leave);
-        _ = XSetIMValues(method, "destroyCallback", &gone, 0);
+        var onEnded = new XCallback(GCHandle.ToIntPtr(handle), &OnInputMethodEnded);
+        _ = XSetIMValues(inputMethod, "destroyCallback", &onEnded, 0);
+        reportsDrafts = CanReportDrafts();
+        context = CreateContext();
+        draft = "";
+        if (context == 0)
+            _ = XCloseIM(inputMethod);
+        isConnected = context != 0;
+        SendFocus();
+    }
+
+    /// <summary>Returns Xlib's object for typing into a window, or 0 if the input method refuses it.</summary>
+    private nint CreateContext()
+    {
+        nint self = GCHandle.ToIntPtr(handle);
+        var onChanged = new XCallback(self, &OnDraftChanged);
+        var onOther = new XCallback(self, &AllowAnyLength);
         fixed (
             byte* changed = "preeditDrawCallback"u8,
-                begun = "preeditStartCallback"u8,
-                moved = "preeditCaretCallback"u8,
+                started = "preeditStartCallback"u8,
+                caretMoved = "preeditCaretCallback"u8,
                 ended = "preeditDoneCallback"u8
         )
         {
-            tellsDrafts = CanTellDrafts();
-            nint drafts = XVaCreateNestedList(0, changed, &draw, begun, &other, moved, &other, ended, &other, 0);
-            context = XCreateIC(
-                method,
+            nint callbacks = XVaCreateNestedList(
+                0,
+                changed,
+                &onChanged,
+                started,
+                &onOther,
+                caretMoved,
+                &onOther,
+                ended,
+                &onOther,
+                0
+            );
+
+            // The list of arguments ends at the first null, so the callbacks are left out if there is no name for them.
+            nint newContext = XCreateIC(
+                inputMethod,
                 "inputStyle",
-                tellsDrafts ? TellsDrafts : ShowsDrafts,
+                reportsDrafts ? ReportsDraftsStyle : ShowsDraftsStyle,
                 "clientWindow",
                 window,
                 "focusWindow",
                 window,
-                tellsDrafts ? "preeditAttributes" : null,
-                drafts,
+                reportsDrafts ? "preeditAttributes" : null,
+                callbacks,
                 0
             );
-            _ = XFree(drafts);
+            _ = XFree(callbacks);
+            return newContext;
         }
-
-        draft = "";
-        if (context == 0)
-            _ = XCloseIM(method);
-        isConnected = context != 0;
-        ShowFocus();
     }
 
-    private bool CanTellDrafts()
+    private bool CanReportDrafts()
     {
-        Styles* styles = null;
-        if (XGetIMValues(method, "queryInputStyle", &styles, 0) != 0 || styles == null)
+        SupportedStyles* styles = null;
+        if (XGetIMValues(inputMethod, "queryInputStyle", &styles, 0) != 0 || styles == null)
             return false;
-        bool can = new ReadOnlySpan<nuint>(styles->First, styles->Count).Contains(TellsDrafts);
+        bool canReport = new ReadOnlySpan<nuint>(styles->First, styles->Count).Contains(ReportsDraftsStyle);
         _ = XFree((nint)styles);
-        return can;
+        return canReport;
     }
 
     /// <summary>
-    /// It may have ended since it was last asked, and the library would wait for its answer for ever.
+    /// Notices that the input method has ended since the last request. Otherwise Xlib would wait for its reply for
+    /// ever.
     /// </summary>
-    private void HeedEnd()
+    private void HandleEndOfInputMethod()
     {
-        const int windowEnds = 17;
-        CoreEvent next;
-        while (isConnected && XCheckTypedEvent(display, windowEnds, &next) != 0)
+        XKeyEvent next;
+        while (isConnected && XCheckTypedEvent(display, DestroyNotify, &next) != 0)
             _ = XFilterEvent(&next, 0);
     }
 
-    private void ShowFocus()
+    private void SendFocus()
     {
-        if (isConnected && hasFocus)
+        if (!isConnected)
+            return;
+        if (hasFocus)
             XSetICFocus(context);
-        else if (isConnected)
+        else
             XUnsetICFocus(context);
     }
 
-    private Task<Answer> Ask(Action question)
+    /// <summary>
+    /// Runs an action on the thread of the input method, and then returns everything that has changed.
+    /// </summary>
+    private Task<InputMethodReply> Request(Action action)
     {
-        var answer = new TaskCompletionSource<Answer>();
-        orders.Add(() =>
+        var reply = new TaskCompletionSource<InputMethodReply>();
+        actions.Add(() =>
         {
             if (display != 0)
-                Listen();
-            (givesBack, hasSaid) = (false, false);
+                HandleEvents();
+            hasReturnedKey = false;
+            hasChangedDraft = false;
             if (isConnected)
-                question();
+                action();
+
+            // Without an input method, the game handles the key. Text that was unfinished when it ended is kept.
             if (!isConnected)
             {
-                said.Add(draft);
-                (draft, givesBack) = ("", true);
+                finishedTexts.Add(draft);
+                draft = "";
+                hasReturnedKey = true;
             }
 
-            string text = string.Concat(said);
-            said.Clear();
-            answer.SetResult(new Answer(text, draft, givesBack));
+            string text = string.Concat(finishedTexts);
+            finishedTexts.Clear();
+            reply.SetResult(new InputMethodReply(text, draft, hasReturnedKey));
         });
-        return answer.Task;
+        return reply.Task;
     }
 
-    /// <summary>Who tells nothing still gives back each release, after all that came before it.</summary>
-    private void AwaitRelease()
+    /// <summary>Sends a pressed key, and waits until the input method has reacted to it.</summary>
+    private void SendKeyAndWait(XKeyEvent key)
     {
-        isAwaited = Filters(new CoreEvent { Type = KeyRelease, Detail = NoKey });
-        Settle(() => !isAwaited);
+        int textCount = finishedTexts.Count;
+        bool isModifier = IsModifier(key.KeyCode);
+        bool hadDraft = draft != "" && !isModifier;
+        hasReturnedKey = !TrySend(key);
+        if (hasReturnedKey)
+            return;
+
+        // The signal counts as a key. It must not follow a modifier, because a modifier that is pressed and released
+        // alone may switch the language.
+        if (!reportsDrafts && !isModifier)
+        {
+            SendSignalAndWait();
+            return;
+        }
+
+        WaitUntil(() =>
+        {
+            bool hasFinishedText = finishedTexts.Count > textCount;
+            if (!hasReturnedKey)
+                return hasChangedDraft || hasFinishedText;
+
+            // Even a key that the input method returns may end the unfinished text, which arrives separately.
+            return !hadDraft || (draft == "" && hasFinishedText);
+        });
     }
 
-    // Some forget what they are asked to end, but write it when a key comes that they have no use for, such as one that
-    // is on no keyboard.
-    private void Flush()
+    /// <summary>
+    /// Waits until the input method has handled everything so far. For input methods that don't report unfinished text:
+    /// they still return each released key, and do so after all earlier work.
+    /// </summary>
+    private void SendSignalAndWait()
     {
-        int known = said.Count;
-        givesBack = !Filters(new CoreEvent { Type = KeyPress, Detail = NoKey });
-        Settle(() => givesBack || said.Count > known);
-        if (said.Count == known)
-            Reset();
+        isSignalPending = TrySend(new XKeyEvent { Type = KeyRelease, KeyCode = UnusedKeyCode });
+        WaitUntil(() => !isSignalPending);
     }
 
-    private void Reset()
+    /// <summary>
+    /// Gets unfinished text from an input method that does not report it. Some lose the text when they are reset, but
+    /// send it before they return a key that they can't use. So they receive such a key first.
+    /// </summary>
+    private void RequestHiddenDraft()
+    {
+        int textCount = finishedTexts.Count;
+        hasReturnedKey = !TrySend(new XKeyEvent { Type = KeyPress, KeyCode = UnusedKeyCode });
+        WaitUntil(() => hasReturnedKey || finishedTexts.Count > textCount);
+        if (finishedTexts.Count == textCount)
+            ResetContext();
+    }
+
+    /// <summary>
+    /// Ends the unfinished text. Some input methods return it at once, others send it a little later.
+    /// </summary>
+    private void ResetContext()
     {
         nint text = Xutf8ResetIC(context);
         if (text == 0)
         {
-            Settle(() => said.Count > 0);
+            WaitUntil(() => finishedTexts.Count > 0);
+            return;
         }
-        else
-        {
-            said.Add(Marshal.PtrToStringUTF8(text)!);
-            _ = XFree(text);
-        }
+
+        finishedTexts.Add(Marshal.PtrToStringUTF8(text)!);
+        _ = XFree(text);
     }
 
-    private bool Filters(CoreEvent key)
+    /// <summary>Sends a key to the input method. Returns false if the input method does not want it.</summary>
+    private bool TrySend(XKeyEvent key)
     {
-        const int coreKeyboard = 0x100,
-            groupBit = 13;
-        byte* group = stackalloc byte[32];
-        (key.Display, key.Window) = (display, window);
-        key.State |= XkbGetState(display, coreKeyboard, group) == 0 ? (uint)*group << groupBit : 0;
+        const int coreKeyboard = 0x100;
+        const int layoutBit = 13;
+
+        // The first byte of the state is the number of the keyboard layout that is active.
+        byte* keyboardState = stackalloc byte[32];
+        key.Display = display;
+        key.Window = window;
+        if (XkbGetState(display, coreKeyboard, keyboardState) == 0)
+            key.State |= (uint)*keyboardState << layoutBit;
         return XFilterEvent(&key, 0) != 0;
     }
 
     /// <summary>
-    /// Waits for all that it has to say to what it was told. It answers questions in order, but some pass on only later
-    /// what they have written. Who has nothing to say is not waited for much longer than he takes to answer.
+    /// Waits until a condition is met and the input method has sent everything. It replies to questions in order, but
+    /// some input methods send their text later than the next reply. If the condition is never met, the waiting ends
+    /// after ten questions and 0.2 seconds.
     /// </summary>
-    private void Settle(Func<bool> isDone)
+    private void WaitUntil(Func<bool> isDone)
     {
-        const int questions = 10,
-            milliseconds = 200;
-        long start = Environment.TickCount64;
+        const int minQuestions = 10;
+        const int minMilliseconds = 200;
+        long end = Environment.TickCount64 + minMilliseconds;
         bool wasDone = false;
-        for (
-            int i = 0;
-            isConnected && !wasDone && (i < questions || Environment.TickCount64 < start + milliseconds);
-            i++
-        )
+        int questionCount = 0;
+        while (isConnected && !wasDone && (questionCount < minQuestions || Environment.TickCount64 < end))
         {
-            if (i > 1)
+            if (questionCount > 1)
                 Thread.Sleep(1);
+
+            // The condition is checked before the last question, so that events which belong together all arrive.
             wasDone = isDone();
-            nint events;
-            _ = XGetICValues(context, "filterEvents", &events, 0);
-            Listen();
+            nint unusedValue;
+            _ = XGetICValues(context, "filterEvents", &unusedValue, 0);
+            HandleEvents();
+            questionCount++;
         }
     }
 
-    private bool IsModifier(uint key) =>
-        XkbKeycodeToKeysym(display, key, 0, 0)
-            is >= 0xFFE1
-                and <= 0xFFEE
-                or >= 0xFE01
-                and <= 0xFE13
+    /// <summary>Returns true for keys such as Shift, Alt and Caps Lock, and for those that switch the layout.</summary>
+    private bool IsModifier(uint keyCode) =>
+        XkbKeycodeToKeysym(display, keyCode, group: 0, level: 0)
+            is (>= 0xFFE1 and <= 0xFFEE)
+                or (>= 0xFE01 and <= 0xFE13)
                 or 0xFF7E
                 or 0xFF7F;
 
-    private void Listen()
+    /// <summary>Handles everything that the input method has sent: finished text, returned keys and signals.</summary>
+    private void HandleEvents()
     {
-        CoreEvent next;
-        bool isFirst = true;
-        int place = said.Count;
+        XKeyEvent next;
+        bool isFirstKey = true;
+        int textIndex = finishedTexts.Count;
         while (XPending(display) > 0)
         {
             _ = XNextEvent(display, &next);
             if (next.Type is not (KeyPress or KeyRelease))
             {
+                // This may be a message of the input method. Xlib then turns it into events for the loop.
                 _ = XFilterEvent(&next, 0);
-                (isFirst, place) = (true, said.Count);
+                isFirstKey = true;
+                textIndex = finishedTexts.Count;
                 continue;
             }
 
-            // What one message or request has brought comes last first, and the library would take all but one of it
-            // for keys to be told.
-            if (isFirst)
+            // Xlib must see the first event of a message, to know that it comes from the input method. It would take
+            // the others for new keys and send them to the input method again, so they are not shown to it.
+            if (isFirstKey)
                 _ = XFilterEvent(&next, 0);
-            isFirst = false;
-            if (next is { Type: KeyRelease, Detail: NoKey })
-                isAwaited = false;
-            else if (next.Detail != 0)
-                givesBack |= next.Type == KeyPress;
-            else if (TextOf(&next) is not "" and var text)
-                said.Insert(place, text);
+            isFirstKey = false;
+
+            if (next is { Type: KeyRelease, KeyCode: UnusedKeyCode })
+            {
+                isSignalPending = false;
+            }
+            else if (next.KeyCode != 0)
+            {
+                hasReturnedKey |= next.Type == KeyPress;
+            }
+            else
+            {
+                // An event without a key contains finished text. Xlib returns the texts of a message in reverse order.
+                string text = ReadFinishedText(&next);
+                if (text != "")
+                    finishedTexts.Insert(textIndex, text);
+            }
         }
     }
 
-    private string TextOf(CoreEvent* commit)
+    /// <summary>Returns the finished text that an event contains.</summary>
+    private string ReadFinishedText(XKeyEvent* input)
     {
-        const int tooLong = -1;
-        nint symbol;
-        int status = tooLong,
-            length = 1024;
+        const int bufferTooSmall = -1;
+        nint keySymbol;
+        int status = bufferTooSmall;
+        int length = 1024;
         byte[] text = [];
-        while (status == tooLong)
+        while (status == bufferTooSmall)
         {
+            // If the buffer is too small, Xlib returns the length that it needs.
             text = new byte[length];
             fixed (byte* start = text)
-                length = Xutf8LookupString(context, commit, start, text.Length, &symbol, &status);
+                length = Xutf8LookupString(context, input, start, text.Length, &keySymbol, &status);
         }
 
         return Encoding.UTF8.GetString(text, 0, length);
-    }
-
-    [DllImport("libc.so.6")]
-    private static extern nint setlocale(int category, string name);
-
-    [DllImport(X11)]
-    private static extern nint XOpenDisplay(nint name);
-
-    [DllImport(X11)]
-    private static extern int XCloseDisplay(nint display);
-
-    [DllImport(X11)]
-    private static extern int XPending(nint display);
-
-    [DllImport(X11)]
-    private static extern int XNextEvent(nint display, CoreEvent* next);
-
-    [DllImport(X11)]
-    private static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
-
-    [DllImport(X11)]
-    private static extern int XkbGetState(nint display, uint keyboard, byte* state);
-
-    [DllImport(X11)]
-    private static extern nint XSetErrorHandler(delegate* unmanaged<nint, nint, int> handler);
-
-    [DllImport(X11)]
-    private static extern nuint XDefaultRootWindow(nint display);
-
-    [DllImport(X11)]
-    private static extern nuint XCreateSimpleWindow(
-        nint display,
-        nuint parent,
-        int x,
-        int y,
-        uint width,
-        uint height,
-        uint border,
-        nuint borderColour,
-        nuint colour
-    );
-
-    [DllImport(X11)]
-    private static extern int XMoveResizeWindow(nint display, nuint window, int x, int y, uint width, uint height);
-
-    [DllImport(X11)]
-    private static extern nuint XInternAtom(nint display, string name, int onlyIfExists);
-
-    [DllImport(X11)]
-    private static extern nuint XGetSelectionOwner(nint display, nuint selection);
-
-    [DllImport(X11)]
-    private static extern int XGetWindowProperty(
-        nint display,
-        nuint window,
-        nuint property,
-        nint offset,
-        nint length,
-        int delete,
-        nuint wanted,
-        nuint* type,
-        int* bits,
-        nuint* count,
-        nuint* left,
-        nuint** values
-    );
-
-    [DllImport(X11)]
-    private static extern int XCheckTypedEvent(nint display, int type, CoreEvent* next);
-
-    [DllImport(X11)]
-    private static extern int XFilterEvent(CoreEvent* next, nuint window);
-
-    [DllImport(X11)]
-    private static extern int XFree(nint memory);
-
-    [DllImport(X11)]
-    private static extern nint XSetLocaleModifiers(string modifiers);
-
-    [DllImport(X11)]
-    private static extern nint XOpenIM(nint display, nint resources, nint name, nint kind);
-
-    [DllImport(X11)]
-    private static extern int XCloseIM(nint method);
-
-    [DllImport(X11)]
-    private static extern nint XGetIMValues(nint method, string name, Styles** value, nint end);
-
-    [DllImport(X11)]
-    private static extern nint XSetIMValues(nint method, string name, Callback* value, nint end);
-
-    [DllImport(X11)]
-    private static extern nint XGetICValues(nint context, string name, nint* value, nint end);
-
-    [DllImport(X11)]
-    private static extern nint XVaCreateNestedList(
-        int unused,
-        byte* name1,
-        Callback* value1,
-        byte* name2,
-        Callback* value2,
-        byte* name3,
-        Callback* value3,
-        byte* name4,
-        Callback* value4,
-        nint end
-    );
-
-    [DllImport(X11)]
-    private static extern nint XCreateIC(
-        nint method,
-        string name1,
-        nuint value1,
-        string name2,
-        nuint value2,
-        string name3,
-        nuint value3,
-        string? name4,
-        nint value4,
-        nint end
-    );
-
-    [DllImport(X11)]
-    private static extern void XDestroyIC(nint context);
-
-    [DllImport(X11)]
-    private static extern void XSetICFocus(nint context);
-
-    [DllImport(X11)]
-    private static extern void XUnsetICFocus(nint context);
-
-    [DllImport(X11)]
-    private static extern nint Xutf8ResetIC(nint context);
-
-    [DllImport(X11)]
-    private static extern int Xutf8LookupString(
-        nint context,
-        CoreEvent* key,
-        byte* text,
-        int room,
-        nint* symbol,
-        int* status
-    );
-
-    [StructLayout(LayoutKind.Sequential)]
-    private readonly struct Callback(nint self, delegate* unmanaged<nint, nint, Change*, int> function)
-    {
-        private readonly nint self = self;
-        private readonly delegate* unmanaged<nint, nint, Change*, int> function = function;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    private struct Styles
-    {
-        public ushort Count;
-        public nuint* First;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    private struct Change
-    {
-        public int Caret,
-            Start,
-            Length;
-        public Text* Text;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    private struct Text
-    {
-        public ushort Length;
-        public nint Looks;
-        public int IsWide;
-        public nint Letters;
-    }
-
-    /// <summary>The members of XKeyEvent that matter here, as a 64-bit process lays them out.</summary>
-    [StructLayout(LayoutKind.Explicit, Size = 192)]
-    internal struct CoreEvent
-    {
-        [FieldOffset(0)]
-        public int Type;
-
-        [FieldOffset(24)]
-        public nint Display;
-
-        [FieldOffset(32)]
-        public nuint Window;
-
-        /// <summary>In milliseconds.</summary>
-        [FieldOffset(56)]
-        public nuint Time;
-
-        /// <summary>Which of Shift, Control and the like are down, and which layout is on.</summary>
-        [FieldOffset(80)]
-        public uint State;
-
-        /// <summary>The key's number.</summary>
-        [FieldOffset(84)]
-        public uint Detail;
     }
 }

@@ -1,35 +1,40 @@
 using System.Diagnostics;
 using SDL;
-using static Orvane.Desktop.X11InputContext;
+using static Orvane.Desktop.Xlib;
 
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Shows the keys of a text field to the player's input method first, which makes syllables or words of them. It may
-/// take its time: what came after a key waits for the answer through as many frames as it takes, so nothing overtakes
-/// it, and no frame stands still for it.
+/// While the player types into a text field, sends each key to their input method first, which combines keys into
+/// Korean syllables or Chinese words. The reply may take several frames. Later keys and clicks wait for it, so that
+/// nothing changes its order. The game itself does not wait.
 /// </summary>
-/// <param name="choice">What the player's system has set for the window system, such as "@im=nabi".</param>
-/// <param name="placeOf">Tells where on the whole screen a field's caret stands.</param>
-internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeOf) : IDisposable
+/// <param name="name">The player's setting for the window system, such as "@im=nabi".</param>
+/// <param name="getCaret">Returns where the caret of a text field is on the desktop.</param>
+internal sealed class X11InputMethod(string name, Func<TextField, Rect> getCaret) : IDisposable
 {
     /// <summary>
-    /// Most answers take less than a millisecond, and a letter should stand in the frame in which it was struck.
+    /// How long a frame may wait for replies. Most take less than a millisecond, so a letter appears in the same frame
+    /// in which its key was pressed.
     /// </summary>
-    private static readonly TimeSpan FrameShare = TimeSpan.FromMilliseconds(8);
+    private static readonly TimeSpan MaxWaitPerFrame = TimeSpan.FromMilliseconds(8);
+
+    /// <summary>If a reply takes longer, the input method has crashed or hangs.</summary>
+    private static readonly TimeSpan MaxReplyTime = TimeSpan.FromSeconds(3);
 
     /// <summary>
-    /// One that is silent for so long has hung. A slow frame counts for less: what slows it slows the answer.
+    /// The most that one frame adds to the reply time. A computer that is so slow also slows the input method down.
     /// </summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3),
-        LongestFrame = TimeSpan.FromSeconds(0.1);
+    private static readonly TimeSpan MaxFrameTime = TimeSpan.FromSeconds(0.1);
 
     /// <summary>
-    /// A candidate may be chosen by the mouse, in a window of its own, and an input method be started at any time.
+    /// Time between two requests for news. The player may click a suggestion of the input method, or start another one,
+    /// without pressing a key in the game.
     /// </summary>
-    private static readonly TimeSpan NewsPause = TimeSpan.FromSeconds(0.1);
+    private static readonly TimeSpan NewsInterval = TimeSpan.FromSeconds(0.1);
 
-    private static readonly (SDL_Keymod Held, uint Bit)[] Modifiers =
+    /// <summary>Modifier keys as SDL reports them, and their bits for Xlib.</summary>
+    private static readonly (SDL_Keymod Modifier, uint XlibBit)[] Modifiers =
     [
         (SDL_Keymod.SDL_KMOD_SHIFT, 1),
         (SDL_Keymod.SDL_KMOD_CAPS, 2),
@@ -40,79 +45,111 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
         (SDL_Keymod.SDL_KMOD_MODE, 128),
     ];
 
-    private X11InputContext context = new(choice);
-    private TextField? field;
-    private Task<Answer>? asked;
-    private Question question;
-    private TimeSpan waited,
-        share;
-    private long heardAt;
+    private X11InputContext context = new(name);
+    private TextField? textField;
+
+    /// <summary>The request that the input method is working on, or null.</summary>
+    private Task<InputMethodReply>? pendingReply;
+
+    private RequestKind pendingKind;
+
+    /// <summary>How long the input method has been working on the request.</summary>
+    private TimeSpan replyTime;
+
+    /// <summary>How much longer this frame may wait for replies.</summary>
+    private TimeSpan waitTimeLeft;
+
+    /// <summary>When the input method was last asked for something.</summary>
+    private long lastContact;
+
+    /// <summary>Unfinished text that the text field shows.</summary>
     private string draft = "";
-    private bool mayHoldText,
-        hasTurned;
 
-    /// <summary>Whether the letter of the key before is for the game.</summary>
-    private bool? passesLetter;
+    /// <summary>True if the input method may have unfinished text.</summary>
+    private bool mayHaveDraft;
 
-    private SDL_Keymod held;
+    /// <summary>
+    /// True if a click or key in this frame may move the focus. It is only known after the frame whether the next key
+    /// is for a text field.
+    /// </summary>
+    private bool mayFocusMove;
 
-    private enum Question
+    /// <summary>
+    /// After a key, SDL sends the letter that it types. This is true if the letter is for the game, and null if no
+    /// letter is expected.
+    /// </summary>
+    private bool? isNextLetterForGame;
+
+    private SDL_Keymod lastModifiers;
+
+    private enum RequestKind
     {
-        WhatOfKey,
-        WhatIsLeft,
-        WhatIsNew,
+        /// <summary>Handle a key.</summary>
+        Key,
+
+        /// <summary>Finish the text.</summary>
+        Finish,
+
+        /// <summary>Return text that was finished without a key.</summary>
+        News,
     }
 
-    /// <summary>After each frame.</summary>
-    /// <param name="written">What takes the keys now; none if nobody writes, or the window has lost them.</param>
-    public void Follow(TextField? written, InputQueue queue)
+    /// <summary>Follows the focus, and asks for news from time to time. Call it after each frame.</summary>
+    /// <param name="activeField">
+    /// The text field that the player types into, or null if there is none or another window has the keyboard.
+    /// </param>
+    public void Update(TextField? activeField, InputQueue queue)
     {
-        hasTurned = false;
-        if (written != field)
-            Turn(written, queue);
-        if (
-            written != null
-            && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew)
-        )
+        mayFocusMove = false;
+        if (activeField != textField)
+            ChangeField(activeField, queue);
+        if (activeField != null && IsTimeForNews())
         {
-            share = default;
-            if (asked != null || context.IsConnected)
-                Ask(Question.WhatIsNew, queue);
+            // News are not urgent, so the frame does not wait for them.
+            waitTimeLeft = TimeSpan.Zero;
+            if (pendingReply != null || context.IsConnected)
+            {
+                RequestReply(RequestKind.News, queue);
+            }
             else
-                Seek();
+            {
+                lastContact = Stopwatch.GetTimestamp();
+                context.TryConnect();
+            }
         }
 
-        share = FrameShare;
+        waitTimeLeft = MaxWaitPerFrame;
     }
 
     /// <summary>
-    /// Whether what comes next is for the game. Unknown until the input method has answered, or the next frame.
+    /// Returns true if the event is for the game, and false if the input method has used it. Returns null if that is
+    /// not known yet: the caller must ask again in the next frame, and handle no later events before.
     /// </summary>
-    public bool? Passes(in SDL_Event next, InputQueue queue)
+    public bool? IsForGame(in SDL_Event input, InputQueue queue)
     {
-        if (next.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT && passesLetter is { } passes)
+        if (input.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT && isNextLetterForGame != null)
         {
-            passesLetter = null;
-            return passes;
+            bool? isForGame = isNextLetterForGame;
+            isNextLetterForGame = null;
+            return isForGame;
         }
 
-        if (next.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
-            return PassesKey(next.key, queue);
+        if (input.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
+            return IsKeyForGame(input.key, queue);
 
-        // A letter without a key is made of several, such as an accent and what stands below it.
-        if (
-            next.Type
-                is SDL_EventType.SDL_EVENT_TEXT_INPUT
-                    or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
-                    or SDL_EventType.SDL_EVENT_FINGER_DOWN
-            && !Finishes(queue)
-        )
-        {
+        // A click ends unfinished text. So does a letter that does not belong to a single key, because SDL has made it
+        // of an accent and a letter.
+        bool endsDraft =
+            input.Type
+            is SDL_EventType.SDL_EVENT_TEXT_INPUT
+                or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
+                or SDL_EventType.SDL_EVENT_FINGER_DOWN;
+        if (endsDraft && !TryFinishDraft(queue))
             return null;
-        }
-        passesLetter = null;
-        hasTurned |=
-            next.Type
+
+        isNextLetterForGame = null;
+        mayFocusMove |=
+            input.Type
                 is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
                     or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
                     or SDL_EventType.SDL_EVENT_FINGER_DOWN
@@ -122,130 +159,171 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
 
     public void Dispose() => context.Dispose();
 
-    /// <summary>Has it end what is under way. False until it has.</summary>
-    private bool Finishes(InputQueue queue) =>
-        !mayHoldText || Ask(Question.WhatIsLeft, queue) != null && !(mayHoldText = false);
-
-    private bool? PassesKey(in SDL_KeyboardEvent key, InputQueue queue)
+    private bool IsTimeForNews()
     {
-        bool isAsked = asked != null && question == Question.WhatOfKey,
-            passes = true;
-        if (key.down && (isAsked || context.IsConnected))
-        {
-            // What has just been clicked or entered may take the next key, or may not.
-            if (hasTurned)
-                return null;
-            if (isAsked || field != null)
-            {
-                if (Ask(Question.WhatOfKey, queue, Native(key)) is not { } answer)
-                    return null;
-                passes = answer.GivesBack;
-            }
-        }
-        else if (!key.down && context.IsConnected && field != null)
-        {
-            context.TellRelease(Native(key));
-        }
-
-        (held, passesLetter) = (key.mod, key.down ? passes : null);
-        hasTurned |=
-            passes
-            && key.down
-            && key.scancode
-                is SDL_Scancode.SDL_SCANCODE_ESCAPE
-                    or SDL_Scancode.SDL_SCANCODE_TAB
-                    or SDL_Scancode.SDL_SCANCODE_RETURN
-                    or SDL_Scancode.SDL_SCANCODE_KP_ENTER;
-        return passes;
+        if (pendingReply != null)
+            return pendingKind == RequestKind.News;
+        return Stopwatch.GetElapsedTime(lastContact) > NewsInterval;
     }
 
-    /// <summary>The window system tells what was held before the key.</summary>
-    private CoreEvent Native(in SDL_KeyboardEvent key)
+    /// <summary>Makes the input method finish its text. Returns false until it has done so.</summary>
+    private bool TryFinishDraft(InputQueue queue)
     {
+        if (!mayHaveDraft)
+            return true;
+        if (RequestReply(RequestKind.Finish, queue) == null)
+            return false;
+        mayHaveDraft = false;
+        return true;
+    }
+
+    /// <summary>Like <see cref="IsForGame"/>, for a key that was pressed or released.</summary>
+    private bool? IsKeyForGame(in SDL_KeyboardEvent key, InputQueue queue)
+    {
+        bool isForGame = true;
+        bool isKeyPending = pendingReply != null && pendingKind == RequestKind.Key;
+        if (key.down && (isKeyPending || context.IsConnected))
+        {
+            if (mayFocusMove)
+                return null;
+            if (isKeyPending || textField != null)
+            {
+                var reply = RequestReply(RequestKind.Key, queue, ToXlib(key));
+                if (reply == null)
+                    return null;
+                isForGame = reply.ReturnsKey;
+            }
+        }
+        else if (!key.down && context.IsConnected && textField != null)
+        {
+            context.SendRelease(ToXlib(key));
+        }
+
+        lastModifiers = key.mod;
+        isNextLetterForGame = key.down ? isForGame : null;
+        bool isFocusKey =
+            key.scancode
+            is SDL_Scancode.SDL_SCANCODE_ESCAPE
+                or SDL_Scancode.SDL_SCANCODE_TAB
+                or SDL_Scancode.SDL_SCANCODE_RETURN
+                or SDL_Scancode.SDL_SCANCODE_KP_ENTER;
+        mayFocusMove |= isForGame && key.down && isFocusKey;
+        return isForGame;
+    }
+
+    /// <summary>Converts SDL's event of a key into the one that Xlib expects.</summary>
+    private XKeyEvent ToXlib(in SDL_KeyboardEvent key)
+    {
+        // Xlib expects the modifiers from before the event. That only makes a difference if the key itself is a
+        // modifier.
         bool isModifier = key.scancode is >= SDL_Scancode.SDL_SCANCODE_LCTRL and <= SDL_Scancode.SDL_SCANCODE_RGUI;
+        var pressedModifiers = isModifier ? lastModifiers : key.mod;
         uint state = 0;
-        foreach (var (modifier, bit) in Modifiers)
-            state |= ((isModifier ? held : key.mod) & modifier) != 0 ? bit : 0;
-        return new CoreEvent
+        foreach (var (modifier, xlibBit) in Modifiers)
+        {
+            if ((pressedModifiers & modifier) != 0)
+                state |= xlibBit;
+        }
+
+        const int nanosecondsPerMillisecond = 1_000_000;
+        return new XKeyEvent
         {
             Type = key.down ? KeyPress : KeyRelease,
-            Time = (nuint)(key.timestamp / 1_000_000),
+            Time = (nuint)(key.timestamp / nanosecondsPerMillisecond),
             State = state,
-            Detail = key.raw,
+            KeyCode = key.raw,
         };
     }
 
-    private void Turn(TextField? written, InputQueue queue)
+    /// <summary>
+    /// Ends the unfinished text of the last text field, and tells the input method about the new one.
+    /// </summary>
+    private void ChangeField(TextField? newField, InputQueue queue)
     {
-        // What stands in the text stays there. If the player comes back to it, his next letter must not replace it.
-        if (written == null)
-            Write(draft, "", queue);
-        (field, draft) = (written, "");
-        if (mayHoldText)
+        // The text stays in the field that the player has left. It must count as finished. Otherwise the next letter
+        // would replace it if the player comes back.
+        if (newField == null)
+            SendToGame(text: draft, newDraft: "", queue);
+        textField = newField;
+        draft = "";
+        if (mayHaveDraft)
             _ = context.Finish();
-        mayHoldText = false;
-        context.Focus(written != null);
+        mayHaveDraft = false;
+        context.SetFocus(newField != null);
     }
 
-    private void Seek()
+    /// <summary>
+    /// Sends a request to the input method, or waits for a request of the same kind that was sent before. Returns null
+    /// if there is no reply yet. The caller must then repeat the call in the next frame.
+    /// </summary>
+    private InputMethodReply? RequestReply(RequestKind kind, InputQueue queue, in XKeyEvent key = default)
     {
-        heardAt = Stopwatch.GetTimestamp();
-        context.Seek();
-    }
-
-    /// <summary>None until it has answered this and whatever it was asked before.</summary>
-    private Answer? Ask(Question next, InputQueue queue, in CoreEvent key = default)
-    {
-        if (asked != null && question != next && Hear(queue) == null)
+        // A request of another kind must be finished first.
+        if (pendingReply != null && pendingKind != kind && WaitForReply(queue) == null)
             return null;
-        if (asked == null)
+        if (pendingReply == null)
         {
-            (question, waited, heardAt) = (next, default, Stopwatch.GetTimestamp());
-            asked = next switch
+            pendingKind = kind;
+            replyTime = TimeSpan.Zero;
+            lastContact = Stopwatch.GetTimestamp();
+            pendingReply = kind switch
             {
-                Question.WhatOfKey => context.Tell(key),
-                Question.WhatIsLeft => context.Finish(),
-                _ => context.Look(placeOf(field!)),
+                RequestKind.Key => context.SendKey(key),
+                RequestKind.Finish => context.Finish(),
+                _ => context.ReadNews(getCaret(textField!)),
             };
         }
 
-        return Hear(queue);
+        return WaitForReply(queue);
     }
 
-    private Answer? Hear(InputQueue queue)
+    /// <summary>
+    /// Waits for the reply, as long as this frame may. Passes the text of the reply on to the game. Returns null if
+    /// there is no reply yet.
+    /// </summary>
+    private InputMethodReply? WaitForReply(InputQueue queue)
     {
         long start = Stopwatch.GetTimestamp();
-        bool hasAnswered = asked!.Wait(share);
-        var (spent, since) = (Stopwatch.GetElapsedTime(start), Stopwatch.GetElapsedTime(heardAt));
-        share = spent < share ? share - spent : default;
-        waited += since < LongestFrame ? since : LongestFrame;
-        heardAt = Stopwatch.GetTimestamp();
-        if (!hasAnswered && waited < Patience)
+        bool hasReplied = pendingReply!.Wait(waitTimeLeft);
+        var waited = Stopwatch.GetElapsedTime(start);
+        waitTimeLeft = waited < waitTimeLeft ? waitTimeLeft - waited : TimeSpan.Zero;
+
+        var sinceLastContact = Stopwatch.GetElapsedTime(lastContact);
+        replyTime += sinceLastContact < MaxFrameTime ? sinceLastContact : MaxFrameTime;
+        lastContact = Stopwatch.GetTimestamp();
+        if (!hasReplied && replyTime < MaxReplyTime)
             return null;
-        if (!hasAnswered)
+
+        InputMethodReply reply;
+        if (hasReplied)
         {
-            // Its thread ends when it wakes up. The key is the game's, so that nothing is lost.
+            reply = pendingReply.Result;
+            mayHaveDraft = mayHaveDraft || reply.Draft != "" || !reply.ReturnsKey;
+        }
+        else
+        {
+            // The input method hangs. The game keeps the unfinished text and handles the key itself, so that nothing is
+            // lost, and connects again. The old thread ends if the input method ever replies.
             context.Dispose();
-            context = new X11InputContext(choice);
+            context = new X11InputContext(name);
+            reply = new InputMethodReply(draft, Draft: "", ReturnsKey: true);
+            mayHaveDraft = false;
         }
 
-        var answer = hasAnswered ? asked.Result : new Answer(draft, "", GivesBack: true);
-        asked = null;
-        mayHoldText = hasAnswered && (mayHoldText || answer.Draft != "" || !answer.GivesBack);
-        Write(answer.Text, answer.Draft, queue);
-        return answer;
+        pendingReply = null;
+        SendToGame(reply.Text, reply.Draft, queue);
+        return reply;
     }
 
-    private void Write(string text, string next, InputQueue queue)
+    /// <summary>Passes finished and unfinished text on to the game.</summary>
+    private void SendToGame(string text, string newDraft, InputQueue queue)
     {
         queue.Type(text);
-        if (next != (text == "" ? draft : ""))
-            queue.Add(new InputEvent(InputKind.Letter, Draft: next));
-        draft = next;
-    }
 
-    /// <param name="Text">What it has finished.</param>
-    /// <param name="Draft">What it has under way now.</param>
-    /// <param name="GivesBack">Whether the key is for the game.</param>
-    internal sealed record Answer(string Text, string Draft, bool GivesBack);
+        // Finished text replaces the unfinished text that the field shows.
+        string shownDraft = text == "" ? draft : "";
+        if (newDraft != shownDraft)
+            queue.Add(new InputEvent(InputKind.Letter, Draft: newDraft));
+        draft = newDraft;
+    }
 }

@@ -2,268 +2,326 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>
-/// One call to the graphics card: triangles, their look, where their bones begin in the list's columns, and how large
-/// the whole is.
-/// </summary>
+/// <summary>A part of a mesh that is drawn with one call of OpenGL.</summary>
+/// <param name="Features">What the shaders must do.</param>
+/// <param name="FirstBoneColumn">Where the matrices of its bones begin in <see cref="DrawList.BoneColumns"/>.</param>
+/// <param name="FigureSize">Length from corner to corner of a figure's bounding box, in metres. 0 for scenery.</param>
+/// <param name="Dye">The player's colours for the clothes of a hero, or null.</param>
 internal readonly record struct MeshDraw(
     Geometry Geometry,
     Material Material,
     MeshFeatures Features,
-    int FirstColumn,
-    float Metres,
+    int FirstBoneColumn,
+    float FigureSize,
     Dye? Dye
 );
 
-/// <summary>Which part of a camera's view is drawn; see <see cref="Camera.LiveRange"/>.</summary>
-internal enum Subjects
+/// <summary>Which objects a camera draws. See <see cref="Camera.LiveRange"/>.</summary>
+internal enum DrawnObjects
 {
     All,
 
-    /// <summary>Of the figures in front only their shadows.</summary>
+    /// <summary>All objects, but of the figures in front only their shadows.</summary>
     Background,
+
     FiguresInFront,
 }
 
 /// <summary>
-/// What one camera and its sun have to draw: culled by chunk, simplified by distance, and in the best order.
+/// Decides what a camera draws: leaves out what is not visible, chooses simpler meshes for distant objects, and puts
+/// everything into the best order.
 /// </summary>
-/// <param name="isSoftware">No graphics card is there, so triangles are dear.</param>
+/// <param name="isSoftware">True if there is no graphics card, so that each triangle takes much longer.</param>
 internal sealed class DrawList(bool isSoftware)
 {
     /// <summary>
-    /// From so many figures on, the parts of heroes counted apart, each is looked at less and drawn more coarsely.
+    /// Number of figures from which on they are drawn more coarsely. Each part of a hero, such as the hair, counts as
+    /// one.
     /// </summary>
-    private const float CrowdBegins = 20;
+    private const float CrowdSize = 20;
 
-    private const float ThickestCrowd = 2.5f;
+    private const float MaxCrowding = 2.5f;
 
-    /// <summary>How far below the ground a shadow may still land, in metres.</summary>
-    private const float ShadowDrop = 1;
-
-    /// <summary>What measures less hides nobody. Weapons do too, and theirs are to be seen.</summary>
-    private const float LeastInTheWay = 2.2f;
+    /// <summary>How far below the ground a shadow can be visible, in metres.</summary>
+    private const float MaxShadowDrop = 1;
 
     /// <summary>
-    /// From corner to corner. Who measures more, as golems do, can be seen through a little, and nobody overlooks him.
+    /// Smaller scenery never becomes transparent in a fight, because it hides nobody. This also keeps weapons visible.
+    /// Length from corner to corner in metres.
     /// </summary>
-    private const float Giant = 3.8f;
+    private const float MinHidingSize = 2.2f;
 
-    /// <summary>Triangles. No part of a hero has more, while nearly all monsters, who come in crowds, do.</summary>
-    private const int MostOfAPart = 1100;
+    /// <summary>
+    /// Larger figures, such as golems, become transparent in front of the subject. Nobody overlooks them even then.
+    /// Length from corner to corner in metres.
+    /// </summary>
+    private const float GiantSize = 3.8f;
 
-    private const MeshFeatures VeiledBy = MeshFeatures.Parted | MeshFeatures.Skinned;
+    /// <summary>Parts of heroes have at most this many triangles. Nearly all monsters have more.</summary>
+    private const int MaxTrianglesOfHeroPart = 1100;
 
-    private readonly Material plain = new();
-    private readonly byte[] cornersOutside = new byte[Geometry.MaxVertices];
-    private readonly List<Vector4> columns = new(8192);
+    private const MeshFeatures HidingFigure = MeshFeatures.HidesSubject | MeshFeatures.Skinned;
+
+    /// <summary>For meshes without a material.</summary>
+    private readonly Material defaultMaterial = new();
+
+    private readonly byte[] vertexScratch = new byte[Geometry.MaxVertices];
+    private readonly List<Vector4> boneColumns = new(8192);
     private readonly SortedDraws solid = new();
-    private readonly SortedDraws seeThrough = new();
-    private readonly List<MeshDraw> casters = new(512);
+    private readonly SortedDraws transparent = new();
+    private readonly List<MeshDraw> shadowCasters = new(512);
     private readonly List<MeshDraw> veils = [];
-    private QualityProfile quality = QualityProfile.Of(0);
-    private ViewFrustum sight;
-    private ViewFrustum sunSight;
-    private Vector3 eye;
 
-    /// <summary>Where things are seen through; see <see cref="Camera.Subject"/>.</summary>
-    private ViewFrustum? beforeSubject;
+    // Values for the camera that is being drawn.
+    private QualityProfile quality = QualityProfile.Of(0);
+    private ViewFrustum view;
+    private ViewFrustum sunView;
+    private Vector3 eye;
+    private int pictureRows;
+
+    /// <summary>Height of what the camera sees at a distance of one metre, in metres.</summary>
+    private float viewHeightAtOneMetre;
+
+    /// <summary>How the sunlight moves while it gets one metre lower.</summary>
+    private Vector3 lightPerMetreDown;
+
+    /// <summary>The space in which objects may hide the subject. See <see cref="Camera.Subject"/>.</summary>
+    private ViewFrustum? spaceBeforeSubject;
 
     private SceneObject? subject;
-    private List<SceneObject> company = [];
-    private bool partsFigures;
+    private List<SceneObject> seeThroughObjects = [];
+    private bool seesThroughFigures;
 
-    /// <summary>The way of the sunlight while it falls by one metre.</summary>
-    private Vector3 shadowFall;
-
-    /// <summary>The height of the picture, in metres, at a distance of one metre.</summary>
-    private float opening;
-
-    private int rows;
-
-    private bool shadowOnly;
+    /// <summary>True while the list collects an object of which only the shadow is drawn.</summary>
+    private bool isOnlyShadowDrawn;
 
     /// <summary>
-    /// From 1 on: so many times further than usual figures and shadows may stray from their originals. Always 1 with a
-    /// graphics card.
+    /// Factor by which meshes may be simplified more than usual, because there are many figures. At least 1, and always
+    /// 1 with a graphics card.
     /// </summary>
     public float Crowding { get; private set; } = 1;
 
-    /// <summary>The nearest first, which spares the pixels that they hide.</summary>
+    /// <summary>Opaque meshes, the closest first. What they hide is then not drawn at all.</summary>
     public ReadOnlySpan<MeshDraw> Solid => solid.Draws;
 
-    /// <summary>The furthest first.</summary>
-    public ReadOnlySpan<MeshDraw> SeeThrough => seeThrough.Draws;
-
-    /// <summary>Giants and company before the subject, who would else seem to be behind it.</summary>
-    public ReadOnlySpan<MeshDraw> Veils => CollectionsMarshal.AsSpan(veils);
-
-    public ReadOnlySpan<MeshDraw> Casters => CollectionsMarshal.AsSpan(casters);
+    /// <summary>Transparent meshes, the most distant first.</summary>
+    public ReadOnlySpan<MeshDraw> Transparent => transparent.Draws;
 
     /// <summary>
-    /// Three a bone, from the mesh's space to the world. Each draw's begin where <see cref="BoneBuffer"/> can bind
-    /// them.
+    /// Figures in front of the subject that become transparent. The subject is drawn over them. They are drawn again
+    /// over the subject, nearly invisibly, because they would otherwise seem to be behind it.
     /// </summary>
-    public ReadOnlySpan<Vector4> Columns => CollectionsMarshal.AsSpan(columns);
+    public ReadOnlySpan<MeshDraw> Veils => CollectionsMarshal.AsSpan(veils);
 
-    public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows, Subjects subjects)
+    public ReadOnlySpan<MeshDraw> ShadowCasters => CollectionsMarshal.AsSpan(shadowCasters);
+
+    /// <summary>
+    /// The matrices of all bones, which convert positions of a mesh into those of the world. Each has three columns.
+    /// Each mesh begins at a multiple of <see cref="BoneBuffer.Alignment"/>.
+    /// </summary>
+    public ReadOnlySpan<Vector4> BoneColumns => CollectionsMarshal.AsSpan(boneColumns);
+
+    /// <summary>Replaces the content of the list by what a camera draws.</summary>
+    /// <param name="scene">The values of the camera. They must be up to date.</param>
+    /// <param name="rows">Height of the camera's picture in pixels.</param>
+    public void Collect(Camera camera, SceneUniforms scene, QualityProfile profile, int rows, DrawnObjects drawnObjects)
     {
-        (quality, sight, sunSight, eye) = (profile, scene.Sight, new ViewFrustum(scene.ShadowMatrix), scene.Eye);
-        (beforeSubject, subject, partsFigures) = (
-            scene.BeforeSubject,
-            camera.Subject.OrNull(),
-            camera.SeesThroughFigures
-        );
-        company = camera.SeeThroughObjects;
-        (opening, rows) = (camera.HalfSizeAtOneMetre.Y * 2, pictureRows);
-        Crowding =
-            isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, ThickestCrowd) : 1;
-        shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
-        columns.Clear();
+        ReadCamera(camera, scene, profile, rows);
+        boneColumns.Clear();
         solid.Clear();
-        seeThrough.Clear();
-        casters.Clear();
+        transparent.Clear();
+        shadowCasters.Clear();
         veils.Clear();
         foreach (var renderer in ComponentRegistry<Renderer>.Shown)
         {
-            if (
-                renderer.Mesh.OrNull() is not { } mesh
-                || !camera.Sees(renderer.Owner.Layer)
-                || renderer.IsDetail && quality.DetailRange <= 0
-            )
-            {
+            if (renderer.Mesh.OrNull() is not { } mesh || !camera.Sees(renderer.Owner.Layer))
                 continue;
-            }
-            bool inFront =
+            if (renderer.IsDetail && quality.DetailRange <= 0)
+                continue;
+
+            bool isFigureInFront =
                 renderer is SkinnedMeshRenderer && Vector3.Distance(renderer.Owner.Position, eye) < camera.LiveRange;
-            if (subjects == Subjects.FiguresInFront && !inFront)
+            if (drawnObjects == DrawnObjects.FiguresInFront && !isFigureInFront)
                 continue;
-            shadowOnly = subjects == Subjects.Background && inFront;
-            if (renderer is SkinnedMeshRenderer skin && mesh.BindPoses.Length > 0)
-                AddSkin(skin, mesh);
+            isOnlyShadowDrawn = drawnObjects == DrawnObjects.Background && isFigureInFront;
+            if (renderer is SkinnedMeshRenderer figure && mesh.BindPoses.Length > 0)
+                AddFigure(figure, mesh);
             else
-                AddRigid(renderer, mesh);
+                AddRigidMesh(renderer, mesh);
         }
 
         solid.Sort();
-        seeThrough.Sort();
+        transparent.Sort();
     }
 
-    private static int FiguresBefore(Camera camera)
+    /// <summary>Stores everything about the camera that is needed to decide what it draws.</summary>
+    private void ReadCamera(Camera camera, SceneUniforms scene, QualityProfile profile, int rows)
+    {
+        quality = profile;
+        view = scene.View;
+        sunView = new ViewFrustum(scene.ShadowMatrix);
+        eye = scene.Eye;
+        pictureRows = rows;
+        viewHeightAtOneMetre = camera.HalfSizeAtOneMetre.Y * 2;
+        lightPerMetreDown = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
+        spaceBeforeSubject = scene.SpaceBeforeSubject;
+        subject = camera.Subject.OrNull();
+        seesThroughFigures = camera.SeesThroughFigures;
+        seeThroughObjects = camera.SeeThroughObjects;
+        Crowding =
+            isSoftware && profile.SimplifiesCrowds ? Math.Clamp(CountFigures(camera) / CrowdSize, 1, MaxCrowding) : 1;
+    }
+
+    private static int CountFigures(Camera camera)
     {
         int count = 0;
         foreach (var renderer in ComponentRegistry<Renderer>.Shown)
-            count += renderer is SkinnedMeshRenderer && camera.Sees(renderer.Owner.Layer) ? 1 : 0;
+        {
+            if (renderer is SkinnedMeshRenderer && camera.Sees(renderer.Owner.Layer))
+                count++;
+        }
+
         return count;
     }
 
-    private static float LargestScale(in Matrix4x4 matrix) =>
-        MathF.Sqrt(MathF.Max(matrix.X.LengthSquared(), MathF.Max(matrix.Y.LengthSquared(), matrix.Z.LengthSquared())));
+    /// <summary>Returns how much a matrix enlarges a mesh, in the direction in which it does so most.</summary>
+    private static float LargestScale(in Matrix4x4 matrix)
+    {
+        float largestSquare = MathF.Max(matrix.Y.LengthSquared(), matrix.Z.LengthSquared());
+        return MathF.Sqrt(MathF.Max(matrix.X.LengthSquared(), largestSquare));
+    }
 
-    private void AddRigid(Renderer renderer, Mesh mesh)
+    /// <summary>Adds a mesh without bones, such as a house, if it or its shadow is visible.</summary>
+    private void AddRigidMesh(Renderer renderer, Mesh mesh)
     {
         ref readonly var matrix = ref renderer.Owner.WorldMatrix;
-        var whole = mesh.Bounds.Transformed(matrix);
-        if (!Matters(renderer, whole))
+        if (!IsWorthDrawing(renderer, mesh.Bounds.Transformed(matrix)))
             return;
-        var placed = new MeshDraw { FirstColumn = BeginColumns() };
-        if (matrix.GetDeterminant() < 0)
-            placed = placed with { Features = MeshFeatures.Mirrored };
-        AddColumns(matrix);
+
+        bool isMirrored = matrix.GetDeterminant() < 0;
+        var draw = new MeshDraw
+        {
+            FirstBoneColumn = BeginBoneColumns(),
+            Features = isMirrored ? MeshFeatures.Mirrored : MeshFeatures.None,
+        };
+        AddBoneColumns(matrix);
+        float scale = LargestScale(matrix);
         foreach (var chunk in mesh.Chunks)
         {
-            // The margin is for what sways.
-            var bounds = chunk.Bounds.Transformed(matrix).Grown(0.2f);
-            AddChunk(renderer, mesh, chunk, placed, bounds, bounds.DistanceTo(eye), LargestScale(matrix));
+            // Trees and flags move in the wind, so their bounds are a little larger.
+            const float windMargin = 0.2f;
+            var bounds = chunk.Bounds.Transformed(matrix).Grown(windMargin);
+            AddChunk(renderer, mesh, chunk, draw, bounds, distance: bounds.DistanceTo(eye), scale);
         }
     }
 
-    private void AddSkin(SkinnedMeshRenderer skin, Mesh mesh)
+    /// <summary>Adds a figure or a part of one, if it or its shadow is visible.</summary>
+    private void AddFigure(SkinnedMeshRenderer figure, Mesh mesh)
     {
-        var features = MeshFeatures.Skinned | (mesh.BlendsManyBones ? MeshFeatures.FourBones : 0);
-        var placed = new MeshDraw
-        {
-            Features = features,
-            FirstColumn = BeginColumns(),
-            Dye = skin.Dye,
-        };
-        var root = skin.RootBone.OrNull() ?? skin.Owner;
-        var bounds =
-            skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed(root.WorldMatrix);
+        int firstBoneColumn = BeginBoneColumns();
+        var root = figure.RootBone.OrNull() ?? figure.Owner;
+        bool hasOwnBounds = figure.LocalBounds.Size != Vector3.Zero;
+        var bounds = hasOwnBounds ? figure.LocalBounds.Transformed(root.WorldMatrix) : Box3.Empty;
         float scale = 0;
         for (int bone = 0; bone < mesh.BindPoses.Length; bone++)
         {
-            var matrix = skin.MatrixOf(bone);
+            var matrix = figure.MatrixOf(bone);
             bounds = bounds.Including(mesh.Bounds.Transformed(matrix));
             scale = MathF.Max(scale, LargestScale(matrix));
-            AddColumns(matrix);
+            AddBoneColumns(matrix);
         }
 
-        if (!Matters(skin, bounds))
+        if (!IsWorthDrawing(figure, bounds))
         {
-            CollectionsMarshal.SetCount(columns, placed.FirstColumn);
+            CollectionsMarshal.SetCount(boneColumns, firstBoneColumn);
             return;
         }
 
-        placed = placed with { Metres = mesh.Bounds.Size.Length() * scale };
+        var draw = new MeshDraw
+        {
+            Features = mesh.BlendsManyBones ? MeshFeatures.Skinned | MeshFeatures.FourBones : MeshFeatures.Skinned,
+            FirstBoneColumn = firstBoneColumn,
+            FigureSize = mesh.Bounds.Size.Length() * scale,
+            Dye = figure.Dye,
+        };
+        float distance = Vector3.Distance(bounds.Centre, eye);
         foreach (var chunk in mesh.Chunks)
-            AddChunk(skin, mesh, chunk, placed, bounds, Vector3.Distance(bounds.Centre, eye), scale);
+            AddChunk(figure, mesh, chunk, draw, bounds, distance, scale);
     }
 
-    private bool Matters(Renderer renderer, in Box3 bounds) =>
-        (sight.Reaches(bounds) || Casts(renderer, bounds))
-        && bounds.Size.Length() >= renderer.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
-
-    // The sun's square is far wider than the picture's foreground, so much that stands in it throws its shadow out of
-    // sight.
-    private bool Casts(Renderer renderer, in Box3 bounds) =>
-        quality.ShadowSize > 0
-        && renderer.CastsShadow
-        && sunSight.Reaches(bounds)
-        && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
-
-    // The ground's box holds all that stands on it, so scenery is asked triangle by triangle.
-    private bool IsInTheWay(Renderer renderer, in Box3 bounds, in MeshDraw seen) =>
-        beforeSubject is { } before
-        && !renderer.IsDetail
-        && before.Reaches(bounds)
-        && !renderer.Owner.IsInside(subject!)
-        && (
-            renderer is SkinnedMeshRenderer
-                ? partsFigures || seen.Metres > Giant || IsCompany(renderer)
-                : (partsFigures || bounds.Size.Length() > LeastInTheWay)
-                    && before.Reaches(seen.Geometry, renderer.Owner.WorldMatrix, cornersOutside)
-        );
-
-    private bool IsCompany(Renderer renderer)
+    /// <summary>Returns true if an object or its shadow may be visible, and if it is not too small.</summary>
+    private bool IsWorthDrawing(Renderer renderer, in Box3 bounds)
     {
-        foreach (var mate in company)
+        if (!view.Intersects(bounds) && !HasVisibleShadow(renderer, bounds))
+            return false;
+        float minSize = renderer.SmallestShare * viewHeightAtOneMetre * Vector3.Distance(bounds.Centre, eye);
+        return bounds.Size.Length() >= minSize;
+    }
+
+    /// <summary>
+    /// Returns true if the camera may see the shadow of an object. Most objects that the sun sees have shadows outside
+    /// the camera's picture, because the sun sees a much larger area.
+    /// </summary>
+    private bool HasVisibleShadow(Renderer renderer, in Box3 bounds)
+    {
+        if (quality.ShadowSize <= 0 || !renderer.CastsShadow || !sunView.Intersects(bounds))
+            return false;
+        float maxDrop = bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + MaxShadowDrop;
+        return view.Intersects(bounds, movement: lightPerMetreDown * maxDrop);
+    }
+
+    /// <summary>
+    /// Returns true if an object is in front of the camera's subject and must become transparent there.
+    /// </summary>
+    private bool HidesSubject(Renderer renderer, in Box3 bounds, in MeshDraw draw)
+    {
+        if (spaceBeforeSubject is not { } space || renderer.IsDetail || !space.Intersects(bounds))
+            return false;
+        if (renderer.Owner.IsInside(subject!))
+            return false;
+        if (renderer is SkinnedMeshRenderer)
+            return seesThroughFigures || draw.FigureSize > GiantSize || IsSeeThroughObject(renderer);
+
+        // The bounds of the ground contain everything on it, so the triangles of scenery are tested, too.
+        bool isLargeEnough = seesThroughFigures || bounds.Size.Length() > MinHidingSize;
+        return isLargeEnough && space.Intersects(draw.Geometry, renderer.Owner.WorldMatrix, vertexScratch);
+    }
+
+    private bool IsSeeThroughObject(Renderer renderer)
+    {
+        foreach (var seeThroughObject in seeThroughObjects)
         {
-            if (renderer.Owner.IsInside(mate))
+            if (renderer.Owner.IsInside(seeThroughObject))
                 return true;
         }
 
         return false;
     }
 
-    private int BeginColumns()
+    /// <summary>Returns the index at which the bones of the next mesh begin.</summary>
+    private int BeginBoneColumns()
     {
-        int first = (columns.Count + BoneBuffer.Step - 1) / BoneBuffer.Step * BoneBuffer.Step;
-        CollectionsMarshal.SetCount(columns, first);
-        return first;
+        const int alignment = BoneBuffer.Alignment;
+        int firstColumn = (boneColumns.Count + alignment - 1) / alignment * alignment;
+        CollectionsMarshal.SetCount(boneColumns, firstColumn);
+        return firstColumn;
     }
 
-    private void AddColumns(in Matrix4x4 matrix)
+    private void AddBoneColumns(in Matrix4x4 matrix)
     {
-        var turned = Matrix4x4.Transpose(matrix);
-        columns.AddRange(turned.X, turned.Y, turned.Z);
+        var columns = Matrix4x4.Transpose(matrix);
+        boneColumns.AddRange(columns.X, columns.Y, columns.Z);
     }
 
+    /// <summary>Adds a part of a mesh, and its shadow.</summary>
+    /// <param name="draw">What all parts of the mesh have in common.</param>
+    /// <param name="distance">Distance to the camera in metres.</param>
+    /// <param name="scale">How much larger the mesh is in the world than in its file.</param>
     private void AddChunk(
         Renderer renderer,
         Mesh mesh,
         MeshChunk chunk,
-        in MeshDraw placed,
+        in MeshDraw draw,
         in Box3 bounds,
         float distance,
         float scale
@@ -271,109 +329,152 @@ internal sealed class DrawList(bool isSoftware)
     {
         if (renderer.IsDetail && distance > quality.DetailRange)
             return;
-        var materials = renderer.Materials;
-        var material =
-            materials.Length == 0
-                ? plain
-                : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNull() ?? plain;
 
-        // Simplifying thins grass out, which is far less noticed than a lost outline.
-        float stray = renderer is not SkinnedMeshRenderer
-            ? renderer.IsDetail
-                ? 1.5f
-                : 1
-            : subject != null && renderer.Owner.IsInside(subject)
-                ? 1
-                : material.Dissolved > 0
-                    ? Crowding * Crowding
-                    : Crowding;
-        float error = quality.PixelError * opening * distance / rows * stray;
-        if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(renderer, bounds))
-        {
-            // Of a hero, a coarser cape or robe that swings would lie before the one that is seen, and blacken it.
-            bool isPart = renderer is SkinnedMeshRenderer && chunk.Levels[0].Indices.Length <= MostOfAPart * 3;
-            var geometry = chunk.Within((isPart ? error : MathF.Max(error, quality.ShadowError * Crowding)) / scale);
-            casters.Add(
-                placed with
-                {
-                    Geometry = geometry,
-                    Material = material,
-                    Features = placed.Features | MeshFeatures.Depth,
-                }
-            );
-        }
-
-        if (shadowOnly || !sight.Reaches(bounds))
+        var material = MaterialOf(renderer, chunk);
+        float metresPerPixel = viewHeightAtOneMetre * distance / pictureRows;
+        float maxError = quality.PixelError * metresPerPixel * ExtraErrorOf(renderer, material);
+        bool isOpaque = material is { Shading: Shading.Lit, Dissolved: < 0.5f };
+        if (isOpaque && HasVisibleShadow(renderer, bounds))
+            AddShadowCaster(renderer, chunk, draw, material, maxError, scale);
+        if (isOnlyShadowDrawn || !view.Intersects(bounds))
             return;
-        var seen = placed with { Geometry = chunk.Within(error / scale) };
-        if (IsInTheWay(renderer, bounds, seen))
-            seen = seen with { Features = seen.Features | MeshFeatures.Parted };
 
-        // The boxes of ground and hills reach round the eye, and yet most things stand before them.
-        float middle = Vector3.Distance(bounds.Centre, eye);
-        Add(seen, material, distance, middle);
-        for (int extra = Math.Max(mesh.Materials.Length, 1); extra < materials.Length; extra++)
+        var visibleDraw = draw with { Geometry = chunk.Within(maxError / scale) };
+        if (HidesSubject(renderer, bounds, visibleDraw))
+            visibleDraw = visibleDraw with { Features = visibleDraw.Features | MeshFeatures.HidesSubject };
+
+        // Opaque objects are sorted by their middle. The ground and hills surround the camera, so their distance is 0,
+        // but most objects are in front of them.
+        float distanceToMiddle = Vector3.Distance(bounds.Centre, eye);
+        Add(visibleDraw, material, distance, distanceToMiddle);
+
+        // Materials beyond those of the mesh are overlays. A small difference in the distance makes sure that they are
+        // drawn after the mesh.
+        const float smallDistance = 1e-3f;
+        for (int i = Math.Max(mesh.Materials.Length, 1); i < renderer.Materials.Length; i++)
         {
-            if (materials[extra].OrNull() is not { } overlay)
+            if (renderer.Materials[i].OrNull() is not { } overlay)
                 continue;
-            float step = extra * (overlay.Shading == Shading.Lit ? 1e-3f : -1e-3f);
-            Add(seen, overlay, distance + step, middle + step);
+            float offset = overlay.Shading == Shading.Lit ? i * smallDistance : -i * smallDistance;
+            Add(visibleDraw, overlay, distance + offset, distanceToMiddle + offset);
         }
     }
 
-    private void Add(in MeshDraw placed, Material material, float distance, float middle)
+    private Material MaterialOf(Renderer renderer, MeshChunk chunk)
     {
-        float dissolved = material.Dissolved;
-        if (dissolved >= 1)
-            return;
-        bool lit = material.Shading is not (Shading.Blend or Shading.Additive);
-        bool grainy =
-            lit
-            && quality.Grain
-            && (placed.Features & MeshFeatures.Skinned) == 0
-            && material[MaterialProperty.Grain] > 0;
-        var features =
-            placed.Features
-            | (lit ? 0 : MeshFeatures.Unlit)
-            | (material.Shading == Shading.Grey ? MeshFeatures.Grey : 0)
-            | (dissolved > 0 ? MeshFeatures.Dissolve : 0)
-            | (
-                material.Texture.Exists() ? MeshFeatures.Textured
-                : grainy ? MeshFeatures.Grainy
-                : 0
-            );
-
-        // Figures stand in front of the ground that they are further away than, and one program draws them all.
-        // PERF: without a graphics card they come last instead: they cost this thread most, and the ground is painted
-        // meanwhile.
-        float order =
-            !lit ? -distance
-            : (features & MeshFeatures.Skinned) != 0 ? middle + (isSoftware ? 1000 : -1000)
-            : middle;
-        (lit ? solid : seeThrough).Add(placed with { Material = material, Features = features }, order);
-        if (lit && !partsFigures && (features & VeiledBy) == VeiledBy)
-            veils.Add(placed with { Material = material, Features = features | MeshFeatures.Veil });
+        var materials = renderer.Materials;
+        if (materials.Length == 0)
+            return defaultMaterial;
+        return materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNull() ?? defaultMaterial;
     }
 
+    /// <summary>Returns how much more than usual an object may be simplified. 1 means not more.</summary>
+    private float ExtraErrorOf(Renderer renderer, Material material)
+    {
+        // Simplified grass is thinner, which players notice less than a wrong outline.
+        if (renderer is not SkinnedMeshRenderer)
+            return renderer.IsDetail ? 1.5f : 1;
+        bool isSubject = subject != null && renderer.Owner.IsInside(subject);
+        if (isSubject)
+            return 1;
+        return material.Dissolved > 0 ? Crowding * Crowding : Crowding;
+    }
+
+    /// <summary>Adds a part of a mesh to the objects that are drawn into the shadow map.</summary>
+    private void AddShadowCaster(
+        Renderer renderer,
+        MeshChunk chunk,
+        in MeshDraw draw,
+        Material material,
+        float maxError,
+        float scale
+    )
+    {
+        // Shadows can be simpler than the visible mesh, except for parts of heroes. A simplified cape could be in front
+        // of the visible one and make it black.
+        const int indicesPerTriangle = 3;
+        int triangleCount = chunk.Levels[0].Indices.Length / indicesPerTriangle;
+        bool isHeroPart = renderer is SkinnedMeshRenderer && triangleCount <= MaxTrianglesOfHeroPart;
+        float maxShadowError = isHeroPart ? maxError : MathF.Max(maxError, quality.ShadowError * Crowding);
+        shadowCasters.Add(
+            draw with
+            {
+                Geometry = chunk.Within(maxShadowError / scale),
+                Material = material,
+                Features = draw.Features | MeshFeatures.Depth,
+            }
+        );
+    }
+
+    /// <summary>Adds a part of a mesh with one of its materials to the right list.</summary>
+    /// <param name="distance">Distance for the order of transparent meshes.</param>
+    /// <param name="distanceToMiddle">Distance for the order of opaque meshes.</param>
+    private void Add(in MeshDraw draw, Material material, float distance, float distanceToMiddle)
+    {
+        if (material.Dissolved >= 1)
+            return;
+
+        var features = FeaturesOf(draw, material);
+        var finishedDraw = draw with { Material = material, Features = features };
+        bool isTransparent = (features & MeshFeatures.Unlit) != 0;
+        if (isTransparent)
+        {
+            transparent.Add(finishedDraw, order: -distance);
+            return;
+        }
+
+        // Figures come first. They hide the ground behind them, and use the same program. PERF: Without a graphics card
+        // they come last. This thread needs most of its time for them, and other threads already paint the ground
+        // meanwhile.
+        bool isFigure = (features & MeshFeatures.Skinned) != 0;
+        float figureOffset = isSoftware ? 1000 : -1000;
+        solid.Add(finishedDraw, order: isFigure ? distanceToMiddle + figureOffset : distanceToMiddle);
+
+        bool needsVeil = !seesThroughFigures && (features & HidingFigure) == HidingFigure;
+        if (needsVeil)
+            veils.Add(finishedDraw with { Features = features | MeshFeatures.Veil });
+    }
+
+    /// <summary>Returns what the shaders must do for a mesh with a material.</summary>
+    private MeshFeatures FeaturesOf(in MeshDraw draw, Material material)
+    {
+        var features = draw.Features;
+        bool isLit = material.Shading is not (Shading.Blend or Shading.Additive);
+        bool isFigure = (features & MeshFeatures.Skinned) != 0;
+        if (!isLit)
+            features |= MeshFeatures.Unlit;
+        if (material.Shading == Shading.Grey)
+            features |= MeshFeatures.Grey;
+        if (material.Dissolved > 0)
+            features |= MeshFeatures.Dissolve;
+        if (material.Texture.Exists())
+            features |= MeshFeatures.Textured;
+        else if (isLit && !isFigure && quality.Grain && material[MaterialProperty.Grain] > 0)
+            features |= MeshFeatures.Grainy;
+        return features;
+    }
+
+    /// <summary>A list of draws that can be sorted by a number.</summary>
     private sealed class SortedDraws
     {
         private readonly List<MeshDraw> draws = new(1024);
-        private readonly List<float> keys = new(1024);
+        private readonly List<float> orders = new(1024);
 
         public Span<MeshDraw> Draws => CollectionsMarshal.AsSpan(draws);
 
-        public void Add(in MeshDraw draw, float key)
+        /// <param name="order">Draws with smaller numbers come first.</param>
+        public void Add(in MeshDraw draw, float order)
         {
             draws.Add(draw);
-            keys.Add(key);
+            orders.Add(order);
         }
 
-        public void Sort() => CollectionsMarshal.AsSpan(keys).Sort(Draws);
+        public void Sort() => CollectionsMarshal.AsSpan(orders).Sort(Draws);
 
         public void Clear()
         {
             draws.Clear();
-            keys.Clear();
+            orders.Clear();
         }
     }
 }

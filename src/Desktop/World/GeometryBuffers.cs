@@ -2,13 +2,15 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
+/// <summary>OpenGL's objects for the triangles of a mesh.</summary>
+/// <param name="Version">Version of the geometry that was uploaded last.</param>
 internal record struct GeometryBuffer(uint Layout, uint Vertices, uint Indices, int Version);
 
-/// <summary>The triangles of meshes on the graphics card.</summary>
+/// <summary>Holds the triangles of meshes on the graphics card, and draws them.</summary>
 internal sealed unsafe class GeometryBuffers(Gl gl) : GpuCache<Geometry, GeometryBuffer>
 {
-    // The fields of a vertex, in the order of the locations in mesh.vert.
-    private static readonly (int Count, VertexAttribPointerType Type, bool Fraction, int Offset)[] Attributes =
+    /// <summary>The members of <see cref="Vertex"/>, in the order of the locations in mesh.vert.</summary>
+    private static readonly (int Count, VertexAttribPointerType Type, bool IsFraction, int Offset)[] VertexMembers =
     [
         (3, VertexAttribPointerType.Float, false, 0),
         (4, VertexAttribPointerType.Byte, true, 12),
@@ -19,6 +21,9 @@ internal sealed unsafe class GeometryBuffers(Gl gl) : GpuCache<Geometry, Geometr
         (2, VertexAttribPointerType.HalfFloat, false, 32),
     ];
 
+    /// <summary>
+    /// Draws the triangles with the current program. Uploads them first if they are new or have changed.
+    /// </summary>
     public void Draw(Geometry geometry)
     {
         ref var buffer = ref CopyOf(geometry);
@@ -33,20 +38,19 @@ internal sealed unsafe class GeometryBuffers(Gl gl) : GpuCache<Geometry, Geometr
         gl.DrawTriangles(geometry.Indices.Length);
     }
 
+    /// <summary>Copies the triangles of a geometry to the graphics card.</summary>
     protected override GeometryBuffer Upload(Geometry geometry)
     {
         var buffer = new GeometryBuffer { Layout = gl.GenVertexArray(), Version = geometry.Version };
         gl.BindVertexArray(buffer.Layout);
+
+        // Geometry that has changed before will probably change again.
+        bool changesOften = geometry.Version > 0;
+        int byteCount = geometry.Vertices.Length * sizeof(Vertex);
         fixed (Vertex* vertices = geometry.Vertices)
-        {
-            buffer.Vertices = gl.CreateVertexBuffer(
-                vertices,
-                geometry.Vertices.Length * sizeof(Vertex),
-                changes: geometry.Version > 0
-            );
-        }
+            buffer.Vertices = gl.CreateVertexBuffer(vertices, byteCount, changesOften);
         buffer.Indices = gl.CreateIndexBuffer(geometry.Indices);
-        gl.DescribeVertices(Attributes, sizeof(Vertex));
+        gl.DescribeVertices(VertexMembers, sizeof(Vertex));
         return buffer;
     }
 

@@ -4,18 +4,21 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-/// <summary>The OpenGL of the window that is open, and what the game often asks of it.</summary>
+/// <summary>
+/// The functions of OpenGL for the open window, and shortcuts for combinations that are often needed.
+/// </summary>
 internal sealed unsafe class Gl : GL
 {
     public Gl()
         : base(new LamdaNativeContext(static name => SDL3.SDL_GL_GetProcAddress(name)))
     {
-        string name = GetStringS(StringName.Renderer);
-        IsSoftware = Array.Exists(["llvmpipe", "softpipe", "Software", "Basic Render"], name.Contains);
+        string renderer = GetStringS(StringName.Renderer);
+        string[] softwareRenderers = ["llvmpipe", "softpipe", "Software", "Basic Render"];
+        IsSoftware = Array.Exists(softwareRenderers, renderer.Contains);
         DepthFunc(DepthFunction.Lequal);
     }
 
-    /// <summary>Whether the processor draws, for want of a graphics card.</summary>
+    /// <summary>True if there is no graphics card, so that the processor draws everything.</summary>
     public bool IsSoftware { get; }
 
     public void Viewport(int x, int y, int width, int height) => Viewport(x, y, (uint)width, (uint)height);
@@ -24,22 +27,20 @@ internal sealed unsafe class Gl : GL
 
     public void BindFramebuffer(uint framebuffer) => BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
 
-    /// <summary>Leaves the buffer bound.</summary>
-    /// <param name="vertices">None for a buffer that is filled later.</param>
+    /// <summary>Creates a buffer and leaves it bound.</summary>
+    /// <param name="vertices">The content, or null for a buffer that is filled later.</param>
+    /// <param name="size">Size in bytes.</param>
+    /// <param name="changes">True if the content will change often.</param>
     public uint CreateVertexBuffer(void* vertices, int size, bool changes)
     {
         uint buffer = GenBuffer();
+        var usage = changes ? BufferUsageARB.DynamicDraw : BufferUsageARB.StaticDraw;
         BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
-        BufferData(
-            BufferTargetARB.ArrayBuffer,
-            (nuint)size,
-            vertices,
-            changes ? BufferUsageARB.DynamicDraw : BufferUsageARB.StaticDraw
-        );
+        BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, vertices, usage);
         return buffer;
     }
 
-    /// <summary>For the layout that is bound.</summary>
+    /// <summary>Creates the indices for the vertex array that is bound.</summary>
     public uint CreateIndexBuffer(ReadOnlySpan<ushort> indices)
     {
         uint buffer = GenBuffer();
@@ -48,27 +49,35 @@ internal sealed unsafe class Gl : GL
         return buffer;
     }
 
+    /// <summary>Replaces a part of a buffer. Size and offset are in bytes.</summary>
     public void UpdateVertexBuffer(uint buffer, void* bytes, int size, int offset = 0)
     {
         BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
         BufferSubData(BufferTargetARB.ArrayBuffer, offset, (nuint)size, bytes);
     }
 
-    /// <summary>Of the buffer and layout that are bound, in the order of the shader's locations.</summary>
+    /// <summary>Describes the vertices of the vertex buffer and vertex array that are bound.</summary>
+    /// <param name="members">
+    /// The members of a vertex, in the order of the shader's locations. For integers, IsFraction is true if the shader
+    /// gets them as numbers from 0 to 1. The offset is in bytes.
+    /// </param>
+    /// <param name="vertexSize">Size of a vertex in bytes.</param>
     public void DescribeVertices(
-        ReadOnlySpan<(int Count, VertexAttribPointerType Type, bool Fraction, int Offset)> fields,
-        int stride
+        ReadOnlySpan<(int Count, VertexAttribPointerType Type, bool IsFraction, int Offset)> members,
+        int vertexSize
     )
     {
-        for (int i = 0; i < fields.Length; i++)
+        for (int i = 0; i < members.Length; i++)
         {
-            var (count, type, fraction, offset) = fields[i];
-            VertexAttribPointer((uint)i, count, type, fraction, (uint)stride, offset);
+            var (count, type, isFraction, offset) = members[i];
+            VertexAttribPointer((uint)i, count, type, isFraction, (uint)vertexSize, offset);
             EnableVertexAttribArray((uint)i);
         }
     }
 
-    /// <summary>Leaves the texture bound.</summary>
+    /// <summary>Creates a texture and leaves it bound.</summary>
+    /// <param name="pixels">The content, or null for a texture that is filled later.</param>
+    /// <param name="shrinking">How pixels are chosen when the texture is drawn smaller than it is.</param>
     public uint CreateTexture(
         void* pixels,
         int width,
@@ -80,11 +89,20 @@ internal sealed unsafe class Gl : GL
     {
         uint texture = GenTexture();
         BindTexture(TextureTarget.Texture2D, texture);
-        var (order, type) =
-            format == InternalFormat.Rgba8
-                ? (PixelFormat.Rgba, PixelType.UnsignedByte)
-                : (PixelFormat.DepthComponent, PixelType.UnsignedInt);
-        TexImage2D(TextureTarget.Texture2D, 0, format, (uint)width, (uint)height, 0, order, type, pixels);
+        bool isColour = format == InternalFormat.Rgba8;
+        var pixelFormat = isColour ? PixelFormat.Rgba : PixelFormat.DepthComponent;
+        var pixelType = isColour ? PixelType.UnsignedByte : PixelType.UnsignedInt;
+        TexImage2D(
+            TextureTarget.Texture2D,
+            level: 0,
+            format,
+            (uint)width,
+            (uint)height,
+            border: 0,
+            pixelFormat,
+            pixelType,
+            pixels
+        );
         TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)shrinking);
         TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Linear);
         TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)wrap);
@@ -92,6 +110,7 @@ internal sealed unsafe class Gl : GL
         return texture;
     }
 
+    /// <summary>Lets shaders read a texture through the sampler with the given slot.</summary>
     public void BindTexture(int slot, uint texture)
     {
         ActiveTexture(TextureUnit.Texture0 + slot);
@@ -99,12 +118,13 @@ internal sealed unsafe class Gl : GL
         ActiveTexture(TextureUnit.Texture0);
     }
 
-    /// <exception cref="NotSupportedException">The driver refuses the shaders.</exception>
+    /// <summary>Compiles a program from the source code of its two shaders.</summary>
+    /// <exception cref="NotSupportedException">The driver can't compile the shaders.</exception>
     public uint CreateProgram(string vertexShader, string fragmentShader)
     {
         uint program = CreateProgram();
-        Attach(program, ShaderType.VertexShader, vertexShader);
-        Attach(program, ShaderType.FragmentShader, fragmentShader);
+        CompileAndAttach(program, ShaderType.VertexShader, vertexShader);
+        CompileAndAttach(program, ShaderType.FragmentShader, fragmentShader);
         LinkProgram(program);
         if (GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
         {
@@ -112,19 +132,21 @@ internal sealed unsafe class Gl : GL
                 $"The graphics driver refuses a program: {GetProgramInfoLog(program)}\n{fragmentShader}"
             );
         }
+
         return program;
     }
 
-    /// <summary>Of the layout and program that are bound.</summary>
-    public void DrawTriangles(int corners, int first = 0) =>
-        DrawElements(
-            PrimitiveType.Triangles,
-            (uint)corners,
-            DrawElementsType.UnsignedShort,
-            (void*)(first * sizeof(ushort))
-        );
+    /// <summary>Draws triangles of the vertex array that is bound, with the current program.</summary>
+    /// <param name="indexCount">Number of indices: three for each triangle.</param>
+    /// <param name="firstIndex">Index at which the first triangle begins.</param>
+    public void DrawTriangles(int indexCount, int firstIndex = 0)
+    {
+        void* offset = (void*)(firstIndex * sizeof(ushort));
+        DrawElements(PrimitiveType.Triangles, (uint)indexCount, DrawElementsType.UnsignedShort, offset);
+    }
 
-    private void Attach(uint program, ShaderType type, string source)
+    /// <summary>Compiles a shader and adds it to a program.</summary>
+    private void CompileAndAttach(uint program, ShaderType type, string source)
     {
         uint shader = CreateShader(type);
         ShaderSource(shader, source);
@@ -135,6 +157,8 @@ internal sealed unsafe class Gl : GL
                 $"The graphics driver refuses a shader: {GetShaderInfoLog(shader)}\n{source}"
             );
         }
+
+        // The program keeps the shader until the program itself is deleted.
         AttachShader(program, shader);
         DeleteShader(shader);
     }

@@ -3,35 +3,39 @@ using System.Runtime.InteropServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Copies on the graphics card, made when they are first drawn and freed when they have long been out of use.
+/// Copies of objects on the graphics card, for example of textures. A copy is made when the object is first drawn, and
+/// freed when it was not drawn for a long time.
 /// </summary>
 internal abstract class GpuCache<TSource, TCopy> : IDisposable
     where TSource : class
     where TCopy : struct
 {
-    private const int FramesKept = 1200;
+    /// <summary>Number of frames between two searches for unused copies.</summary>
+    private const int FramesBetweenSearches = 1200;
 
-    private readonly Dictionary<TSource, (TCopy Copy, long LastUsed)> copies = new(1024);
-    private long frame,
-        swept;
+    private readonly Dictionary<TSource, (TCopy Copy, long LastUsedFrame)> copies = new(1024);
+    private long currentFrame,
+        lastSearchFrame;
 
+    /// <summary>Frees copies that were not used since the last search. Call it once in each frame.</summary>
     public void EndFrame()
     {
-        frame = Time.Frame;
-        if (frame - swept < FramesKept)
+        currentFrame = Time.Frame;
+        if (currentFrame - lastSearchFrame < FramesBetweenSearches)
             return;
-        FreeUnusedSince(swept);
-        swept = frame;
+        FreeUnusedSince(lastSearchFrame);
+        lastSearchFrame = currentFrame;
     }
 
     public virtual void Dispose() => FreeUnusedSince(long.MaxValue);
 
+    /// <summary>Returns the copy of an object. Uploads the object first if it has no copy.</summary>
     protected ref TCopy CopyOf(TSource source)
     {
-        ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(copies, source, out bool known);
-        if (!known)
+        ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(copies, source, out bool exists);
+        if (!exists)
             entry.Copy = Upload(source);
-        entry.LastUsed = frame;
+        entry.LastUsedFrame = currentFrame;
         return ref entry.Copy;
     }
 
@@ -39,11 +43,11 @@ internal abstract class GpuCache<TSource, TCopy> : IDisposable
 
     protected abstract void Free(TCopy copy);
 
-    private void FreeUnusedSince(long oldest)
+    private void FreeUnusedSince(long frame)
     {
         foreach (var (source, entry) in copies)
         {
-            if (entry.LastUsed >= oldest)
+            if (entry.LastUsedFrame >= frame)
                 continue;
             Free(entry.Copy);
             copies.Remove(source);

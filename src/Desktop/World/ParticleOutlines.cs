@@ -1,102 +1,143 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The eight corners within which each particle shows. Soft shapes are half air, and air costs as much to paint as
-/// anything else.
+/// Finds the area in which each particle shape is visible, as a polygon with eight corners. Only this area is drawn.
+/// Soft shapes are mostly transparent, and without a graphics card, transparent pixels take as long as all others.
 /// </summary>
 internal sealed class ParticleOutlines
 {
-    /// <summary>Of each outline. A ring takes as many quads, other shapes fewer.</summary>
+    /// <summary>Number of corners of each outline.</summary>
     public const int Corners = 8;
 
-    /// <summary>Each needs twice the cover of the one before.</summary>
+    /// <summary>
+    /// Number of outlines of each shape, because a faint particle is visible in a smaller area. Level n contains all
+    /// pixels with an alpha of at least 2^n, out of 255.
+    /// </summary>
     private const int Levels = 8;
 
-    /// <summary>How many texels further a texel is seen when the graphics card smooths and shrinks the sheet.</summary>
-    private const int Spread = 3;
+    /// <summary>Pixels by which a shape can grow when the graphics card smooths and shrinks the picture.</summary>
+    private const int MarginInPixels = 3;
 
-    /// <summary>Smaller ones are not worth the corners round them.</summary>
-    private const float SmallestHole = 0.3f;
+    /// <summary>Smaller holes are drawn with the shape, because leaving them out would need more corners.</summary>
+    private const float MinHole = 0.3f;
 
+    /// <summary>
+    /// The outlines of all shapes: all levels of the first shape, then those of the second, and so on.
+    /// </summary>
     private readonly Vector2[][] outlines = new Vector2[Enum.GetValues<ParticleLook>().Length * Levels][];
+
+    /// <summary>Size of the hole in each outline, compared with the outline; 0 for none.</summary>
     private readonly float[] holes = new float[Enum.GetValues<ParticleLook>().Length * Levels];
 
-    /// <param name="sheet">Square, and so is each of its cells, whose edges are empty.</param>
+    /// <param name="sheet">A square picture of all shapes. Each shape is in a square cell with an empty edge.</param>
+    /// <param name="columns">Number of cells in each row.</param>
     public ParticleOutlines(Texture sheet, int columns)
     {
         foreach (var look in Enum.GetValues<ParticleLook>())
-            Outline((int)look, sheet, sheet.Width / columns, columns);
+            FindOutlines((int)look, sheet, columns);
     }
 
     /// <summary>
-    /// In order round the shape, from -1 to 1 across its cell; none when the particle is too faint to show.
+    /// Returns the outline of a particle. Its cell reaches from (-1, -1) to (1, 1), and the corners are in order around
+    /// the shape. Returns no corners if the particle is too faint to be visible.
     /// </summary>
-    /// <param name="hole">Where the shape is a ring, the outline times this lies inside it; otherwise 0.</param>
+    /// <param name="hole">For a ring, the size of its hole compared with the outline. 0 for other shapes.</param>
     public ReadOnlySpan<Vector2> Of(ParticleLook look, float alpha, out float hole)
     {
-        // Below half a step of a colour nothing shows, and light may be half as strong again as its alpha says.
-        int level = (int)MathF.Log2(Math.Clamp(1 / (3 * alpha), 1, 1 << Levels - 1));
-        hole = holes[(int)look * Levels + level];
-        return outlines[(int)look * Levels + level];
+        // A pixel is visible if it changes a colour by at least half a step of 255. Light can be one and a half times
+        // as strong as its alpha. So this is the smallest alpha of a visible pixel in the picture, out of 255.
+        float minVisibleAlpha = Math.Clamp(1 / (3 * alpha), 1, 1 << Levels - 1);
+        int index = (int)look * Levels + (int)MathF.Log2(minVisibleAlpha);
+        hole = holes[index];
+        return outlines[index];
     }
 
-    private static Vector2 Direction(int side)
+    /// <summary>Returns the direction of one of the eight sides.</summary>
+    private static Vector2 DirectionOf(int side)
     {
         var (sin, cos) = MathF.SinCos(side * MathF.Tau / Corners);
         return new Vector2(cos, sin);
     }
 
-    private void Outline(int look, Texture sheet, int size, int columns)
+    /// <summary>Finds the outlines of one shape for all levels.</summary>
+    private void FindOutlines(int look, Texture sheet, int columns)
     {
-        // How far the shape reaches to each side, from its strongest parts to its faintest.
+        // For each level, how far its pixels reach in each of the eight directions, and how close they are to the
+        // middle.
         Span<float> reach = stackalloc float[Levels * Corners];
+        Span<float> emptyRadius = stackalloc float[Levels];
         reach.Fill(float.MinValue);
-        Span<float> emptyWithin = stackalloc float[Levels];
-        emptyWithin.Fill(1);
-        Span<Vector2> directions = stackalloc Vector2[Corners];
-        for (int side = 0; side < Corners; side++)
-            directions[side] = Direction(side);
-        for (int y = 0; y < size; y++)
-        {
-            for (int x = 0; x < size; x++)
-            {
-                byte cover = sheet.Pixels[(look / columns * size + y) * sheet.Width + look % columns * size + x].W;
-                if (cover == 0)
-                    continue;
-                var at = (new Vector2(x, y) + new Vector2(0.5f)) * 2 / size - Vector2.One;
-                ref float empty = ref emptyWithin[int.Log2(cover)];
-                empty = MathF.Min(empty, at.Length());
-                var reached = reach.Slice(int.Log2(cover) * Corners, Corners);
-                for (int side = 0; side < Corners; side++)
-                    reached[side] = MathF.Max(reached[side], Vector2.Dot(at, directions[side]));
-            }
-        }
+        emptyRadius.Fill(1);
+        int cellSize = sheet.Width / columns;
+        MeasurePixels(look, sheet, columns, cellSize, reach, emptyRadius);
 
+        float margin = 2f * MarginInPixels / cellSize;
         for (int level = Levels - 1; level >= 0; level--)
         {
-            var reached = reach.Slice(level * Corners, Corners);
-            for (int side = 0; side < Corners && level < Levels - 1; side++)
-                reached[side] = MathF.Max(reached[side], reach[(level + 1) * Corners + side]);
-            emptyWithin[level] = MathF.Min(emptyWithin[level], emptyWithin[Math.Min(level + 1, Levels - 1)]);
-            var corners = reached[0] == float.MinValue ? [] : CornersOf(reached, 2f * Spread / size);
-            outlines[look * Levels + level] = corners;
-            float hole =
-                (emptyWithin[level] - 2f * Spread / size)
-                / corners.Select(corner => corner.Length()).DefaultIfEmpty(1).Max();
-            holes[look * Levels + level] = hole < SmallestHole ? 0 : hole;
+            // A lower level also contains the pixels of the levels above.
+            var reachOfLevel = reach.Slice(level * Corners, Corners);
+            if (level < Levels - 1)
+            {
+                for (int side = 0; side < Corners; side++)
+                    reachOfLevel[side] = MathF.Max(reachOfLevel[side], reach[(level + 1) * Corners + side]);
+                emptyRadius[level] = MathF.Min(emptyRadius[level], emptyRadius[level + 1]);
+            }
+
+            bool hasPixels = reachOfLevel[0] != float.MinValue;
+            var outline = hasPixels ? CornersOf(reachOfLevel, margin) : [];
+            float outlineRadius = outline.Select(corner => corner.Length()).DefaultIfEmpty(1).Max();
+            float hole = (emptyRadius[level] - margin) / outlineRadius;
+            outlines[look * Levels + level] = outline;
+            holes[look * Levels + level] = hole < MinHole ? 0 : hole;
         }
     }
 
-    private static Vector2[] CornersOf(ReadOnlySpan<float> reached, float margin)
+    /// <summary>Measures the pixels of one shape, for each level separately.</summary>
+    private static void MeasurePixels(
+        int look,
+        Texture sheet,
+        int columns,
+        int cellSize,
+        Span<float> reach,
+        Span<float> emptyRadius
+    )
+    {
+        Span<Vector2> directions = stackalloc Vector2[Corners];
+        for (int side = 0; side < Corners; side++)
+            directions[side] = DirectionOf(side);
+
+        int left = look % columns * cellSize;
+        int top = look / columns * cellSize;
+        for (int y = 0; y < cellSize; y++)
+        {
+            for (int x = 0; x < cellSize; x++)
+            {
+                byte alpha = sheet.Pixels[(top + y) * sheet.Width + left + x].W;
+                if (alpha == 0)
+                    continue;
+                int level = int.Log2(alpha);
+                var position = (new Vector2(x, y) + new Vector2(0.5f)) * 2 / cellSize - Vector2.One;
+                emptyRadius[level] = MathF.Min(emptyRadius[level], position.Length());
+                var reachOfLevel = reach.Slice(level * Corners, Corners);
+                for (int side = 0; side < Corners; side++)
+                    reachOfLevel[side] = MathF.Max(reachOfLevel[side], Vector2.Dot(position, directions[side]));
+            }
+        }
+    }
+
+    /// <summary>Returns the corners of a polygon whose sides have the given distances from the middle.</summary>
+    private static Vector2[] CornersOf(ReadOnlySpan<float> distances, float margin)
     {
         var corners = new Vector2[Corners];
-        var turn = Direction(1);
+        var turn = DirectionOf(1);
         for (int side = 0; side < Corners; side++)
         {
-            // Where two neighbouring sides meet.
-            var (outwards, sideways) = (Direction(side), Direction(side + Corners / 4));
-            var (here, next) = (reached[side] + margin, reached[(side + 1) % Corners] + margin);
-            corners[side] = outwards * here + sideways * (next - here * turn.X) / turn.Y;
+            // Each corner is where a side meets the next one.
+            var outwards = DirectionOf(side);
+            var alongSide = DirectionOf(side + Corners / 4);
+            float distance = distances[side] + margin;
+            float nextDistance = distances[(side + 1) % Corners] + margin;
+            corners[side] = outwards * distance + alongSide * (nextDistance - distance * turn.X) / turn.Y;
         }
 
         return corners;

@@ -3,27 +3,36 @@ using Silk.NET.OpenGL;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The pictures that lie between the cameras and the window at one quality level and window size; there may be none.
+/// The pictures that the cameras draw into before the result is copied into the window. Which ones there are depends on
+/// the quality and on the size of the window. At the lowest qualities, the cameras can draw into the window directly.
 /// </summary>
 internal sealed class PictureChain : IDisposable
 {
     private readonly Gl gl;
+
+    /// <summary>The finished picture, or null if the cameras draw into the window.</summary>
     private readonly RenderTarget? picture;
+
+    /// <summary>A picture with several samples for each pixel, which smooths edges. Null at lower qualities.</summary>
     private readonly RenderTarget? multisampled;
+
     private readonly Bloom? bloom;
     private readonly int fullWidth,
         fullHeight;
 
+    /// <summary>Creates the pictures that the quality needs, for a window of the given size.</summary>
     public PictureChain(Gl gl, QualityProfile quality, int windowWidth, int windowHeight)
     {
-        (this.gl, WindowWidth, WindowHeight) = (gl, windowWidth, windowHeight);
-        fullHeight = Math.Min((int)(windowHeight * quality.Oversize), quality.MostRows);
+        this.gl = gl;
+        WindowWidth = windowWidth;
+        WindowHeight = windowHeight;
+        fullHeight = Math.Min((int)(windowHeight * quality.Oversize), quality.MaxRows);
         fullWidth = windowWidth * fullHeight / windowHeight;
-        if (quality.Blooms || Height != windowHeight)
+        if (quality.HasBloom || Height != windowHeight)
             picture = RenderTarget.Color(gl, Width, Height, withDepth: quality.Samples == 1);
         if (quality.Samples > 1)
             multisampled = RenderTarget.Multisampled(gl, Width, Height, quality.Samples);
-        if (quality.Blooms)
+        if (quality.HasBloom)
             bloom = new Bloom(gl, Width, Height);
         if (quality.ShadowSize > 0)
             ShadowMap = RenderTarget.ShadowMap(gl, quality.ShadowSize);
@@ -33,24 +42,31 @@ internal sealed class PictureChain : IDisposable
 
     public int WindowHeight { get; }
 
-    /// <summary>Of the picture that the cameras draw.</summary>
-    public int Width => (int)(fullWidth * Share);
+    /// <summary>Width of the picture that the cameras draw.</summary>
+    public int Width => (int)(fullWidth * Scale);
 
-    public int Height => (int)(fullHeight * Share);
+    /// <summary>Height of the picture that the cameras draw.</summary>
+    public int Height => (int)(fullHeight * Scale);
 
-    /// <summary>Less than 1 draws a smaller picture and enlarges it. Only where there is bloom.</summary>
-    public float Share { get; set; } = 1;
+    /// <summary>
+    /// Size of the picture compared with its full size. A smaller picture is drawn faster, and enlarged in the window.
+    /// Only change this at qualities with bloom.
+    /// </summary>
+    public float Scale { get; set; } = 1;
 
+    /// <summary>What the sun sees, which tells where shadows are. Null at lower qualities.</summary>
     public RenderTarget? ShadowMap { get; }
 
-    private Bloom.Area Drawn => new(picture!, Width, Height);
+    private Bloom.DrawnArea DrawnArea => new(picture!, Width, Height);
 
     public void BindForCameras(uint window) => gl.BindFramebuffer((multisampled ?? picture)?.Id ?? window);
 
-    /// <summary>Before the cameras draw.</summary>
-    public void Begin(WorldPrograms programs, float bloomThreshold) => bloom?.Begin(programs, Drawn, bloomThreshold);
+    /// <summary>Call this before the cameras draw.</summary>
+    public void Begin(WorldPrograms programs, float bloomThreshold) =>
+        bloom?.Begin(programs, DrawnArea, bloomThreshold);
 
-    public void Present(WorldPrograms programs, uint window, float bloomThreshold)
+    /// <summary>Copies the picture into the window, with bloom if the quality has it.</summary>
+    public void CopyToWindow(WorldPrograms programs, uint window, float bloomThreshold)
     {
         if (picture == null)
             return;
@@ -58,7 +74,7 @@ internal sealed class PictureChain : IDisposable
         if (bloom == null)
             picture.CopyTo(window, WindowWidth, WindowHeight);
         else
-            bloom.Apply(programs, Drawn, bloomThreshold, window, WindowWidth, WindowHeight);
+            bloom.Apply(programs, DrawnArea, bloomThreshold, window, WindowWidth, WindowHeight);
     }
 
     public void Dispose()

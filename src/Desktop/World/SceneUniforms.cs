@@ -1,194 +1,293 @@
 namespace Orvane.Desktop;
 
-/// <summary>What one camera's picture has in common: eye, light and air, laid out as scene.glsl reads them.</summary>
+/// <summary>
+/// Values that all shaders need for the picture of one camera: its position, light, fog, lamps, and the subject that
+/// must stay visible. They are in the order in which scene.glsl reads them.
+/// </summary>
 internal sealed class SceneUniforms
 {
-    private const int FirstLamp = 13;
-    private const int MostLamps = 8;
+    private const int SubjectIndex = 10;
+    private const int FirstLampIndex = 13;
+    private const int MaxLamps = 8;
 
     /// <summary>
-    /// How far above and below the middle of the picture, towards the sun, things still throw and take shadows.
+    /// How far from the middle of the scene, towards the sun and away from it, objects have shadows. In metres.
     /// </summary>
     private const float ShadowDepth = 60;
 
-    private readonly Atmosphere summerAfternoon = new();
-    private readonly Vector4[] values = new Vector4[FirstLamp + MostLamps * 2];
+    private readonly Atmosphere defaultAtmosphere = new();
+    private readonly Vector4[] values = new Vector4[FirstLampIndex + MaxLamps * 2];
+
+    /// <summary>Position and size of the camera's picture, in pixels from the lower left.</summary>
+    private Rect picture;
 
     /// <summary>
-    /// A subject's middle above its place, how far above and below that it is kept in sight, and how much darker a
-    /// figure before it gets there. One who is shown through all figures may lie on the ground.
+    /// Changes whenever the values change. A shader program compares it to see whether it already has the values.
     /// </summary>
-    private static readonly (float Middle, float Radius, float Shade) Standing = (0.85f, 1.5f, 0.5f),
-        Lying = (0.5f, 2.1f, 0);
-
-    /// <summary>How much less it is kept in sight beside its middle, where scenery hides nobody.</summary>
-    private const float Slimness = 2.2f;
-
-    /// <summary>The room that a subject needs itself. Figures bend over it.</summary>
-    private const float RoomInScenery = 0.7f,
-        RoomAmongFigures = 0.1f;
-
-    /// <summary>How far behind its middle a subject reaches, with all that it wears and swings.</summary>
-    private const float Depth = 1;
-
-    /// <summary>By how many metres, as the camera sees it, ground may lie higher than it is walked on.</summary>
-    private const float Unevenness = 0.15f;
-
-    /// <summary>Changes with every camera and frame, so that a program knows whether it holds these values.</summary>
-    public int Stamp { get; private set; }
+    public int Version { get; private set; }
 
     public ReadOnlySpan<Vector4> Values => values;
 
+    /// <summary>Position of the camera.</summary>
     public Vector3 Eye { get; private set; }
 
+    /// <summary>Direction to the sun.</summary>
     public Vector3 ToSun => values[1].AsVector3();
 
     public Matrix4x4 ViewProjection { get; private set; }
 
+    /// <summary>Converts positions of the world into those of the shadow map.</summary>
     public Matrix4x4 ShadowMatrix { get; private set; }
 
-    public ViewFrustum Sight { get; private set; }
+    public ViewFrustum View { get; private set; }
 
     /// <summary>
-    /// What stands in here may hide the camera's subject, and is seen through. Null without a subject.
+    /// The space between the camera and its subject. Objects there may hide the subject and become transparent. Null if
+    /// the camera has no subject.
     /// </summary>
-    public ViewFrustum? BeforeSubject { get; private set; }
+    public ViewFrustum? SpaceBeforeSubject { get; private set; }
 
-    public void Look(Camera camera, QualityProfile quality, Atmosphere? air = null)
+    /// <summary>Updates everything for a camera, without its subject.</summary>
+    /// <param name="atmosphere">Light and fog, or null for those of the scene.</param>
+    public void Update(Camera camera, QualityProfile quality, Atmosphere? atmosphere = null)
     {
-        air ??= ComponentRegistry<Atmosphere>.Shown is [.., var last] ? last : summerAfternoon;
-        Stamp++;
-        (Eye, BeforeSubject) = (camera.Owner.Position, null);
+        Version++;
+        Eye = camera.Owner.Position;
         ViewProjection = camera.ViewMatrix * camera.Projection;
-        Sight = new ViewFrustum(ViewProjection);
+        View = new ViewFrustum(ViewProjection);
+        SpaceBeforeSubject = null;
+        values.AsSpan(SubjectIndex, FirstLampIndex - SubjectIndex).Clear();
+
+        var air = atmosphere ?? AtmosphereOfScene();
         if (quality.ShadowSize > 0)
-            AimShadows(Eye + camera.Owner.Forward * quality.ShadowRange * 0.85f, air.ToSun, quality);
-
-        var fog = air.Fog.ToVector().AsVector3();
-        var fogAtSun = Vector3.Lerp(
-            fog,
-            air.Sun.ToVector().AsVector3(),
-            MathF.Min(air.SunStrength, 1) * MathF.Min(air.Clouds * 4, 0.7f)
-        );
-
-        // Whole turns of the wind and of scrolling textures, before single precision grows coarse.
-        values[0] = new Vector4(Eye, Time.Now % (MathF.Tau * 1000));
-        values[1] = new Vector4(air.ToSun, 1f / Math.Max(quality.ShadowSize, 1));
-        values[2] = Light(air.Sun, air.SunStrength * 2.15f) with { W = air.Clouds };
-        values[3] = Light(air.SkyFill, air.FillStrength * 0.78f);
-        values[4] = Light(air.GroundFill, air.FillStrength * 0.85f);
-        values[5] = Light(air.Rim, air.RimStrength * 1.1f);
-        values[6] = new Vector4(fog, air.FogStart);
-        values[7] = new Vector4(fogAtSun, 3 / MathF.Max(air.FogEnd - air.FogStart, 0.1f));
-        values[8] = air.Sky.ToVector();
-        values[9] = new Vector4(air.Wind, ChooseLamps(camera), 0);
-        values[10] = values[11] = values[12] = Vector4.Zero;
+            UpdateShadowMatrix(Eye + camera.Owner.Forward * quality.ShadowRange * 0.85f, air.ToSun, quality);
+        UpdateLightAndFog(air, quality);
+        int lampCount = UpdateLamps(camera);
+        values[9] = new Vector4(air.Wind, lampCount, 0);
     }
 
     /// <summary>
-    /// After <see cref="Look"/>: finds the camera's subject in its picture, whose place and size are in pixels.
+    /// Finds out where the camera's subject is in its picture, so that the shaders can keep it visible behind other
+    /// objects. Call this after <see cref="Update"/>. Does nothing if the camera has no subject.
     /// </summary>
-    public void KeepInSight(Camera camera, Vector2 corner, Vector2 size)
+    /// <param name="pictureArea">Position and size of the camera's picture, in pixels from the lower left.</param>
+    public void UpdateSubject(Camera camera, Rect pictureArea)
     {
         if (camera.Subject.OrNull() is not { } subject)
             return;
-        var shape = camera.SeesThroughFigures ? Lying : Standing;
-        var away = subject.Position + Vector3.UnitY * shape.Middle - Eye;
-        float distance = away.Length();
-        if (distance <= RoomInScenery || Vector3.Dot(away, camera.Owner.Forward) <= RoomInScenery)
+        picture = pictureArea;
+        var shape = camera.SeesThroughFigures ? SubjectShape.Lying : SubjectShape.Standing;
+        var toSubject = subject.Position + Vector3.UnitY * shape.MiddleHeight - Eye;
+        float distance = toSubject.Length();
+        bool isTooClose = distance <= SubjectShape.SpaceInScenery;
+        if (isTooClose || Vector3.Dot(toSubject, camera.Owner.Forward) <= SubjectShape.SpaceInScenery)
             return;
 
-        // From the left and lower edges, and into the depth.
-        Vector3 InPicture(Vector3 point)
-        {
-            var seen = Vector4.Transform(new Vector4(point, 1), ViewProjection);
-            var share = (seen.AsVector3() / seen.W + Vector3.One) / 2;
-            return new Vector3(corner + new Vector2(share.X, share.Y) * size, share.Z);
-        }
+        // The shaders keep an ellipse around the subject visible, but only where something is closer to the camera than
+        // the subject. Figures may come closer to it than scenery, because they bend over it.
+        var middle = ToPicture(Eye + toSubject * (1 - SubjectShape.SpaceInScenery / distance));
+        float frontDepth = ToPicture(Eye + toSubject * (1 - SubjectShape.SpaceAmongFigures / distance)).Z;
+        float backDepth = ToPicture(Eye + toSubject * (1 + SubjectShape.Depth / distance)).Z;
+        float radius = shape.Radius / (distance * camera.HalfSizeAtOneMetre.Y) * picture.Height / 2;
+        var feet = ToPicture(subject.Position);
+        values[SubjectIndex] = new Vector4(middle.X, middle.Y, radius, middle.Z);
+        values[SubjectIndex + 1] = new Vector4(feet.Y, SubjectShape.Slimness, shape.Shade, frontDepth);
+        var ground = GroundAround(subject, toSubject, feet);
+        values[SubjectIndex + 2] = new Vector4(backDepth, ground.X, ground.Y, ground.Z);
 
-        var middle = InPicture(Eye + away * (1 - RoomInScenery / distance));
-        float radius = shape.Radius / (distance * camera.HalfSizeAtOneMetre.Y) * size.Y / 2;
-        values[10] = new Vector4(middle.X, middle.Y, radius, middle.Z);
-
-        // No scenery that appears below the feet hides anybody, and most of it is ground.
-        var feet = InPicture(subject.Position);
-        float front = InPicture(Eye + away * (1 - RoomAmongFigures / distance)).Z;
-        values[11] = new Vector4(feet.Y, Slimness, shape.Shade, front);
-
-        // In the picture the depth of a slope grows evenly.
-        Vector3 Ground(Vector3 way)
-        {
-            Navigation.TryFindNearest(subject.Position, 1, out var here);
-            Navigation.TryFindNearest(here + way, 1, out var there);
-            return InPicture(subject.Position + way with { Y = there.Y - here.Y }) - feet;
-        }
-
-        var ahead = Vector3.Normalize(away with { Y = 0 });
-        var (behind, before) = (Ground(ahead * 0.7f), Ground(ahead * -0.7f));
-        float back = InPicture(Eye + away * (1 + Depth / distance)).Z;
-        float ground = InPicture(subject.Position + Vector3.Normalize(Eye - subject.Position) * Unevenness).Z;
-        values[12] = new Vector4(
-            back,
-            ground,
-            behind.Z / MathF.Max(behind.Y, 0.01f),
-            before.Z / MathF.Min(before.Y, -0.01f)
+        // Scenery below the feet stays opaque, because it hides nothing, and most of it is ground.
+        float lowest = middle.Y - radius;
+        float bottom = camera.SeesThroughFigures ? lowest : Math.Clamp(feet.Y, lowest, middle.Y);
+        float halfWidth = radius / SubjectShape.Slimness;
+        SpaceBeforeSubject = SpaceBefore(
+            new Vector2(middle.X - halfWidth, bottom),
+            new Vector2(middle.X + halfWidth, middle.Y + radius),
+            frontDepth
         );
-
-        // The shaders let the subject through in an ellipse round its middle, scenery only down to its feet.
-        float bottom = camera.SeesThroughFigures ? middle.Y - radius : Math.Clamp(feet.Y, middle.Y - radius, middle.Y);
-        float aside = radius / Slimness;
-        var room = Rect.Between(
-            (new Vector2(middle.X - aside, bottom) - corner) / size * 2 - Vector2.One,
-            (new Vector2(middle.X + aside, middle.Y + radius) - corner) / size * 2 - Vector2.One
-        );
-        var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / front);
-        zoom.W = new Vector4(-room.Centre.X * zoom.M11, -room.Centre.Y * zoom.M22, zoom.M33 - 1, 1);
-        BeforeSubject = new ViewFrustum(ViewProjection * zoom);
     }
 
-    private static Vector4 Light(Colour colour, float strength) => colour.ToVector() * colour.ToVector() * strength;
+    /// <summary>
+    /// Returns the depth of the ground at the feet of the subject, and how much it changes with each pixel behind and
+    /// in front of the subject. The shaders use it to keep transparent figures above the ground.
+    /// </summary>
+    private Vector3 GroundAround(SceneObject subject, Vector3 toSubject, Vector3 feet)
+    {
+        const float distance = 0.7f;
+        var toCamera = Vector3.Normalize(Eye - subject.Position);
+        float depth = ToPicture(subject.Position + toCamera * SubjectShape.GroundTolerance).Z;
+        var awayFromCamera = Vector3.Normalize(toSubject with { Y = 0 });
+        var behind = GroundInPicture(subject.Position, awayFromCamera * distance) - feet;
+        var before = GroundInPicture(subject.Position, awayFromCamera * -distance) - feet;
 
-    private void AimShadows(Vector3 middle, Vector3 toSun, QualityProfile quality)
+        // Behind the subject the ground is higher in the picture, and in front of it lower.
+        const float minPixels = 0.01f;
+        return new Vector3(
+            depth,
+            behind.Z / MathF.Max(behind.Y, minPixels),
+            before.Z / MathF.Min(before.Y, -minPixels)
+        );
+    }
+
+    private Atmosphere AtmosphereOfScene()
+    {
+        var atmospheres = ComponentRegistry<Atmosphere>.Shown;
+        return atmospheres.IsEmpty ? defaultAtmosphere : atmospheres[^1];
+    }
+
+    /// <summary>
+    /// Returns the colour of a light for the shaders. They calculate with real amounts of light, which are about the
+    /// square of the brightness on a screen.
+    /// </summary>
+    private static Vector4 LightOf(Colour colour, float strength) => colour.ToVector() * colour.ToVector() * strength;
+
+    /// <summary>
+    /// Sets the values for the time, the sun, the other light, the fog and the sky. The numbers adjust the designers'
+    /// settings to the shaders.
+    /// </summary>
+    private void UpdateLightAndFog(Atmosphere air, QualityProfile quality)
+    {
+        var fog = air.Fog.ToVector().AsVector3();
+        var sun = air.Sun.ToVector().AsVector3();
+        float sunShareInFog = MathF.Min(air.SunStrength, 1) * MathF.Min(air.Clouds * 4, 0.7f);
+        var fogTowardsSun = Vector3.Lerp(fog, sun, sunShareInFog);
+        float fogDensity = 3 / MathF.Max(air.FogEnd - air.FogStart, 0.1f);
+
+        // The time begins again after 1000 waves of the wind. Otherwise it would get too large to be exact.
+        float time = Time.Now % (MathF.Tau * 1000);
+        values[0] = new Vector4(Eye, time);
+        values[1] = new Vector4(air.ToSun, 1f / Math.Max(quality.ShadowSize, 1));
+        values[2] = LightOf(air.Sun, air.SunStrength * 2.15f) with { W = air.Clouds };
+        values[3] = LightOf(air.SkyFill, air.FillStrength * 0.78f);
+        values[4] = LightOf(air.GroundFill, air.FillStrength * 0.85f);
+        values[5] = LightOf(air.Rim, air.RimStrength * 1.1f);
+        values[6] = new Vector4(fog, air.FogStart);
+        values[7] = new Vector4(fogTowardsSun, fogDensity);
+        values[8] = air.Sky.ToVector();
+    }
+
+    /// <summary>
+    /// Converts a position into pixels from the lower left of the window. Z is the depth, from 0 to 1.
+    /// </summary>
+    private Vector3 ToPicture(Vector3 position)
+    {
+        var projected = Vector4.Transform(new Vector4(position, 1), ViewProjection);
+        var share = (projected.AsVector3() / projected.W + Vector3.One) / 2;
+        return new Vector3(picture.Min + new Vector2(share.X, share.Y) * picture.Size, share.Z);
+    }
+
+    /// <summary>Returns where the ground is in the picture, at some distance from a position.</summary>
+    private Vector3 GroundInPicture(Vector3 position, Vector3 offset)
+    {
+        Navigation.TryFindNearest(position, 1, out var groundHere);
+        Navigation.TryFindNearest(groundHere + offset, 1, out var groundThere);
+        return ToPicture(position + offset with { Y = groundThere.Y - groundHere.Y });
+    }
+
+    /// <summary>Returns the space that the camera sees in a part of its picture, up to the given depth.</summary>
+    /// <param name="min">Lower left corner of the part, in pixels.</param>
+    /// <param name="max">Upper right corner of the part, in pixels.</param>
+    private ViewFrustum SpaceBefore(Vector2 min, Vector2 max, float depth)
+    {
+        // In the projection, the picture reaches from (-1, -1) to (1, 1). It is enlarged until the part has that size.
+        var part = Rect.Between(
+            (min - picture.Min) / picture.Size * 2 - Vector2.One,
+            (max - picture.Min) / picture.Size * 2 - Vector2.One
+        );
+        var zoom = Matrix4x4.CreateScale(2 / part.Width, 2 / part.Height, 1 / depth);
+        zoom.W = new Vector4(-part.Centre.X * zoom.M11, -part.Centre.Y * zoom.M22, zoom.M33 - 1, 1);
+        return new ViewFrustum(ViewProjection * zoom);
+    }
+
+    /// <param name="middle">Middle of the ground that has shadows.</param>
+    private void UpdateShadowMatrix(Vector3 middle, Vector3 toSun, QualityProfile quality)
     {
         var view = Camera.ViewFrom(middle, Rotations.LookAlong(-toSun));
 
-        // Moved by whole texels only, or the edges of shadows crawl when the camera does.
-        float texel = quality.ShadowTexel;
-        view.M41 = MathF.Round(view.M41 / texel) * texel;
-        view.M42 = MathF.Round(view.M42 / texel) * texel;
+        // The shadow map moves by whole pixels only. Otherwise the edges of shadows would flicker when the camera
+        // moves.
+        float pixelSize = quality.ShadowPixelSize;
+        view.M41 = MathF.Round(view.M41 / pixelSize) * pixelSize;
+        view.M42 = MathF.Round(view.M42 / pixelSize) * pixelSize;
         ShadowMatrix = view * Matrix4x4.CreateScale(1 / quality.ShadowRange, 1 / quality.ShadowRange, -1 / ShadowDepth);
     }
 
-    // Keeps the lamps that matter most, in that order. The last ones are dimmed by how narrowly they won, so that none
-    // pops in.
-    private int ChooseLamps(Camera camera)
+    /// <summary>Chooses the lamps that are closest to the middle of the scene, and returns their number.</summary>
+    private int UpdateLamps(Camera camera)
     {
+        // Kept in order. The last place is for the best lamp that is not chosen.
+        Span<RankedLamp> lamps = stackalloc RankedLamp[MaxLamps + 1];
+        lamps.Fill(new RankedLamp(Distance: float.MaxValue, PositionAndRange: default, Light: default));
         var middle = Eye + camera.Owner.Forward * 10;
-        Span<float> ranks = stackalloc float[MostLamps + 1];
-        Span<Vector4> lamps = stackalloc Vector4[(MostLamps + 1) * 2];
-        ranks.Fill(float.MaxValue);
         foreach (var lamp in ComponentRegistry<PointLight>.Shown)
         {
-            var place = lamp.Owner.Position;
-            float rank = Vector3.Distance(place, middle) - lamp.Range;
-            bool shines = lamp.Intensity > 0 && lamp.Range > 0 && camera.Sees(lamp.Owner.Layer);
-            if (!shines || rank >= ranks[^1] || !Sight.Reaches(new Box3(place, place).Grown(lamp.Range)))
+            var position = lamp.Owner.Position;
+            float distance = Vector3.Distance(position, middle) - lamp.Range;
+            bool isOn = lamp.Intensity > 0 && lamp.Range > 0 && camera.Sees(lamp.Owner.Layer);
+            if (!isOn || distance >= lamps[^1].Distance)
                 continue;
-            int at = MostLamps;
-            for (; at > 0 && ranks[at - 1] > rank; at--)
-                (ranks[at], lamps[at * 2], lamps[at * 2 + 1]) = (ranks[at - 1], lamps[at * 2 - 2], lamps[at * 2 - 1]);
-            ranks[at] = rank;
-            lamps[at * 2] = new Vector4(place, 1 / (lamp.Range * lamp.Range));
-            lamps[at * 2 + 1] = Light(lamp.Colour, lamp.Intensity * 2.4f);
+            if (!View.Intersects(new Box3(position, position).Grown(lamp.Range)))
+                continue;
+
+            var positionAndRange = new Vector4(position, 1 / (lamp.Range * lamp.Range));
+            InsertLamp(lamps, new RankedLamp(distance, positionAndRange, LightOf(lamp.Colour, lamp.Intensity * 2.4f)));
         }
 
         int count = 0;
-        for (; count < MostLamps && ranks[count] < float.MaxValue; count++)
+        while (count < MaxLamps && lamps[count].Distance < float.MaxValue)
         {
-            values[FirstLamp + count * 2] = lamps[count * 2];
-            values[FirstLamp + count * 2 + 1] = lamps[count * 2 + 1] * MathF.Min((ranks[^1] - ranks[count]) / 2, 1);
+            // A lamp is darker if it is hardly closer than the best one that is not chosen. So no lamp goes on or off
+            // suddenly when the camera moves.
+            var lamp = lamps[count];
+            float brightness = MathF.Min((lamps[^1].Distance - lamp.Distance) / 2, 1);
+            values[FirstLampIndex + count * 2] = lamp.PositionAndRange;
+            values[FirstLampIndex + count * 2 + 1] = lamp.Light * brightness;
+            count++;
         }
 
         return count;
+    }
+
+    /// <summary>Inserts a lamp in order of distance. The last lamp is removed.</summary>
+    private static void InsertLamp(Span<RankedLamp> lamps, in RankedLamp lamp)
+    {
+        int index = lamps.Length - 1;
+        while (index > 0 && lamps[index - 1].Distance > lamp.Distance)
+        {
+            lamps[index] = lamps[index - 1];
+            index--;
+        }
+
+        lamps[index] = lamp;
+    }
+
+    /// <param name="Distance">Distance between the middle of the scene and the lamp's light, in metres.</param>
+    /// <param name="PositionAndRange">XYZ is the position, and W is 1 / range².</param>
+    private readonly record struct RankedLamp(float Distance, Vector4 PositionAndRange, Vector4 Light);
+
+    /// <summary>The ellipse around the camera's subject in which other objects become transparent.</summary>
+    /// <param name="MiddleHeight">Height of its middle above the subject's position, in metres.</param>
+    /// <param name="Radius">Half its height in metres.</param>
+    /// <param name="Shade">How much darker figures get in front of the subject, from 0 to 1.</param>
+    private readonly record struct SubjectShape(float MiddleHeight, float Radius, float Shade)
+    {
+        /// <summary>Height of the ellipse compared with its width.</summary>
+        public const float Slimness = 2.2f;
+
+        /// <summary>Scenery that is closer to the subject than this stays opaque. In metres.</summary>
+        public const float SpaceInScenery = 0.7f;
+
+        /// <summary>Figures that are closer to the subject than this stay as they are. In metres.</summary>
+        public const float SpaceAmongFigures = 0.1f;
+
+        /// <summary>How far the subject reaches behind its middle, with its weapon and cape. In metres.</summary>
+        public const float Depth = 1;
+
+        /// <summary>How much higher the ground may be than the height at which figures walk. In metres.</summary>
+        public const float GroundTolerance = 0.15f;
+
+        public static readonly SubjectShape Standing = new(MiddleHeight: 0.85f, Radius: 1.5f, Shade: 0.5f);
+
+        /// <summary>For a camera that sees through all figures. Its subject may lie on the ground.</summary>
+        public static readonly SubjectShape Lying = new(MiddleHeight: 0.5f, Radius: 2.1f, Shade: 0);
     }
 }

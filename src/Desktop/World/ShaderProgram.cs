@@ -2,76 +2,86 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-/// <summary>One compiled pair of the shaders beside this file, with its uniforms looked up once.</summary>
+/// <summary>A program for the graphics card, compiled from two of the files in the folder "Shaders".</summary>
 internal sealed unsafe class ShaderProgram : IDisposable
 {
+    /// <summary>The texture slots of the samplers in the shaders.</summary>
     public const int PictureSlot = 0,
         NoiseSlot = 1,
         ShadowSlot = 2,
-        HaloSlot = 3,
-        WideHaloSlot = 4;
+        NarrowGlowSlot = 3,
+        WideGlowSlot = 4;
 
     private readonly Gl gl;
-    private readonly uint id;
-    private readonly int sceneAt,
-        viewProjectionAt,
-        shadowMatrixAt,
-        lookAt;
-    private int sceneStamp = -1;
+    private readonly uint program;
+    private readonly int sceneLocation,
+        viewProjectionLocation,
+        shadowMatrixLocation,
+        lookLocation;
 
+    /// <summary>Version of the <see cref="SceneUniforms"/> that this program has received last.</summary>
+    private int sceneVersion = -1;
+
+    /// <summary>Compiles a program, and finds the variables that the game will set.</summary>
+    /// <param name="defines">Macros for both shaders, one in each line.</param>
     public ShaderProgram(Gl gl, string vertexFile, string fragmentFile, string defines)
     {
-        string shared =
-            defines
-            + Source("scene.glsl")
-            + (vertexFile == "mesh.vert" ? Source("light.glsl") + Source("between.glsl") : "");
-        string Stage(string direction, string file) =>
-            $"#version 330\n#define BETWEEN {direction}\n{shared}{Source(file)}";
-        (this.gl, id) = (gl, gl.CreateProgram(Stage("out", vertexFile), Stage("in", fragmentFile)));
-        sceneAt = gl.GetUniformLocation(id, "scene");
-        viewProjectionAt = gl.GetUniformLocation(id, "viewProjection");
-        shadowMatrixAt = gl.GetUniformLocation(id, "shadowMatrix");
-        lookAt = gl.GetUniformLocation(id, "look");
-        gl.UseProgram(id);
-        (string, int)[] samplers =
-        [
-            ("picture", PictureSlot),
-            ("noise", NoiseSlot),
-            ("shadowMap", ShadowSlot),
-            ("halo", HaloSlot),
-            ("wideHalo", WideHaloSlot),
-        ];
-        foreach (var (name, slot) in samplers)
-            gl.Uniform1(gl.GetUniformLocation(id, name), slot);
+        this.gl = gl;
+        string sharedCode = defines + ReadFile("scene.glsl");
+        if (vertexFile == "mesh.vert")
+            sharedCode += ReadFile("light.glsl") + ReadFile("between.glsl");
+
+        // The file between.glsl declares the values that the first shader passes to the second one.
+        program = gl.CreateProgram(
+            $"#version 330\n#define BETWEEN out\n{sharedCode}{ReadFile(vertexFile)}",
+            $"#version 330\n#define BETWEEN in\n{sharedCode}{ReadFile(fragmentFile)}"
+        );
+        sceneLocation = gl.GetUniformLocation(program, "scene");
+        viewProjectionLocation = gl.GetUniformLocation(program, "viewProjection");
+        shadowMatrixLocation = gl.GetUniformLocation(program, "shadowMatrix");
+        lookLocation = gl.GetUniformLocation(program, "look");
+
+        gl.UseProgram(program);
+        SetSlot("picture", PictureSlot);
+        SetSlot("noise", NoiseSlot);
+        SetSlot("shadowMap", ShadowSlot);
+        SetSlot("narrowGlow", NarrowGlowSlot);
+        SetSlot("wideGlow", WideGlowSlot);
     }
 
-    public void Use() => gl.UseProgram(id);
+    public void Use() => gl.UseProgram(program);
 
+    /// <summary>Makes this the current program, and uploads the values of the scene if they have changed.</summary>
     public void Use(SceneUniforms scene)
     {
         Use();
-        if (sceneStamp == scene.Stamp)
+        if (sceneVersion == scene.Version)
             return;
-        sceneStamp = scene.Stamp;
-        Set(sceneAt, scene.Values);
-        var (viewProjection, shadow) = (scene.ViewProjection, scene.ShadowMatrix);
-        gl.UniformMatrix4(viewProjectionAt, 1, true, (float*)&viewProjection);
-        gl.UniformMatrix4(shadowMatrixAt, 1, true, (float*)&shadow);
+        sceneVersion = scene.Version;
+        SetVectors(sceneLocation, scene.Values);
+        var viewProjection = scene.ViewProjection;
+        var shadowMatrix = scene.ShadowMatrix;
+        gl.UniformMatrix4(viewProjectionLocation, 1, transpose: true, (float*)&viewProjection);
+        gl.UniformMatrix4(shadowMatrixLocation, 1, transpose: true, (float*)&shadowMatrix);
     }
 
-    public void SetLook(params ReadOnlySpan<Vector4> values) => Set(lookAt, values);
+    /// <summary>Sets the array "look" of the shaders. Each shader says what its values mean.</summary>
+    public void SetLook(params ReadOnlySpan<Vector4> values) => SetVectors(lookLocation, values);
 
-    public void Dispose() => gl.DeleteProgram(id);
+    public void Dispose() => gl.DeleteProgram(program);
 
-    private void Set(int location, ReadOnlySpan<Vector4> values)
+    private void SetSlot(string sampler, int slot) => gl.Uniform1(gl.GetUniformLocation(program, sampler), slot);
+
+    private void SetVectors(int location, ReadOnlySpan<Vector4> values)
     {
         fixed (Vector4* first = values)
             gl.Uniform4(location, (uint)values.Length, (float*)first);
     }
 
-    private static string Source(string file)
+    private static string ReadFile(string name)
     {
-        using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream($"World/{file}")!);
+        using var stream = typeof(ShaderProgram).Assembly.GetManifestResourceStream($"World/{name}")!;
+        using var reader = new StreamReader(stream);
         return reader.ReadToEnd();
     }
 }

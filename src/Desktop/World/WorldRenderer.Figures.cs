@@ -2,102 +2,125 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-// Figures inside the interface: each is drawn into a picture of its own, which the 2D pass then treats like a sprite.
+// Figures in the interface, such as the hero in the inventory. Each is drawn into a picture of its own, which the
+// interface then shows like a sprite.
 public sealed unsafe partial class WorldRenderer
 {
-    // Long enough for the closing motion of its window.
-    private const int FramesAFigureIsKept = 60;
+    /// <summary>
+    /// Number of frames for which the picture of a hidden figure is kept. Its window may still be closing.
+    /// </summary>
+    private const int FramesUntilFigureIsFreed = 60;
 
-    // Without bloom, alpha is free to say what the figure covers.
+    private const int MaxFigurePictureSide = 4096;
+
+    /// <summary>
+    /// A quality without bloom, because bloom uses the alpha for glowing pixels. Here it says what the figure covers.
+    /// </summary>
     private static readonly QualityProfile FigureQuality = QualityProfile.Of(1) with { PixelError = 0.3f };
 
-    private readonly Atmosphere studio = new()
+    private readonly Atmosphere figureAtmosphere = new()
     {
         SunBearing = -145,
         SunHeight = 35,
         FillStrength = 1.15f,
         FogStart = 200,
     };
-    private readonly Dictionary<FigureView, (RenderTarget Picture, long LastDrawn)> figures = [];
+    private readonly Dictionary<FigureView, (RenderTarget Picture, long LastDrawnFrame)> figurePictures = [];
     private WorldPrograms? figurePrograms;
 
     /// <summary>
-    /// Draws the figures of the interface as it is laid out, and leaves OpenGL as <see cref="Draw"/> does.
+    /// Draws all visible figures of the interface. Afterwards, the same framebuffer is bound as before.
     /// </summary>
+    /// <param name="width">Width of the window in pixels.</param>
+    /// <param name="height">Height of the window in pixels.</param>
     public void DrawFigures(int width, int height)
     {
         foreach (ref readonly var placed in Ui.Current.Canvas.Widgets)
         {
             if (placed.Widget is not FigureView view || view.Bounds.IsEmpty)
                 continue;
-            uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
-            DrawFigure(view, PictureFor(view));
-            Restore(window, width, height);
+            uint window = GetBoundFramebuffer();
+            DrawFigure(view, GetFigurePicture(view));
+            RestoreState(window, width, height);
         }
 
-        foreach (var (view, kept) in figures)
+        FreeHiddenFigures();
+    }
+
+    /// <summary>
+    /// Returns the picture of a figure, or 0 if the figure was not drawn. Its colours are multiplied by their alpha,
+    /// and its first row is at the bottom.
+    /// </summary>
+    internal uint TextureOf(FigureView view) => figurePictures.GetValueOrDefault(view).Picture?.Texture ?? 0;
+
+    private void FreeHiddenFigures()
+    {
+        foreach (var (view, entry) in figurePictures)
         {
-            if (Time.Frame - kept.LastDrawn <= FramesAFigureIsKept)
+            if (Time.Frame - entry.LastDrawnFrame <= FramesUntilFigureIsFreed)
                 continue;
-            kept.Picture.Dispose();
-            figures.Remove(view);
+            entry.Picture.Dispose();
+            figurePictures.Remove(view);
         }
     }
 
     /// <summary>
-    /// Its colours are multiplied by their alpha, and its rows run upwards. 0 if the figure has not been drawn.
+    /// Returns the picture into which a figure is drawn. Creates another one if its size has changed.
     /// </summary>
-    internal uint TextureOf(FigureView view) => figures.GetValueOrDefault(view).Picture?.Texture ?? 0;
-
-    private RenderTarget PictureFor(FigureView view)
+    private RenderTarget GetFigurePicture(FigureView view)
     {
-        // Twice the size, halved again on its way to the window, smooths the edges.
+        // At higher qualities, the picture is twice as large as the figure. It is shrunk in the window, which smooths
+        // edges.
+        int oversize = Quality.Level >= 2 ? 2 : 1;
         var size = Vector2.Clamp(
-            Vector2.Round(view.Size * Screen.Scale) * (Quality.Level >= 2 ? 2 : 1),
+            Vector2.Round(view.Size * Screen.Scale) * oversize,
             Vector2.One,
-            new Vector2(4096)
+            new Vector2(MaxFigurePictureSide)
         );
-        var picture = figures.GetValueOrDefault(view).Picture;
-        if (picture == null || (picture.Width, picture.Height) != ((int)size.X, (int)size.Y))
+        int width = (int)size.X;
+        int height = (int)size.Y;
+        var picture = figurePictures.GetValueOrDefault(view).Picture;
+        if (picture == null || picture.Width != width || picture.Height != height)
         {
             picture?.Dispose();
-            picture = RenderTarget.Color(gl, (int)size.X, (int)size.Y, withDepth: true);
+            picture = RenderTarget.Color(gl, width, height, withDepth: true);
         }
 
-        figures[view] = (picture, Time.Frame);
+        figurePictures[view] = (picture, Time.Frame);
         return picture;
     }
 
+    /// <summary>Draws a figure of the interface into its own picture, with a transparent background.</summary>
     private void DrawFigure(FigureView view, RenderTarget picture)
     {
         view.Aim();
+        var camera = view.Camera!;
         effects ??= new EffectBatch(gl, textures.ParticleOutlines);
-        scene.Look(view.Camera!, FigureQuality, studio);
-        list.Gather(view.Camera!, scene, FigureQuality, picture.Height, Subjects.All);
-        effects.Gather(view.Camera!, scene, FigureQuality);
-        bones.Fill(list.Columns);
+        scene.Update(camera, FigureQuality, figureAtmosphere);
+        drawList.Collect(camera, scene, FigureQuality, picture.Height, DrawnObjects.All);
+        effects.Collect(camera, scene, FigureQuality);
+        bones.Upload(drawList.BoneColumns);
         effects.Upload();
 
-        var usual = programs;
-        programs = figurePrograms ??= new WorldPrograms(gl, FigureQuality);
+        var programsOfScene = programs;
+        figurePrograms ??= new WorldPrograms(gl, FigureQuality);
+        programs = figurePrograms;
         textures.Bind(ShaderProgram.NoiseSlot, textures.Noise);
         picture.Bind();
-        gl.Enable(EnableCap.DepthTest);
-        gl.DepthMask(true);
-        gl.Disable(EnableCap.Blend);
+        PrepareForOpaqueMeshes();
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-        DrawMeshes(list.Solid);
+        DrawMeshes(drawList.Solid);
         gl.DepthMask(false);
-        DrawSeeThrough(alsoCovers: true);
+        DrawTransparentObjects(changesAlpha: true);
         gl.Disable(EnableCap.DepthTest);
-        programs = usual;
+        programs = programsOfScene;
     }
 
     private void DisposeFigures()
     {
         figurePrograms?.Dispose();
-        foreach (var (picture, _) in figures.Values)
+        foreach (var (picture, _) in figurePictures.Values)
             picture.Dispose();
     }
 }

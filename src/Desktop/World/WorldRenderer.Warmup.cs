@@ -4,14 +4,15 @@ using Material = Orvane.Engine.Material;
 
 namespace Orvane.Desktop;
 
-// Drivers finish a shader only when it first draws, and for the very state it draws in. So each program draws a
-// triangle without area here, into the pictures that the cameras will use.
+// While a scene is loaded, the renderer prepares the shader programs that the scene will need. Drivers finish a program
+// only when it first draws something, and only for the settings that are active then. So each program draws an
+// invisible triangle here, into the same pictures that the cameras will use.
 public sealed partial class WorldRenderer
 {
     private static readonly TimeSpan WarmUpTimePerFrame = TimeSpan.FromMilliseconds(60);
 
-    // What nearly every place and fight needs. Rarer combinations wait for their first use.
-    private static readonly MeshFeatures[] UsualMeshes =
+    /// <summary>Combinations that nearly every scene needs. Others are prepared when they are first drawn.</summary>
+    private static readonly MeshFeatures[] CommonFeatures =
     [
         MeshFeatures.Grainy,
         MeshFeatures.None,
@@ -20,76 +21,78 @@ public sealed partial class WorldRenderer
         MeshFeatures.Unlit,
         MeshFeatures.Skinned | MeshFeatures.Dissolve,
         MeshFeatures.Skinned | MeshFeatures.FourBones | MeshFeatures.Dissolve,
-        MeshFeatures.Grainy | MeshFeatures.Parted,
-        MeshFeatures.Parted,
+        MeshFeatures.Grainy | MeshFeatures.HidesSubject,
+        MeshFeatures.HidesSubject,
     ];
 
-    private readonly MeshDraw nothing = new()
+    /// <summary>A triangle whose corners are all at the same position.</summary>
+    private readonly MeshDraw invisibleTriangle = new()
     {
         Geometry = new Geometry([default], [0, 0, 0]),
         Material = new Material(),
     };
-    private int warmedUp;
 
+    /// <summary>
+    /// Number of warm-up steps that are done: one for each of the common features, and a last one for everything else.
+    /// </summary>
+    private int warmUpStep;
+
+    /// <summary>Prepares some programs, and continues in the next frame.</summary>
     private void WarmUp(uint window)
     {
         long start = Stopwatch.GetTimestamp();
-        for (; warmedUp <= UsualMeshes.Length && Stopwatch.GetElapsedTime(start) < WarmUpTimePerFrame; warmedUp++)
+        while (warmUpStep <= CommonFeatures.Length && Stopwatch.GetElapsedTime(start) < WarmUpTimePerFrame)
         {
-            gl.Enable(EnableCap.DepthTest);
-            gl.DepthMask(true);
-            gl.Disable(EnableCap.Blend);
-            if (warmedUp < UsualMeshes.Length)
-                WarmUpMesh(UsualMeshes[warmedUp], window);
+            PrepareForOpaqueMeshes();
+            if (warmUpStep < CommonFeatures.Length)
+                WarmUpMeshes(CommonFeatures[warmUpStep], window);
             else
-                WarmUpTheRest(window);
+                WarmUpOtherPrograms(window);
             gl.Disable(EnableCap.DepthTest);
+            warmUpStep++;
         }
     }
 
-    private void WarmUpMesh(MeshFeatures features, uint window)
+    /// <summary>Prepares the programs for meshes with the given features, and for their shadows.</summary>
+    private void WarmUpMeshes(MeshFeatures features, uint window)
     {
-        if (chain!.ShadowMap is { } shadowMap)
+        if (pictures!.ShadowMap is { } shadowMap)
         {
-            DrawShadows(
-                shadowMap,
-                [
-                    nothing with
-                    {
-                        Features = features & (MeshFeatures.Skinned | MeshFeatures.FourBones) | MeshFeatures.Depth,
-                    },
-                ]
-            );
+            var boneFeatures = features & (MeshFeatures.Skinned | MeshFeatures.FourBones);
+            DrawShadowMap(shadowMap, [invisibleTriangle with { Features = boneFeatures | MeshFeatures.Depth }]);
         }
-        chain.BindForCameras(window);
+
+        pictures.BindForCameras(window);
         if (features == MeshFeatures.Unlit)
         {
+            // Meshes without light are transparent.
             gl.DepthMask(false);
-            BlendOver();
+            EnableBlending(changesAlpha: false);
         }
 
-        DrawMeshes([nothing with { Features = features }]);
+        DrawMeshes([invisibleTriangle with { Features = features }]);
     }
 
-    private void WarmUpTheRest(uint window)
+    /// <summary>Prepares the programs for the sky, for effects, and for the finished picture.</summary>
+    private void WarmUpOtherPrograms(uint window)
     {
-        chain!.BindForCameras(window);
+        pictures!.BindForCameras(window);
         gl.DepthMask(false);
         programs!.Sky.Use(scene);
         programs.CoverViewport();
-        BlendOver();
+        EnableBlending(changesAlpha: false);
         UseEffectProgram();
-        effects!.DrawNothing();
+        effects!.DrawEmptyQuad();
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.Blend);
-        if (gl.IsSoftware && quality!.SparesCrowds)
+        if (gl.IsSoftware && quality!.SimplifiesCrowds)
         {
-            // The first crowd is enlarged by a program of its own.
-            chain.Share = 1 - SparedInCrowds;
-            chain.Present(programs, window, bloomThreshold: 0);
-            chain.Share = 1;
+            // With many figures, the picture is smaller, and another program enlarges it.
+            pictures.Scale = 1 - CrowdShrinking;
+            pictures.CopyToWindow(programs, window, bloomThreshold: 0);
+            pictures.Scale = 1;
         }
 
-        chain.Present(programs, window, bloomThreshold: 0);
+        pictures.CopyToWindow(programs, window, bloomThreshold: 0);
     }
 }

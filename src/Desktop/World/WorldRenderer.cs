@@ -5,98 +5,114 @@ using Material = Orvane.Engine.Material;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Draws the current client's cameras. Make it after the window has opened, and dispose of it before the window closes.
+/// Draws the 3D scene as the cameras of the current client see it. Create it when the window is open, and dispose of it
+/// before the window is closed.
 /// </summary>
 public sealed unsafe partial class WorldRenderer : IDisposable
 {
-    private const int PaintedAtOnce = 15_000;
+    /// <summary>Without a graphics card, other threads begin to paint after this number of triangles.</summary>
+    private const int TrianglesPerFlush = 15_000;
 
-    /// <summary>A crowd of twice the figures with which it begins is drawn so much smaller, and enlarged.</summary>
-    private const float SparedInCrowds = 0.2f;
+    /// <summary>
+    /// How much smaller the picture is drawn if there are twice as many figures as a crowd has at least. It is then
+    /// enlarged. Only without a graphics card.
+    /// </summary>
+    private const float CrowdShrinking = 0.2f;
 
-    /// <summary>From corner to corner of its box, in metres. About a goblin or a hero with his weapon.</summary>
-    private const float LargestToFlash = 2.2f;
+    /// <summary>
+    /// When a figure is hit, it flashes. Figures up to this size flash completely, which includes heroes and goblins.
+    /// Length from corner to corner in metres.
+    /// </summary>
+    private const float MaxFlashingSize = 2.2f;
 
-    private const float FlashOfRims = 9;
+    /// <summary>How much brighter the edge of a large figure flashes, because the rest of it does not.</summary>
+    private const float EdgeFlashStrength = 9;
 
     private readonly Gl gl = new();
     private readonly GeometryBuffers geometry;
     private readonly SceneUniforms scene = new();
-    private readonly DrawList list;
+    private readonly DrawList drawList;
     private readonly List<Camera> cameras = [];
     private readonly WorldTextures textures;
     private readonly BoneBuffer bones;
     private EffectBatch? effects;
     private QualityProfile? quality;
     private WorldPrograms? programs;
-    private PictureChain? chain;
-    private float share = 1;
+    private PictureChain? pictures;
 
-    public WorldRenderer() =>
-        (geometry, textures, bones, list) = (
-            new GeometryBuffers(gl),
-            new WorldTextures(gl),
-            new BoneBuffer(gl),
-            new DrawList(gl.IsSoftware)
-        );
+    /// <summary>
+    /// Size of the next picture compared with its full size. It is smaller if there are many figures.
+    /// </summary>
+    private float nextPictureScale = 1;
+
+    public WorldRenderer()
+    {
+        geometry = new GeometryBuffers(gl);
+        textures = new WorldTextures(gl);
+        bones = new BoneBuffer(gl);
+        drawList = new DrawList(gl.IsSoftware);
+    }
 
     internal Gl Gl => gl;
 
-    /// <summary>Of the last frame.</summary>
+    /// <summary>Number of draw calls in the last frame.</summary>
     public int DrawCalls { get; private set; }
 
-    /// <summary>Of the last frame, with those of the shadow map.</summary>
+    /// <summary>Number of triangles in the last frame, with those for shadows.</summary>
     public int Triangles { get; private set; }
 
     /// <summary>
-    /// What the last frame spent on choosing, sorting and posing what to draw. The rest of its time is the driver's.
+    /// Time that the last frame spent on deciding what to draw. The rest of the time was spent in OpenGL.
     /// </summary>
     public TimeSpan OwnTime { get; private set; }
 
     /// <summary>
-    /// Does all of a picture that leaves the framebuffer alone which is bound. <see cref="Draw"/> does the rest.
+    /// Does the part of the work that does not change the bound framebuffer. <see cref="Draw"/> does the rest. Both
+    /// need the size of the window in pixels.
     /// </summary>
     public void Begin(int width, int height)
     {
-        (DrawCalls, Triangles, OwnTime) = (0, 0, TimeSpan.Zero);
+        DrawCalls = 0;
+        Triangles = 0;
+        OwnTime = TimeSpan.Zero;
         geometry.EndFrame();
         textures.EndFrame();
-        OrderCameras();
-        if (IsIdle(width, height))
+        SortCameras();
+        if (HasNothingToDo(width, height))
             return;
 
-        uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
-        Prepare(width, height);
-        if (cameras.Count > 0 && !IsOverStill)
-            BeginCameras();
+        uint window = GetBoundFramebuffer();
+        UpdateQuality(width, height);
+        if (cameras.Count > 0 && !HasMenuBackground)
+            PrepareFirstCamera();
         gl.BindFramebuffer(window);
     }
 
     /// <summary>
-    /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves it bound. False when no camera
-    /// is shown: the caller then has to clear the framebuffer.
+    /// Draws the scene into the framebuffer that is bound, which must have depths. Returns false if there is no camera:
+    /// the caller must then clear the framebuffer.
     /// </summary>
     public bool Draw(int width, int height)
     {
-        if (IsIdle(width, height))
+        if (HasNothingToDo(width, height))
             return false;
 
-        uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
+        uint window = GetBoundFramebuffer();
         textures.Bind(ShaderProgram.NoiseSlot, textures.Noise);
         if (cameras.Count == 0)
             WarmUp(window);
-        else if (IsOverStill)
-            DrawOverStill(cameras[0], window);
+        else if (HasMenuBackground)
+            DrawMenu(cameras[0], window);
         else
             DrawCameras(window);
-        Restore(window, width, height);
+        RestoreState(window, width, height);
         return cameras.Count > 0;
     }
 
     /// <summary>
-    /// Has the processor paint what was drawn, on its other cores. False with a graphics card, which needs no telling.
+    /// Without a graphics card, lets other cores paint what was drawn, and returns true. Does nothing otherwise.
     /// </summary>
-    public bool PaintBesides()
+    public bool StartPaintingOnOtherCores()
     {
         if (gl.IsSoftware)
             gl.Flush();
@@ -105,9 +121,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
     public void Dispose()
     {
-        still?.Dispose();
+        menuBackground?.Dispose();
         DisposeFigures();
-        chain?.Dispose();
+        pictures?.Dispose();
         programs?.Dispose();
         effects?.Dispose();
         textures.Dispose();
@@ -115,151 +131,184 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         geometry.Dispose();
     }
 
-    private void OrderCameras()
+    private uint GetBoundFramebuffer() => (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
+
+    /// <summary>Lists the visible cameras in the order in which they draw.</summary>
+    private void SortCameras()
     {
         cameras.Clear();
         foreach (var camera in ComponentRegistry<Camera>.Shown)
         {
-            int at = cameras.Count;
-            while (at > 0 && cameras[at - 1].Order > camera.Order)
-                at--;
-            cameras.Insert(at, camera);
+            int index = cameras.Count;
+            while (index > 0 && cameras[index - 1].Order > camera.Order)
+                index--;
+            cameras.Insert(index, camera);
         }
     }
 
-    private void Prepare(int width, int height)
+    /// <summary>
+    /// Creates pictures and programs again if the player has changed the quality or the window's size.
+    /// </summary>
+    private void UpdateQuality(int width, int height)
     {
-        var wanted = QualityProfile.Of(Quality.Level);
-        if (wanted != quality || chain!.WindowWidth != width || chain.WindowHeight != height)
+        var newQuality = QualityProfile.Of(Quality.Level);
+        bool hasQualityChanged = newQuality != quality;
+        if (hasQualityChanged || pictures!.WindowWidth != width || pictures.WindowHeight != height)
         {
-            chain?.Dispose();
-            chain = new PictureChain(gl, wanted, width, height);
+            pictures?.Dispose();
+            pictures = new PictureChain(gl, newQuality, width, height);
         }
 
-        if (wanted != quality)
+        if (hasQualityChanged)
         {
             programs?.Dispose();
-            (quality, programs, warmedUp, share) = (wanted, new WorldPrograms(gl, wanted), 0, 1);
+            programs = new WorldPrograms(gl, newQuality);
+            quality = newQuality;
+            warmUpStep = 0;
+            nextPictureScale = 1;
         }
 
         effects ??= new EffectBatch(gl, textures.ParticleOutlines);
     }
 
-    private bool IsIdle(int width, int height) =>
-        cameras.Count == 0 && ComponentRegistry<ShaderWarmup>.Shown.IsEmpty || width <= 0 || height <= 0;
+    private bool HasNothingToDo(int width, int height)
+    {
+        bool isWindowEmpty = width <= 0 || height <= 0;
+        bool isSceneEmpty = cameras.Count == 0 && ComponentRegistry<ShaderWarmup>.Shown.IsEmpty;
+        return isWindowEmpty || isSceneEmpty;
+    }
 
-    private bool IsOverStill => gl.IsSoftware && cameras is [{ LiveRange: > 0 }];
-
-    private void BeginCameras()
+    private void PrepareFirstCamera()
     {
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.Blend);
-        chain!.Begin(programs!, cameras[0].BloomThreshold);
-        chain.Share = share;
-        BeginCamera(cameras[0], Subjects.All);
-        share = 1 - SparedInCrowds * (list.Crowding - 1);
+        pictures!.Begin(programs!, cameras[0].BloomThreshold);
+        pictures.Scale = nextPictureScale;
+        PrepareCamera(cameras[0], DrawnObjects.All);
+        nextPictureScale = 1 - CrowdShrinking * (drawList.Crowding - 1);
     }
 
-    /// <summary>The first of them has begun.</summary>
+    /// <summary>Draws all cameras and copies the result into the window. The first camera must be prepared.</summary>
     private void DrawCameras(uint window)
     {
         for (int i = 0; i < cameras.Count; i++)
         {
-            if (i > 0)
-                BeginCamera(cameras[i], Subjects.All);
-            DrawCamera(cameras[i], window, isFirst: i == 0);
+            bool isFirst = i == 0;
+            if (!isFirst)
+                PrepareCamera(cameras[i], DrawnObjects.All);
+            DrawCamera(cameras[i], window, isFirst);
             cameras[i].AnnounceRender(done: true);
         }
 
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.Blend);
-        chain!.Present(programs!, window, cameras[0].BloomThreshold);
+        pictures!.CopyToWindow(programs!, window, cameras[0].BloomThreshold);
     }
 
-    /// <summary>Where the camera draws, in pixels.</summary>
-    private (int X, int Y, int Width, int Height) PlaceOf(Camera camera)
+    /// <summary>Returns the part of the picture that a camera fills, in pixels from the lower left.</summary>
+    private (int X, int Y, int Width, int Height) AreaOf(Camera camera)
     {
-        var size = new Vector2(chain!.Width, chain.Height);
-        var (corner, end) = (Vector2.Round(camera.Viewport.Min * size), Vector2.Round(camera.Viewport.Max * size));
-        var (x, y) = ((int)corner.X, (int)corner.Y);
-        return (x, y, Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
+        var pictureSize = new Vector2(pictures!.Width, pictures.Height);
+        var min = Vector2.Round(camera.Viewport.Min * pictureSize);
+        var max = Vector2.Round(camera.Viewport.Max * pictureSize);
+        int x = (int)min.X;
+        int y = (int)min.Y;
+        return (x, y, Math.Max((int)max.X - x, 1), Math.Max((int)max.Y - y, 1));
     }
 
-    private void BeginCamera(Camera camera, Subjects subjects)
+    /// <summary>Collects what a camera sees, and draws its shadow map.</summary>
+    private void PrepareCamera(Camera camera, DrawnObjects drawnObjects)
     {
         camera.AnnounceRender(done: false);
-        var (x, y, width, height) = PlaceOf(camera);
+        var (x, y, width, height) = AreaOf(camera);
         long start = Stopwatch.GetTimestamp();
-        scene.Look(camera, quality!);
-        scene.KeepInSight(camera, new Vector2(x, y), new Vector2(width, height));
-        list.Gather(camera, scene, quality!, height, subjects);
-        effects!.Gather(camera, scene, quality!);
+        scene.Update(camera, quality!);
+        scene.UpdateSubject(camera, new Rect(x, y, width, height));
+        drawList.Collect(camera, scene, quality!, height, drawnObjects);
+        effects!.Collect(camera, scene, quality!);
         OwnTime += Stopwatch.GetElapsedTime(start);
-        bones.Fill(list.Columns);
+        bones.Upload(drawList.BoneColumns);
         effects.Upload();
 
-        gl.Enable(EnableCap.DepthTest);
-        gl.DepthMask(true);
-        gl.Disable(EnableCap.Blend);
-        if (chain!.ShadowMap is { } shadowMap)
-            DrawShadows(shadowMap, list.Casters);
+        PrepareForOpaqueMeshes();
+        if (pictures!.ShadowMap is { } shadowMap)
+            DrawShadowMap(shadowMap, drawList.ShadowCasters);
     }
 
+    /// <summary>
+    /// Draws what a camera sees: first opaque objects, then the sky, and then transparent objects and effects.
+    /// </summary>
     private void DrawCamera(Camera camera, uint window, bool isFirst)
     {
-        var (x, y, width, height) = PlaceOf(camera);
-        gl.Enable(EnableCap.DepthTest);
-        gl.DepthMask(true);
-        gl.Disable(EnableCap.Blend);
-        chain!.BindForCameras(window);
+        var (x, y, width, height) = AreaOf(camera);
+        PrepareForOpaqueMeshes();
+        pictures!.BindForCameras(window);
         if (isFirst)
             Clear(Colour.Black, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         gl.Viewport(x, y, width, height);
-        if (!isFirst || camera.Backdrop == Backdrop.Colour)
+
+        bool hasBackgroundColour = camera.Backdrop == Backdrop.Colour;
+        if (!isFirst || hasBackgroundColour)
         {
+            // Only the area of this camera is cleared.
             gl.Enable(EnableCap.ScissorTest);
             gl.Scissor(x, y, width, height);
-            var colour = camera.Backdrop == Backdrop.Colour ? ClearBufferMask.ColorBufferBit : ClearBufferMask.None;
-            Clear(camera.BackdropColour, ClearBufferMask.DepthBufferBit | colour);
+            var colourBuffer = hasBackgroundColour ? ClearBufferMask.ColorBufferBit : ClearBufferMask.None;
+            Clear(camera.BackdropColour, ClearBufferMask.DepthBufferBit | colourBuffer);
             gl.Disable(EnableCap.ScissorTest);
         }
 
-        DrawMeshes(list.Solid);
-        if (!list.Veils.IsEmpty)
+        DrawMeshes(drawList.Solid);
+        if (!drawList.Veils.IsEmpty)
         {
-            DrawMarks();
+            DrawMarksBelowVeils();
             DrawVeils();
         }
 
         gl.DepthMask(false);
         if (camera.Backdrop == Backdrop.Sky)
             DrawSky(camera);
-        DrawSeeThrough();
+        DrawTransparentObjects(changesAlpha: false);
     }
 
-    // First the depth alone, so that of each giant only the foremost surface is laid on.
+    /// <summary>
+    /// Draws figures that have become transparent in front of the subject. Their depths are drawn first, so that only
+    /// the front of each figure is visible, and not its back through the front.
+    /// </summary>
     private void DrawVeils()
     {
         gl.ColorMask(false, false, false, false);
-        DrawMeshes(list.Veils);
+        DrawMeshes(drawList.Veils);
         gl.ColorMask(true, true, true, true);
-        BlendOver();
-        DrawMeshes(list.Veils);
+        EnableBlending(changesAlpha: false);
+        DrawMeshes(drawList.Veils);
         gl.Disable(EnableCap.Blend);
     }
 
-    // With bloom, alpha is how strongly a pixel glows; without, it goes into the window and must be solid.
     private void Clear(Colour colour, ClearBufferMask buffers)
     {
-        gl.ClearColor(colour.R, colour.G, colour.B, quality!.Blooms ? 0 : 1);
+        // With bloom, the alpha says how much a pixel glows. Without bloom, the picture must be opaque.
+        float alpha = quality!.HasBloom ? 0 : 1;
+        gl.ClearColor(colour.R, colour.G, colour.B, alpha);
         gl.Clear(buffers);
     }
 
-    private void DrawShadows(RenderTarget shadowMap, ReadOnlySpan<MeshDraw> casters)
+    private void PrepareForOpaqueMeshes()
     {
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthMask(true);
+        gl.Disable(EnableCap.Blend);
+    }
+
+    /// <summary>Draws the objects that have shadows, as the sun sees them.</summary>
+    private void DrawShadowMap(RenderTarget shadowMap, ReadOnlySpan<MeshDraw> casters)
+    {
+        // The shadow map can't be read while it is drawn.
         gl.BindTexture(ShaderProgram.ShadowSlot, 0);
         shadowMap.Bind();
         gl.Clear(ClearBufferMask.DepthBufferBit);
+
+        // The depths are a little too large. Otherwise surfaces would have shadows of their own triangles.
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         DrawMeshes(casters);
@@ -267,119 +316,143 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         gl.BindTexture(ShaderProgram.ShadowSlot, shadowMap.Texture);
     }
 
+    /// <summary>Draws meshes in the given order. Changes programs and materials only where they differ.</summary>
     private void DrawMeshes(ReadOnlySpan<MeshDraw> draws)
     {
         ShaderProgram? program = null;
-        MeshDraw before = default;
+        MeshDraw previous = default;
         int boundColumn = -1;
         foreach (ref readonly var draw in draws)
         {
-            bool switches = program == null || draw.Features != before.Features;
-            if (switches)
+            bool isNewProgram = program == null || draw.Features != previous.Features;
+            if (isNewProgram)
             {
                 program = programs!.For(draw.Features);
                 program.Use(scene);
 
-                // The mirror in the view matrix turns every triangle round.
-                gl.FrontFace(
-                    (draw.Features & MeshFeatures.Mirrored) == 0 ? FrontFaceDirection.CW : FrontFaceDirection.Ccw
-                );
+                // The camera's matrix mirrors the scene, so the front of a triangle is clockwise. In a mirrored mesh,
+                // it is the other way round.
+                bool isMirrored = (draw.Features & MeshFeatures.Mirrored) != 0;
+                gl.FrontFace(isMirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
             }
 
-            if (switches || draw.Material != before.Material || draw.Dye != before.Dye)
-                Dress(program!, draw);
-            if (draw.FirstColumn != boundColumn)
-                bones.Bind(boundColumn = draw.FirstColumn);
+            if (isNewProgram || draw.Material != previous.Material || draw.Dye != previous.Dye)
+                ApplyMaterial(program!, draw);
+            if (draw.FirstBoneColumn != boundColumn)
+            {
+                boundColumn = draw.FirstBoneColumn;
+                bones.Bind(boundColumn);
+            }
+
             geometry.Draw(draw.Geometry);
-            Count(draw.Geometry.Indices.Length / 3);
-            before = draw;
+            CountDraw(triangles: draw.Geometry.Indices.Length / 3);
+            previous = draw;
         }
     }
 
-    private void Dress(ShaderProgram program, in MeshDraw draw)
+    /// <summary>Sets everything about a material that the shaders and OpenGL need to draw a mesh.</summary>
+    private void ApplyMaterial(ShaderProgram program, in MeshDraw draw)
     {
-        var (material, features) = (draw.Material, draw.Features);
+        var material = draw.Material;
         if (material.TwoSided)
             gl.Disable(EnableCap.CullFace);
         else
             gl.Enable(EnableCap.CullFace);
-        if ((features & MeshFeatures.Depth) != 0)
+        if ((draw.Features & MeshFeatures.Depth) != 0)
             return;
-        if ((features & MeshFeatures.Textured) != 0)
+        if ((draw.Features & MeshFeatures.Textured) != 0)
             textures.Bind(ShaderProgram.PictureSlot, material.Texture!);
 
-        // Figures are to stand out from the scenery.
-        float rim =
-            material[MaterialProperty.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
+        // Light at the edges makes figures stand out from the scenery, so the scenery has less of it.
+        bool isScenery = (draw.Features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0;
+        float edgeLight = material[MaterialProperty.Rim] * (isScenery ? 0.2f : 1);
 
-        // A flash all over a giant would bleach half the picture, so the larger a figure is, the more only its rim
-        // lights up.
-        float flash = material.Flash * MathF.Pow(MathF.Min(LargestToFlash / draw.Metres, 1), 3);
-        rim += (material.Flash - flash) * FlashOfRims;
-        float covers = material.Shading == Shading.Additive ? 0 : 1;
+        // A giant that flashes completely would fill half the picture with white. So the larger a figure is, the more
+        // only its edge flashes.
+        float flashingShare = MathF.Pow(MathF.Min(MaxFlashingSize / draw.FigureSize, 1), 3);
+        float flash = material.Flash * flashingShare;
+        edgeLight += (material.Flash - flash) * EdgeFlashStrength;
+
+        // The order is that of the array "look" in light.glsl.
+        var flashColour = material.FlashColour.ToVector() * 1.4f;
+        float cover = material.Shading == Shading.Additive ? 0 : 1;
+        float isDyed = draw.Dye == null ? 0 : 1;
         program.SetLook(
             material.Colour.ToVector(),
-            (material.FlashColour.ToVector() * 1.4f) with
+            flashColour with
             {
                 W = flash,
             },
-            new Vector4(material.Dissolved, rim, material[MaterialProperty.Glow], material[MaterialProperty.Grain]),
             new Vector4(
-                material[MaterialProperty.ScrollU],
-                material[MaterialProperty.ScrollV],
-                covers,
-                draw.Dye == null ? 0 : 1
+                material.Dissolved,
+                edgeLight,
+                material[MaterialProperty.Glow],
+                material[MaterialProperty.Grain]
             ),
+            new Vector4(material[MaterialProperty.ScrollU], material[MaterialProperty.ScrollV], cover, isDyed),
             draw.Dye?.Cloth.ToVector() ?? default,
             draw.Dye?.Plate.ToVector() ?? default
         );
     }
 
+    /// <summary>Draws the sky where no object was drawn.</summary>
     private void DrawSky(Camera camera)
     {
-        var (owner, opening) = (camera.Owner, camera.HalfSizeAtOneMetre);
+        var owner = camera.Owner;
+        var halfSize = camera.HalfSizeAtOneMetre;
         programs!.Sky.Use(scene);
         programs.Sky.SetLook(
-            new Vector4(owner.Right * opening.X, 0),
-            new Vector4(owner.Up * opening.Y, 0),
+            new Vector4(owner.Right * halfSize.X, 0),
+            new Vector4(owner.Up * halfSize.Y, 0),
             new Vector4(owner.Forward, 0)
         );
         programs.CoverViewport();
-        Count(1);
+        CountDraw(triangles: 1);
     }
 
-    private void DrawSeeThrough(bool alsoCovers = false)
+    /// <summary>Draws transparent meshes and effects.</summary>
+    private void DrawTransparentObjects(bool changesAlpha)
     {
-        BlendOver(alsoCovers);
-        DrawMeshes(list.SeeThrough);
+        EnableBlending(changesAlpha);
+        DrawMeshes(drawList.Transparent);
         if (effects!.QuadCount == 0)
             return;
         UseEffectProgram();
-        effects.Draw();
+        effects.DrawEffects();
         effects.DrawMarks();
-        Count(effects.QuadCount * 2);
+        CountDraw(triangles: effects.QuadCount * 2);
     }
 
-    // They are drawn once more after all effects, but by then the veils lie before them.
-    private void DrawMarks()
+    /// <summary>
+    /// Draws the marks that players must not miss before transparent figures are drawn over them. All marks are drawn
+    /// again after the other effects, but those behind such a figure are hidden by then.
+    /// </summary>
+    private void DrawMarksBelowVeils()
     {
         if (effects!.MarkCount == 0)
             return;
         gl.DepthMask(false);
-        BlendOver();
+        EnableBlending(changesAlpha: false);
         UseEffectProgram();
         effects.DrawMarks();
         gl.Disable(EnableCap.Blend);
         gl.DepthMask(true);
     }
 
-    private void BlendOver(bool alsoCovers = false)
+    /// <summary>Draws the following objects over the picture according to their alpha.</summary>
+    /// <param name="changesAlpha">
+    /// True for figures of the interface, whose alpha says what they cover. In a scene, the alpha must stay, because it
+    /// says how much a pixel glows.
+    /// </param>
+    private void EnableBlending(bool changesAlpha)
     {
         gl.Enable(EnableCap.Blend);
-        var (ownCover, cover) = alsoCovers
-            ? (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha)
-            : (BlendingFactor.Zero, BlendingFactor.One);
-        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, ownCover, cover);
+        gl.BlendFuncSeparate(
+            BlendingFactor.One,
+            BlendingFactor.OneMinusSrcAlpha,
+            changesAlpha ? BlendingFactor.One : BlendingFactor.Zero,
+            changesAlpha ? BlendingFactor.OneMinusSrcAlpha : BlendingFactor.One
+        );
     }
 
     private void UseEffectProgram()
@@ -389,21 +462,24 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         textures.Bind(ShaderProgram.PictureSlot, textures.ParticleSheet);
     }
 
-    private void Count(int triangles)
+    /// <summary>Counts a draw call.</summary>
+    private void CountDraw(int triangles)
     {
-        // PERF: a software renderer places triangles on this thread and paints them on the others, but only once it is
-        // told to begin.
-        if (gl.IsSoftware && (Triangles + triangles) / PaintedAtOnce > Triangles / PaintedAtOnce)
+        // PERF: A software renderer moves triangles into place on this thread, and paints them on others. They only
+        // begin when they are told to, so this happens several times in each frame.
+        bool isFlushDue = (Triangles + triangles) / TrianglesPerFlush > Triangles / TrianglesPerFlush;
+        if (gl.IsSoftware && isFlushDue)
             gl.Flush();
         DrawCalls++;
         Triangles += triangles;
     }
 
-    private void Restore(uint window, int width, int height)
+    /// <summary>Binds the window's framebuffer again and releases all textures, as the interface expects it.</summary>
+    private void RestoreState(uint window, int width, int height)
     {
         gl.BindFramebuffer(window);
         gl.Viewport(0, 0, width, height);
-        for (int slot = ShaderProgram.PictureSlot; slot <= ShaderProgram.WideHaloSlot; slot++)
+        for (int slot = ShaderProgram.PictureSlot; slot <= ShaderProgram.WideGlowSlot; slot++)
             gl.BindTexture(slot, 0);
         gl.DepthMask(true);
     }

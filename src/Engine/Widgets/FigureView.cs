@@ -1,14 +1,18 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Shows a 3D figure as a widget: in front of veils and windows, and clipped and faded with them. Dragging turns it.
-/// The figure stands on a stage of its own, far below the scene and in a light of its own, which comes and goes with
-/// the widget.
+/// Shows a 3D figure as a widget, so that it can be in front of windows, and is clipped and faded with them. The player
+/// can turn the figure by dragging. The figure itself is in the 3D scene, far below the ground, where it has its own
+/// camera and light.
 /// </summary>
 public sealed class FigureView : Widget, ITouchListener
 {
     private const string StageLayer = "DefaultEX";
+
+    // In degrees.
     private const float FieldOfView = 20;
+
+    // How far the figures are below the scene, and how far from each other, in metres.
     private const float StageDepth = 1000;
     private const float StageGap = 60;
 
@@ -16,43 +20,50 @@ public sealed class FigureView : Widget, ITouchListener
     private SceneObject? stand;
     private Camera? camera;
 
-    /// <summary>A template that is shown from the start.</summary>
+    /// <summary>The template of the figure that is shown first. Null if code chooses the figure.</summary>
     public SceneObject? Shows { get; set; }
 
-    /// <summary>What is seen from the lower edge to the upper.</summary>
+    /// <summary>The height of the visible part of the scene, in metres.</summary>
     public float Metres { get; set; } = 2.5f;
 
-    /// <summary>The height above the figure's feet that lies in the middle.</summary>
+    /// <summary>The height above the ground that is in the middle of the widget, in metres.</summary>
     public float Level { get; set; } = 1.05f;
 
-    /// <summary>Degrees away from facing the player.</summary>
+    /// <summary>The angle by which the figure is turned, in degrees. At 0 it looks at the player.</summary>
     public float Turn { get; set; }
 
-    /// <summary>The turntable. Whatever is put under it is shown.</summary>
+    /// <summary>The object that turns. All of its children are visible in this widget.</summary>
     public SceneObject Stand => stand.OrNull() ?? BuildStage();
 
-    /// <summary>It is in no list of cameras, so it draws for this widget alone.</summary>
+    /// <summary>
+    /// The camera of this widget. It is disabled, so that it is not used for the scene. Null before a figure is shown.
+    /// </summary>
     public Camera? Camera => camera.OrNull();
 
-    /// <summary>
-    /// Takes a living figure, or a copy of a template, in place of the one shown; none leaves the stage empty.
-    /// </summary>
+    /// <summary>Replaces the figure, and returns the new one.</summary>
+    /// <param name="figure">A figure, or a template that is copied. Null to show nothing.</param>
     public SceneObject? Show(SceneObject? figure)
     {
-        foreach (var former in Stand.Children.Where(child => child != figure).ToList())
-            former.DestroyNow();
+        foreach (var previous in Stand.Children.Where(child => child != figure).ToList())
+            previous.DestroyNow();
+
         if (!figure.Exists())
             return null;
-        figure = figure.Lifecycle == Lifecycle.Template ? figure.Clone(Stand) : figure;
+
+        if (figure.Lifecycle == Lifecycle.Template)
+            figure = figure.Clone(Stand);
+
         figure.SetParent(Stand);
-        (figure.LocalPosition, figure.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        figure.LocalPosition = Vector3.Zero;
+        figure.LocalRotation = Quaternion.Identity;
         return figure;
     }
 
     public void OnDrag(Vector2 delta) => Turn -= delta.X;
 
     /// <summary>
-    /// The drawing side calls this before it draws, so that parts put on in this very frame are seen.
+    /// Turns the figure and places the camera. The window calls this just before it draws the figure, so that gear that
+    /// was put on in this frame is visible, too.
     /// </summary>
     public void Aim()
     {
@@ -60,14 +71,15 @@ public sealed class FigureView : Widget, ITouchListener
         Stand.LocalRotation = Rotations.FromEuler(new Vector3(0, 180 + Turn, 0));
         if (!camera.Exists())
             return;
+
+        // Looks a little downwards, from the distance at which the camera sees the wanted height.
         float distance = Metres / 2 / MathF.Tan(float.DegreesToRadians(FieldOfView) / 2);
-        var way = Vector3.Normalize(new Vector3(0, -0.12f, 1));
-        camera.Owner.SetLocal(Vector3.UnitY * Level - way * distance, Rotations.LookAlong(way), Vector3.One);
-        (camera.Near, camera.Far, camera.Viewport) = (
-            distance / 4,
-            distance * 2,
-            Rect.Between(Vector2.Zero, Size / Screen.Size)
-        );
+        var direction = Vector3.Normalize(new Vector3(0, -0.12f, 1));
+        var position = Vector3.UnitY * Level - direction * distance;
+        camera.Owner.SetLocal(position, Rotations.LookAlong(direction), Vector3.One);
+        camera.Near = distance / 4;
+        camera.Far = distance * 2;
+        camera.Viewport = Rect.Between(Vector2.Zero, Size / Screen.Size);
     }
 
     protected override void OnCreate()
@@ -95,10 +107,11 @@ public sealed class FigureView : Widget, ITouchListener
         stage.OrNull()?.Destroy();
     }
 
+    /// <summary>Creates the camera and the stand of this widget, and returns the stand.</summary>
     private SceneObject BuildStage()
     {
         stage = new SceneObject("figure_stage");
-        stage.Position = new Vector3(Client.State<Stages>().PlaceFor(stage) * StageGap, -StageDepth, 0);
+        stage.Position = new Vector3(Client.State<StagePlaces>().Reserve(stage) * StageGap, -StageDepth, 0);
         camera = new SceneObject("camera", stage).Add(
             new Camera
             {
@@ -112,19 +125,26 @@ public sealed class FigureView : Widget, ITouchListener
         return stand;
     }
 
-    private sealed class Stages
+    /// <summary>Gives each figure a place of its own, so that no other figure is visible beside it.</summary>
+    private sealed class StagePlaces
     {
-        private readonly List<SceneObject> places = [];
+        private readonly List<SceneObject> stages = [];
 
-        // The first free one, because single precision makes a figure tremble far from the origin.
-        public int PlaceFor(SceneObject stage)
+        /// <summary>
+        /// Returns the number of the first free place. The places must stay near the origin of the scene, because
+        /// positions far away are less exact, and the figures would tremble.
+        /// </summary>
+        public int Reserve(SceneObject stage)
         {
-            int place = places.FindIndex(static taken => !taken.Exists());
-            if (place >= 0)
-                places[place] = stage;
-            else
-                places.Add(stage);
-            return place >= 0 ? place : places.Count - 1;
+            int freePlace = stages.FindIndex(static earlierStage => !earlierStage.Exists());
+            if (freePlace >= 0)
+            {
+                stages[freePlace] = stage;
+                return freePlace;
+            }
+
+            stages.Add(stage);
+            return stages.Count - 1;
         }
     }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Takes a key while nothing covers the touch area on its object. With no callbacks it only swallows the key.
+/// Runs callbacks when a key is pressed, as long as nothing covers the touch area on its object. Other controls do not
+/// get this key, even if there are no callbacks.
 /// </summary>
 public sealed class KeyBinding : Component
 {

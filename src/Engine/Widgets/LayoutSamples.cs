@@ -1,21 +1,30 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The "sample" attributes of layouts: what the gallery shows where the game's code would fill something in.
+/// Fills layouts with sample data for the gallery. The data comes from the "sample" attributes of the layouts, and
+/// replaces what the game's code would show. content/LAYOUTS.md describes the attribute.
 /// </summary>
 public sealed class LayoutSamples
 {
-    private const string Tap = "tap";
+    // Values of the attribute with a special meaning.
+    private const string Hidden = "hide";
+    private const string Visible = "show";
+    private const string StateButton = "tap";
 
-    private readonly Dictionary<SceneObject, string> values = [];
+    private readonly Dictionary<SceneObject, string> samples = [];
 
     public static LayoutSamples Current => Client.State<LayoutSamples>();
 
-    /// <summary>Set before any layout is read; in play the attributes are thrown away.</summary>
+    /// <summary>
+    /// True to keep the attributes when layouts are read. Set this before the first layout is read. The game leaves it
+    /// false.
+    /// </summary>
     public bool AreRead { get; set; }
 
-    /// <summary>A copy of the template with its samples filled in. The template itself is changed for good.</summary>
-    /// <param name="isUnwanted">Components that are taken out first.</param>
+    /// <summary>Returns a copy of a template with its sample data. This also changes the template.</summary>
+    /// <param name="template">The template.</param>
+    /// <param name="parent">The object that gets the copy.</param>
+    /// <param name="isUnwanted">Returns true for components that must be removed before.</param>
     public SceneObject Show(SceneObject template, SceneObject parent, Predicate<Component> isUnwanted)
     {
         Prepare(template, isUnwanted);
@@ -23,89 +32,138 @@ public sealed class LayoutSamples
         return template.Clone(parent);
     }
 
-    /// <summary>The names of the buttons that each lead to another state of the scene.</summary>
-    public List<string> TapsOf(SceneObject template) =>
-        template
-            .FindAll<Button>(alsoInactive: true)
-            .Select(button => button.Owner)
-            .Where(button => values.GetValueOrDefault(button) == Tap)
-            .Select(button => button.Name)
-            .ToList();
+    /// <summary>Returns the names of the buttons that show other states of a scene. They have sample="tap".</summary>
+    public List<string> GetStateButtons(SceneObject template)
+    {
+        List<string> names = [];
+        foreach (var button in template.FindAll<Button>(alsoInactive: true))
+        {
+            if (samples.GetValueOrDefault(button.Owner) == StateButton)
+                names.Add(button.Owner.Name);
+        }
 
+        return names;
+    }
+
+    /// <summary>Called for each "sample" attribute when a layout is read.</summary>
     internal void Note(SceneObject made, string value)
     {
         if (AreRead)
-            values[made] = value;
+            samples[made] = value;
     }
 
+    /// <summary>Shows the name of a label without a text, so that it is visible in the picture.</summary>
     private static void NameEmptyLabel(SceneObject part)
     {
-        if (
-            part.Get<Label>().OrNull() is { Text: "" } label
-            && !part.FindAbove<TextField>().Exists()
-            && !part.FindAbove<Button>().Exists()
-        )
-        {
+        bool belongsToControl = part.FindAbove<TextField>().Exists() || part.FindAbove<Button>().Exists();
+        if (!belongsToControl && part.Get<Label>().OrNull() is { Text: "" } label)
             label.Text = $"‹{part.Name}›";
-        }
     }
 
+    /// <summary>Removes unwanted components from an object and its children, and applies their samples.</summary>
     private void Prepare(SceneObject part, Predicate<Component> isUnwanted)
     {
         foreach (var component in Array.FindAll(part.Components.ToArray(), isUnwanted))
             part.RemoveNow(component);
+
         foreach (var child in part.ChildSpan)
             Prepare(child, isUnwanted);
-        if (!values.Remove(part, out string? value))
+
+        if (!samples.Remove(part, out string? sample))
         {
             NameEmptyLabel(part);
             return;
         }
 
-        part.SetActive(value != "hide");
-        if (value is not ("show" or "hide" or Tap))
-            Fill(part, value, isUnwanted);
+        part.SetActive(sample != Hidden);
+        if (sample is not (Visible or Hidden or StateButton))
+            Fill(part, sample, isUnwanted);
     }
 
-    private void Fill(SceneObject part, string value, Predicate<Component> isUnwanted)
+    /// <summary>Applies a sample. What it means depends on the kind of object.</summary>
+    private void Fill(SceneObject part, string sample, Predicate<Component> isUnwanted)
     {
-        string[] words = value.Split(' ');
-        if (part.Get<UiRoot>().Exists() && words is [var width, var height])
+        bool isHandled =
+            TrySetSize(part, sample) || TryFillList(part, sample, isUnwanted) || TryAddItems(part, sample, isUnwanted);
+        if (isHandled)
+            return;
+
+        var field = part.Get<TextField>().OrNull();
+        if (field != null)
         {
-            Screen.Resize(int.Parse(width), int.Parse(height));
+            field.Text = sample;
+            return;
         }
-        else if (
-            part.Get<Widget>().OrNull() is { } frame
-            && frame.Stretch == Vector2.One
-            && words is [var across, var down]
-            && float.TryParse(across, out float length)
-        )
+
+        var sprite = part.Get<Sprite>().OrNull();
+        if (sprite != null && Assets.FindBundle(sample, typeof(Drawing)).Exists())
         {
-            (frame.Stretch, frame.Size) = (Vector2.Zero, new Vector2(length, float.Parse(down)));
+            sprite.SpriteName = sample;
+            return;
         }
-        else if (part.Get<ListView>().OrNull() is { } list && list.Row.OrNull() is { } row)
-        {
-            Prepare(row, isUnwanted);
-            list.SampleRows = int.Parse(value);
-        }
-        else if (Assets.Find<SceneObject>(words[0]).OrNull() is { } item)
-        {
-            Prepare(item, isUnwanted);
-            for (int left = words.Length > 1 ? int.Parse(words[1]) : 1; left > 0; left--)
-                new Cloner().Copy(item).SetParent(part);
-        }
-        else if (part.Get<TextField>().OrNull() is { } field)
-        {
-            field.Text = value;
-        }
-        else if (part.Get<Sprite>().OrNull() is { } sprite && Assets.FindBundle(value, typeof(Drawing)).Exists())
-        {
-            sprite.SpriteName = value;
-        }
-        else if (part.Find<Label>().OrNull() is { } label)
+
+        var label = part.Find<Label>().OrNull();
+        if (label != null)
         {
             label.Owner.Get<LocalizedLabel>().OrNull()?.Key = "";
-            label.Text = Localization.Get(value);
+            label.Text = Localization.Get(sample);
         }
+    }
+
+    /// <summary>
+    /// Handles a sample such as "640 360". It is the size of the window for a root, and the size of a frame that
+    /// otherwise would fill the window.
+    /// </summary>
+    private static bool TrySetSize(SceneObject part, string sample)
+    {
+        string[] words = sample.Split(' ');
+        if (words.Length != 2)
+            return false;
+
+        if (part.Get<UiRoot>().Exists())
+        {
+            Screen.Resize(int.Parse(words[0]), int.Parse(words[1]));
+            return true;
+        }
+
+        var frame = part.Get<Widget>().OrNull();
+        bool fillsWindow = frame != null && frame.Stretch == Vector2.One;
+        if (!fillsWindow || !float.TryParse(words[0], out float width))
+            return false;
+
+        frame!.Stretch = Vector2.Zero;
+        frame.Size = new Vector2(width, float.Parse(words[1]));
+        return true;
+    }
+
+    /// <summary>Handles the sample of a list, which is the number of its rows.</summary>
+    private bool TryFillList(SceneObject part, string sample, Predicate<Component> isUnwanted)
+    {
+        var list = part.Get<ListView>().OrNull();
+        var row = list?.Row.OrNull();
+        if (list == null || row == null)
+            return false;
+
+        Prepare(row, isUnwanted);
+        list.SampleRows = int.Parse(sample);
+        return true;
+    }
+
+    /// <summary>
+    /// Handles a sample such as "Prefabs/UI/Common/ui_item 5", which adds copies of a template as children.
+    /// </summary>
+    private bool TryAddItems(SceneObject part, string sample, Predicate<Component> isUnwanted)
+    {
+        string[] words = sample.Split(' ');
+        var template = Assets.Find<SceneObject>(words[0]).OrNull();
+        if (template == null)
+            return false;
+
+        Prepare(template, isUnwanted);
+        int count = words.Length > 1 ? int.Parse(words[1]) : 1;
+        for (int i = 0; i < count; i++)
+            new Cloner().Copy(template).SetParent(part);
+
+        return true;
     }
 }

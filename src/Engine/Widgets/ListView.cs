@@ -1,43 +1,61 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Shows any number of records in the scroll view on its object. Only the rows in sight and one line beyond exist, and
-/// they are filled anew as they come round, so filling must set all that differs between records, and no row may be
-/// kept.
+/// Shows any number of records in the scroll view on its object. Only the rows that are visible exist, and one line
+/// more at each end. When the player scrolls, rows that have left the view are filled with other records. So the code
+/// that fills a row must set everything that can differ between records, and must not keep a reference to the row.
 /// </summary>
 public sealed class ListView : Component, ILayoutListener
 {
-    private const float ThumbRoom = 16;
+    private const float ThumbSpace = 16;
 
-    private readonly List<Place> places = [];
-    private Action<SceneObject, int>? fill;
-    private SceneObject? placesMadeOf;
-    private (Vector2 Step, int Across) placedFor;
+    private readonly List<Slot> slots = [];
+    private Action<SceneObject, int>? fillRow;
 
-    /// <summary>The template of a row. It stands at the top left of its cell, and may stretch to it.</summary>
+    // The template from which the rows of the slots were created.
+    private SceneObject? templateOfSlots;
+
+    // The size of the cells, and the number of cells side by side, when the rows were last placed.
+    private (Vector2 CellSize, int Across) placement;
+
+    /// <summary>
+    /// The template of a row. It is placed at the top left of its cell, and can stretch to the size of the cell.
+    /// </summary>
     [Needed]
     public SceneObject? Row { get; set; }
 
-    /// <summary>From one row to the next, the gap included; 0 shares out the list's own width or height.</summary>
+    /// <summary>
+    /// The size of a cell, including the gap to the next one. 0 fills the width or height of the list.
+    /// </summary>
     public Vector2 Cell { get; set; } = new(0, 72);
 
-    /// <summary>Cells side by side (in a horizontal list, above each other); 0 for as many as fit.</summary>
+    /// <summary>
+    /// Number of cells side by side, or below each other in a horizontal list. 0 means as many as there is space for.
+    /// </summary>
     public int Columns { get; set; } = 1;
 
-    /// <summary>Holds the rows and is as large as all of them would be.</summary>
+    /// <summary>
+    /// Contains the rows. It is as large as all rows together would be, so that the scroll bar is right.
+    /// </summary>
     public Widget? Extent { get; set; }
 
-    /// <summary>Shown in place of no records, though not before the list was first given any.</summary>
+    /// <summary>
+    /// Shown if there are no records, but not before <see cref="Show{TRow}(int, Action{TRow, int})"/> was called.
+    /// </summary>
     public Label? Empty { get; set; }
 
+    /// <summary>Number of records.</summary>
     public int Count { get; private set; }
 
     public ScrollView Scroll => Owner.Get<ScrollView>()!;
 
+    /// <summary>Number of rows that the gallery shows. See <see cref="LayoutSamples"/>.</summary>
     [Content]
     internal int SampleRows { get; set; }
 
-    /// <summary>Shows these records and keeps the place that the player has scrolled to.</summary>
+    /// <summary>Shows records. The list stays where the player has scrolled it.</summary>
+    /// <param name="records">The records, one for each row.</param>
+    /// <param name="fillRow">Shows a record in a row.</param>
     public void Show<TRow, TRecord>(IEnumerable<TRecord> records, Action<TRow, TRecord> fillRow)
         where TRow : Component
     {
@@ -45,42 +63,56 @@ public sealed class ListView : Component, ILayoutListener
         Show(shown.Length, (TRow row, int index) => fillRow(row, shown[index]));
     }
 
-    /// <summary>The same for a caller that finds its records by their index.</summary>
+    /// <summary>Shows records that the caller finds by their index.</summary>
+    /// <param name="count">Number of records.</param>
+    /// <param name="fillRow">Shows the record with a certain index in a row.</param>
     public void Show<TRow>(int count, Action<TRow, int> fillRow)
         where TRow : Component
     {
         Count = count;
-        fill = (row, index) =>
-            fillRow(row.Get<TRow>() ?? throw new InvalidOperationException($"{row} has no {typeof(TRow).Name}"), index);
+        this.fillRow = (row, index) =>
+        {
+            var component = row.Get<TRow>();
+            if (component == null)
+                throw new InvalidOperationException($"{row} has no {typeof(TRow).Name}");
+
+            fillRow(component, index);
+        };
         Refresh();
     }
 
-    /// <summary>Fills the rows in sight again, after a record or the choice among them has changed.</summary>
+    /// <summary>Fills the visible rows again. Call this when a record or the selected record has changed.</summary>
     public void Refresh()
     {
-        foreach (var place in places)
-            place.Index = -1;
-        Empty.OrNull()?.Owner.SetActive(Count == 0 && fill != null);
+        foreach (var slot in slots)
+            slot.Index = Slot.Unfilled;
+
+        Empty.OrNull()?.Owner.SetActive(Count == 0 && fillRow != null);
         Update();
     }
 
-    /// <summary>Jumps just far enough to show a record's row.</summary>
+    /// <summary>Scrolls just far enough to show the row of a record, without an animation.</summary>
     public void ScrollIntoView(int index)
     {
         Update();
-        if (Scroll.Panel.OrNull() is not { } panel || placedFor.Across == 0)
+        var panel = Scroll.Panel.OrNull();
+        bool isPlaced = placement.Across > 0;
+        if (panel == null || !isPlaced)
             return;
-        float start = index / placedFor.Across * Along(placedFor.Step);
-        Scroll.ScrollTo(MathF.Min(start, MathF.Max(Scroll.Offset, start + Along(placedFor.Step) - Along(panel.Size))));
+
+        float lineLength = Along(placement.CellSize);
+        float start = index / placement.Across * lineLength;
+        float lowestOffset = start + lineLength - Along(panel.Size);
+        Scroll.ScrollTo(MathF.Min(start, MathF.Max(Scroll.Offset, lowestOffset)));
         Update();
     }
 
-    /// <summary>The row that shows a record right now; none while that is out of sight.</summary>
+    /// <summary>Returns the row that shows a record now, or null if the record is not visible.</summary>
     public T? FindRow<T>(int index)
-        where T : Component => index < 0 ? null : places.Find(place => place.Index == index)?.Row.Get<T>();
+        where T : Component => index < 0 ? null : slots.Find(slot => slot.Index == index)?.Row.Get<T>();
 
-    /// <summary>The index of the record in whose row the object lies, or -1.</summary>
-    public int IndexOf(SceneObject part) => places.Find(place => part.IsInside(place.Row))?.Index ?? -1;
+    /// <summary>Returns the index of the record whose row contains an object, or -1.</summary>
+    public int IndexOf(SceneObject part) => slots.Find(slot => part.IsInside(slot.Row))?.Index ?? -1;
 
     void ILayoutListener.Arrange() => Update();
 
@@ -88,105 +120,154 @@ public sealed class ListView : Component, ILayoutListener
     {
         base.OnCreate();
         if (SampleRows > 0)
-            (Count, fill) = (SampleRows, static (_, _) => { });
+        {
+            Count = SampleRows;
+            fillRow = static (_, _) => { };
+        }
     }
 
+    /// <summary>Returns the length of a size in the direction in which the list scrolls.</summary>
     private float Along(Vector2 size) => Scroll.Horizontal ? size.X : size.Y;
 
-    private Vector2 Turned(Vector2 size) => Scroll.Horizontal ? new Vector2(size.Y, size.X) : size;
+    /// <summary>Exchanges X and Y in a horizontal list, so that it can be calculated like a vertical one.</summary>
+    private Vector2 SwapIfHorizontal(Vector2 size) => Scroll.Horizontal ? new Vector2(size.Y, size.X) : size;
 
+    /// <summary>Finds out which records are visible, and shows them. Runs in each frame.</summary>
     private void Update()
     {
-        // Rows are filled only once they live, so that their creation hooks have run.
-        if (!Owner.ActiveInTree || !Row.Exists() || !Extent.Exists() || Scroll.Panel.OrNull() is not { } panel)
+        // Rows must not be filled before the list is active, because their components are not initialised until then.
+        var panel = Scroll.Panel.OrNull();
+        if (!Owner.ActiveInTree || !Row.Exists() || !Extent.Exists() || panel == null)
             return;
-        if (placesMadeOf != Row)
+
+        RemoveRowsOfOtherTemplate();
+
+        // From here on, all sizes are those of a vertical list: X is the width of a line, Y is the direction of
+        // scrolling.
+        var visibleSize = SwapIfHorizontal(panel.Size);
+        var cellSize = SwapIfHorizontal(Cell);
+        float thumbSpace = Scroll.Thumb.Exists() ? ThumbSpace : 0;
+        int across = CountCellsAcross(visibleSize.X - thumbSpace, cellSize.X);
+        int lineCount = (Count + across - 1) / across;
+        if (cellSize.Y <= 0)
+            cellSize.Y = MathF.Max(1, visibleSize.Y);
+
+        if (cellSize.X <= 0)
         {
-            places.ForEach(static place => place.Cell.Owner.DestroyNow());
-            places.Clear();
-            placesMadeOf = Row;
+            // While everything is visible, there is no thumb, and the cells can use its space.
+            bool hasThumb = cellSize.Y * lineCount > visibleSize.Y;
+            cellSize.X = (visibleSize.X - (hasThumb ? thumbSpace : 0)) / across;
         }
 
-        // Reckoned as a vertical list: x is across, y along.
-        var room = Turned(panel.Size);
-        var cell = Turned(Cell);
-        float thumb = Scroll.Thumb.Exists() ? ThumbRoom : 0;
-        int across = Math.Max(
-            1,
-            Columns > 0 || cell.X <= 0 ? Columns : (int)((room.X - thumb + ThumbRoom / 2) / cell.X)
-        );
-        int lines = (Count + across - 1) / across;
-        cell.Y = cell.Y > 0 ? cell.Y : MathF.Max(1, room.Y);
+        Extent.Size = SwapIfHorizontal(new Vector2(cellSize.X * across, cellSize.Y * lineCount));
 
-        // The thumb's room is the rows' own while there is nothing to scroll.
-        if (cell.X <= 0)
-            cell.X = (room.X - (cell.Y * lines > room.Y ? thumb : 0)) / across;
-        Extent.Size = Turned(new Vector2(cell.X * across, cell.Y * lines));
-        if (Scroll.Offset > cell.Y * lines)
+        // If the list has become much shorter, its end must be visible before the rows are chosen.
+        if (Scroll.Offset > cellSize.Y * lineCount)
             Scroll.ScrollTo(Scroll.Offset);
 
-        // The lines beyond the edges are where the arrow keys lead.
-        int kept = Math.Min(lines, (int)MathF.Ceiling(room.Y / cell.Y) + 3);
-        int first = Math.Clamp((int)(Scroll.Offset / cell.Y) - 1, 0, lines - kept) * across;
-        Assign(first, kept * across, Turned(cell), across);
+        // Besides the visible lines, the one before and the one after them exist, so that the arrow keys can reach
+        // them. One more is needed because the first and the last visible line can both be cut.
+        const int extraLines = 3;
+        int existingLines = Math.Min(lineCount, (int)MathF.Ceiling(visibleSize.Y / cellSize.Y) + extraLines);
+        int firstLine = Math.Clamp((int)(Scroll.Offset / cellSize.Y) - 1, 0, lineCount - existingLines);
+        ShowRecords(firstLine * across, existingLines * across, SwapIfHorizontal(cellSize), across);
     }
 
-    private void Assign(int first, int length, Vector2 step, int across)
+    private void RemoveRowsOfOtherTemplate()
     {
-        bool moved = placedFor != (step, across);
-        placedFor = (step, across);
-        for (int slot = 0; slot < Math.Max(length, places.Count); slot++)
+        if (templateOfSlots == Row)
+            return;
+
+        foreach (var slot in slots)
+            slot.Cell.Owner.DestroyNow();
+
+        slots.Clear();
+        templateOfSlots = Row;
+    }
+
+    private int CountCellsAcross(float width, float cellWidth)
+    {
+        // The gap after the last cell does not have to fit.
+        const float gap = ThumbSpace / 2;
+
+        int count = Columns > 0 || cellWidth <= 0 ? Columns : (int)((width + gap) / cellWidth);
+        return Math.Max(1, count);
+    }
+
+    /// <summary>Shows the records from <paramref name="first"/> on, and hides rows that are not needed.</summary>
+    private void ShowRecords(int first, int length, Vector2 cellSize, int across)
+    {
+        bool hasMoved = placement != (cellSize, across);
+        placement = (cellSize, across);
+        for (int i = 0; i < Math.Max(length, slots.Count); i++)
         {
-            // A record keeps its row for as long as it stays in sight.
-            int index = slot < length ? first + (slot - first % length + length) % length : Count;
+            int index = i < length ? FindRecordFor(i, first, length) : Count;
             if (index < Count)
             {
-                Put(PlaceAt(slot), index, moved);
+                ShowRecord(GetSlot(i), index, hasMoved);
             }
-            else if (slot < places.Count)
+            else if (i < slots.Count)
             {
-                places[slot].Index = -1;
-                places[slot].Cell.Owner.SetActive(false);
+                slots[i].Index = Slot.Unfilled;
+                slots[i].Cell.Owner.SetActive(false);
             }
         }
     }
 
-    private Place PlaceAt(int slot)
+    /// <summary>
+    /// Returns the index of the record that a slot shows. Each record always gets the slot "index modulo length", so a
+    /// row keeps its record while the player scrolls, as long as the record is visible.
+    /// </summary>
+    private static int FindRecordFor(int slot, int first, int length) =>
+        first + (slot - first % length + length) % length;
+
+    /// <summary>Returns a slot. Creates it, and the ones before it, if necessary.</summary>
+    private Slot GetSlot(int number)
     {
-        while (places.Count <= slot)
+        while (slots.Count <= number)
         {
             var cell = new SceneObject("cell", Extent!.Owner).Add(
-                new Widget { Pivot = Vector2.UnitY, Size = placedFor.Step }
+                new Widget { Pivot = Vector2.UnitY, Size = placement.CellSize }
             );
             var row = Row!.Clone(cell.Owner);
             row.Get<Widget>().OrNull()?.Anchor = Vector2.UnitY;
 
-            // The last line may be short, and leave places before this one unused.
-            cell.Owner.SetActive(places.Count == slot);
-            places.Add(new Place(cell, row));
+            // If the last line is not full, slots before this one may have no record.
+            cell.Owner.SetActive(slots.Count == number);
+            slots.Add(new Slot(cell, row));
         }
 
-        return places[slot];
+        return slots[number];
     }
 
-    private void Put(Place place, int index, bool moved)
+    /// <summary>Moves a row to the place of a record, and fills it if it has shown another one.</summary>
+    private void ShowRecord(Slot slot, int index, bool hasMoved)
     {
-        if (place.Index == index && !moved)
+        if (slot.Index == index && !hasMoved)
             return;
-        var (line, column) = Math.DivRem(index, placedFor.Across);
-        var corner = Turned(new Vector2(column, line)) * placedFor.Step;
-        (place.Cell.Size, place.Cell.Depth) = (placedFor.Step, index);
-        place.Cell.Owner.LocalPosition = new Vector3(corner.X, -corner.Y, 0);
-        place.Cell.Owner.SetActive(true);
-        place.Row.Get<Widget>().OrNull()?.UpdateAnchor();
-        if (place.Index == index)
+
+        var (line, column) = Math.DivRem(index, placement.Across);
+        var corner = SwapIfHorizontal(new Vector2(column, line)) * placement.CellSize;
+        slot.Cell.Size = placement.CellSize;
+        slot.Cell.Depth = index;
+        slot.Cell.Owner.LocalPosition = new Vector3(corner.X, -corner.Y, 0);
+        slot.Cell.Owner.SetActive(true);
+        slot.Row.Get<Widget>().OrNull()?.UpdateAnchor();
+        if (slot.Index == index)
             return;
-        place.Index = index;
-        fill?.Invoke(place.Row, index);
+
+        slot.Index = index;
+        fillRow?.Invoke(slot.Row, index);
     }
 
-    private sealed record Place(Widget Cell, SceneObject Row)
+    /// <summary>A row that is used for different records.</summary>
+    /// <param name="Cell">The cell that contains the row.</param>
+    /// <param name="Row">The copy of the template.</param>
+    private sealed record Slot(Widget Cell, SceneObject Row)
     {
-        public int Index { get; set; } = -1;
+        public const int Unfilled = -1;
+
+        /// <summary>The index of the record that the row shows, or <see cref="Unfilled"/>.</summary>
+        public int Index { get; set; } = Unfilled;
     }
 }

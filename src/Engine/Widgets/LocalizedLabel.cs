@@ -1,38 +1,51 @@
 namespace Orvane.Engine;
 
-/// <summary>Keeps the label on its object showing the text of a key, in whatever language is current.</summary>
+/// <summary>
+/// Shows the text of a text key in the label on its object, and updates it when the language changes.
+/// </summary>
 public sealed class LocalizedLabel : Component, ILayoutListener
 {
+    // The key and the version of the texts that the label has shown last.
     private (string? Key, int Version) shown;
-    private string? written;
 
-    /// <summary>Without a key the label is left alone.</summary>
+    // The text that this component has given to the label.
+    private string? localizedText;
+
+    /// <summary>The text key. If it is empty, this component does not change the label.</summary>
     [TextKey]
     public string? Key { get; set; } = "";
 
-    /// <summary>Sets the text at once; otherwise a new key shows with the next picture.</summary>
+    /// <summary>Updates the text at once. Otherwise a new key has an effect in the next frame.</summary>
     public void Refresh()
     {
         shown = (Key, Localization.Version);
-        if (!string.IsNullOrEmpty(Key) && Owner.Get<Label>().OrNull() is { } label)
-            label.Text = written = Localization.Get(Key);
+        var label = Owner.Get<Label>().OrNull();
+        if (string.IsNullOrEmpty(Key) || label == null)
+            return;
+
+        localizedText = Localization.Get(Key);
+        label.Text = localizedText;
     }
 
-    void ILayoutListener.Arrange() => RefreshIfStale();
+    void ILayoutListener.Arrange() => RefreshIfChanged();
 
     protected override void OnShown()
     {
         base.OnShown();
-        RefreshIfStale();
+        RefreshIfChanged();
     }
 
-    private void RefreshIfStale()
+    /// <summary>Updates the label if the key or the language has changed.</summary>
+    private void RefreshIfChanged()
     {
         if (shown == (Key, Localization.Version))
             return;
 
-        // What code has put in the place of the key's text outlasts the first showing and a change of language.
-        if ((shown.Key ?? Key) == Key && Owner.Get<Label>().OrNull() is { } label && label.Text != (written ?? ""))
+        // Code may have given the label another text. That stays until a new key is set.
+        bool hasNewKey = shown.Key != null && shown.Key != Key;
+        var label = Owner.Get<Label>().OrNull();
+        bool hasOtherText = label != null && label.Text != (localizedText ?? "");
+        if (hasOtherText && !hasNewKey)
             shown = (Key, Localization.Version);
         else
             Refresh();

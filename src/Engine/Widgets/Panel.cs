@@ -1,16 +1,19 @@
 namespace Orvane.Engine;
 
-/// <summary>A widget that can clip what lies below it. At alpha 0 nothing below it takes a touch.</summary>
+/// <summary>A widget that can clip its children. While its alpha is 0, its children get no touches.</summary>
 public sealed class Panel : Widget
 {
+    /// <summary>True if children are visible only inside the panel.</summary>
     public bool Clips { get; set; }
 
-    /// <summary>Shifts the clipping rectangle. Scrolling moves the object one way and this the other.</summary>
+    /// <summary>Moves the clipping rectangle away from the panel. See <see cref="ScrollView"/>.</summary>
     public Vector2 ClipOffset { get; set; }
 
-    /// <summary>What can be seen, in the object's own space.</summary>
+    /// <summary>The visible rectangle, in the space of the object.</summary>
     public Rect View => Bounds.Moved(ClipOffset);
 
-    /// <summary>The same in the space of the interface. The bounds scroll with the contents.</summary>
+    /// <summary>
+    /// The visible rectangle, in the space of the interface. It stays in place when the content scrolls.
+    /// </summary>
     public Rect ScreenView => View.Transformed(UiCanvas.ToScreen(Owner));
 }

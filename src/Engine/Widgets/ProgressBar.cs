@@ -1,28 +1,38 @@
 namespace Orvane.Engine;
 
-/// <summary>A value from 0 to 1, shown as the fill of a sprite.</summary>
+/// <summary>Shows a value from 0 to 1 as the filled part of a sprite.</summary>
 public class ProgressBar : Component
 {
     private float value;
 
-    /// <summary>Run after every change, whether the player or code made it.</summary>
+    /// <summary>Run after each change of the value, by the player or by code.</summary>
     public List<Callback> Changed { get; } = [];
 
+    /// <summary>The sprite that is filled.</summary>
     public Sprite? Bar { get; set; }
 
-    /// <summary>The number of stops, both ends included, that the value snaps to; 0 for none.</summary>
+    /// <summary>
+    /// Number of values that the bar can have, from 0 to 1 in equal steps. 0 means that it can have any value.
+    /// </summary>
     public int Steps { get; set; }
 
+    /// <summary>The value, from 0 to 1. It is rounded if the bar has steps.</summary>
     public float Value
     {
         get => value;
         set
         {
-            float share = value > 0 ? MathF.Min(value, 1) : 0;
-            share = Steps > 1 ? MathF.Round(share * (Steps - 1), MidpointRounding.AwayFromZero) / (Steps - 1) : share;
-            if (share == this.value)
+            float newValue = value > 0 ? MathF.Min(value, 1) : 0;
+            if (Steps > 1)
+            {
+                int lastStep = Steps - 1;
+                newValue = MathF.Round(newValue * lastStep, MidpointRounding.AwayFromZero) / lastStep;
+            }
+
+            if (newValue == this.value)
                 return;
-            this.value = share;
+
+            this.value = newValue;
             Show();
             Changed.Run();
         }
@@ -34,6 +44,7 @@ public class ProgressBar : Component
         Show();
     }
 
+    /// <summary>Updates the sprites after a change.</summary>
     private protected virtual void Show() => Bar.OrNull()?.Fill = value;
 }
 
@@ -42,14 +53,18 @@ public class ProgressBar : Component
 /// </summary>
 public sealed class Slider : ProgressBar, ITouchListener, ILayoutListener
 {
+    // How far an arrow key moves a slider that can have any value.
     private const float KeyStep = 0.1f;
 
-    /// <summary>Slides along the bar, whose child it is.</summary>
+    /// <summary>The knob, which moves along the bar. It is a child of the bar.</summary>
     public SceneObject? Knob { get; set; }
 
-    /// <summary>Run when the player lets go, for work that is too much for every step of a drag.</summary>
+    /// <summary>
+    /// Run when the player releases the slider. Use this for work that would be too slow during a drag.
+    /// </summary>
     public List<Callback> Released { get; } = [];
 
+    /// <summary>True while the player presses the slider.</summary>
     public bool IsHeld { get; private set; }
 
     public void OnPress(bool pressed)
@@ -65,12 +80,12 @@ public sealed class Slider : ProgressBar, ITouchListener, ILayoutListener
 
     void ILayoutListener.Arrange() => Show();
 
-    /// <summary>False at the end of its way.</summary>
+    /// <summary>Moves the slider one step with an arrow key. Returns false if it is already at the end.</summary>
     internal bool Nudge(int direction)
     {
-        float before = Value;
+        float previousValue = Value;
         Value += direction * (Steps > 1 ? 1f / (Steps - 1) : KeyStep);
-        return Value != before;
+        return Value != previousValue;
     }
 
     private protected override void Show()
@@ -80,6 +95,7 @@ public sealed class Slider : ProgressBar, ITouchListener, ILayoutListener
             Knob.LocalPosition = new Vector3(Bar.Bounds.At(new Vector2(Value, 0.5f)), 0);
     }
 
+    /// <summary>Sets the value to the position of the pointer on the bar.</summary>
     private void FollowPointer()
     {
         if (Bar.OrNull()?.ScreenBounds is { Width: > 0 } bar)

@@ -1,15 +1,19 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Keeps the picture on its object just large enough to cover a window of any shape, without distorting it.
+/// Scales the sprite on its object so that it covers the whole window, whatever the window's shape. The proportions of
+/// the picture stay, so parts of it may be outside the window.
 /// </summary>
 public sealed class ScreenCover : Component, ILayoutListener
 {
     void ILayoutListener.Arrange()
     {
-        if (Owner.Get<Sprite>().OrNull() is not { } sprite || sprite.Drawing.OrNull() is not { } picture)
+        var sprite = Owner.Get<Sprite>().OrNull();
+        var drawing = sprite?.Drawing.OrNull();
+        if (sprite == null || drawing == null)
             return;
-        var needed = Screen.Size / picture.Size;
-        sprite.Size = picture.Size * MathF.Max(needed.X, needed.Y);
+
+        var scale = Screen.Size / drawing.Size;
+        sprite.Size = drawing.Size * MathF.Max(scale.X, scale.Y);
     }
 }

@@ -1,5 +1,6 @@
 namespace Orvane.Engine;
 
+/// <summary>From which side a sprite with <see cref="Sprite.Fill"/> is filled.</summary>
 public enum FillStyle
 {
     FromLeft,
@@ -7,44 +8,48 @@ public enum FillStyle
     FromBottom,
     FromTop,
 
-    /// <summary>Like a cooldown: what is gone opens clockwise from the top.</summary>
+    /// <summary>Like a clock: the empty part begins at the top and grows clockwise. Used for cooldowns.</summary>
     Radial,
 }
 
+/// <summary>How a sprite is drawn.</summary>
 public enum SpriteEffect
 {
     None,
     Grey,
     Outline,
 
-    /// <summary>Added to what lies behind.</summary>
+    /// <summary>The colours are added to those of the background.</summary>
     Glow,
 }
 
 /// <summary>
-/// Shows a drawing, nine-sliced if the drawing has margins. A name that no open bundle has draws nothing.
+/// Shows a drawing or texture. If the drawing has margins, they keep their size when the sprite is stretched. If there
+/// is no drawing with the name, nothing is drawn.
 /// </summary>
 public sealed class Sprite : Widget
 {
-    private Drawing? found;
-    private Drawing? former;
-    private float fadeSeconds;
-    private float fadeEnd;
-    private (SpriteAtlas? Atlas, string? Name, int Changes) searched;
+    // The drawing that was found last, and what was searched for. The version changes when content is opened or closed.
+    private Drawing? foundDrawing;
+    private (SpriteAtlas? Atlas, string? Name, int AssetsVersion) lastSearch;
 
-    /// <summary>The file name of a drawing in content/art, without folder and ending.</summary>
+    private Drawing? previousDrawing;
+    private float fadeSeconds;
+    private float fadeEndsAt;
+
+    /// <summary>The name of a file in content/art, without folder and extension.</summary>
     [AssetName(typeof(Drawing))]
     public string? SpriteName { get; set; } = "";
 
-    /// <summary>Where to look first. Without one, the name is looked for in all.</summary>
+    /// <summary>The folder in which the drawing is searched first. Null to search all folders.</summary>
     public SpriteAtlas? Atlas { get; set; }
 
     /// <summary>
-    /// A picture made of pixels, such as a downloaded one. While it is there, it is shown in place of the drawing.
+    /// A picture that consists of pixels, such as a downloaded one. If it is set, it is shown instead of the drawing.
     /// </summary>
     public Texture? Texture { get; set; }
 
-    /// <summary>The share that is drawn, from 0 to 1.</summary>
+    /// <summary>The part of the sprite that is drawn, from 0 to 1.</summary>
     public float Fill
     {
         get;
@@ -55,9 +60,12 @@ public sealed class Sprite : Widget
 
     public SpriteEffect Effect { get; set; }
 
-    /// <summary>A grey, outline or additive material holds over <see cref="Effect"/>.</summary>
+    /// <summary>
+    /// A material that decides the effect. If it is grey, outlined or additive, <see cref="Effect"/> is ignored.
+    /// </summary>
     public Material? Material { get; set; }
 
+    /// <summary>The effect with which the sprite is drawn.</summary>
     public SpriteEffect ShownEffect =>
         Material.OrNull()?.Shading switch
         {
@@ -67,39 +75,47 @@ public sealed class Sprite : Widget
             _ => Effect,
         };
 
+    /// <summary>The drawing with the name of the sprite, or null.</summary>
     public Drawing? Drawing
     {
         get
         {
-            var wanted = (Atlas, SpriteName, Assets.Version);
-            if (wanted != searched)
+            var search = (Atlas, SpriteName, Assets.Version);
+            if (search != lastSearch)
             {
-                searched = wanted;
-                found = Atlas?.Find(SpriteName).OrNull() ?? Assets.Find<Drawing>(SpriteName);
+                lastSearch = search;
+                foundDrawing = Atlas?.Find(SpriteName).OrNull() ?? Assets.Find<Drawing>(SpriteName);
             }
 
-            return found.OrNull();
+            return foundDrawing.OrNull();
         }
     }
 
-    /// <summary>The drawing that is giving way to the present one, and how much of it is left.</summary>
+    /// <summary>
+    /// The previous drawing while it fades out, and its remaining alpha. Null and 0 if nothing fades.
+    /// </summary>
     public (Drawing? Drawing, float Share) Former =>
-        Time.UnscaledNow < fadeEnd ? (former.OrNull(), (fadeEnd - Time.UnscaledNow) / fadeSeconds) : default;
+        Time.UnscaledNow < fadeEndsAt
+            ? (previousDrawing.OrNull(), (fadeEndsAt - Time.UnscaledNow) / fadeSeconds)
+            : default;
 
-    /// <summary>How much of the drawing's own light is added to it, from 0 to 1.</summary>
+    /// <summary>Brightens the sprite by this share of its own colours, from 0 to 1.</summary>
     [NotContent]
     public float Sheen { get; set; }
 
-    /// <summary>Takes the name at once, and lets the picture follow in so many real seconds.</summary>
+    /// <summary>Changes to another drawing, which fades in during some real seconds.</summary>
     public void FadeTo(string? name, float seconds)
     {
         if (name == SpriteName)
             return;
-        (former, fadeSeconds, fadeEnd) = (Drawing, seconds, Time.UnscaledNow + seconds);
+
+        previousDrawing = Drawing;
+        fadeSeconds = seconds;
+        fadeEndsAt = Time.UnscaledNow + seconds;
         SpriteName = name;
     }
 
-    /// <summary>Takes the size that the drawing was designed at.</summary>
+    /// <summary>Gives the sprite the size for which its drawing was designed.</summary>
     public void UseNaturalSize() => Size = Drawing.OrNull()?.Size ?? Size;
 
     protected override void OnCreate()

@@ -1,26 +1,33 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Keeps the widget on its object as wide as a label's text and some padding: title plates, badges, key caps.
+/// Makes the widget on its object as wide as the text of a label, plus some padding. Used for titles, badges and
+/// keycaps.
 /// </summary>
 public sealed class TextPlate : Component, ILayoutListener
 {
     [Needed]
     public Label? Label { get; set; }
 
-    /// <summary>Both sides together.</summary>
+    /// <summary>Sum of the space to the left and right of the text.</summary>
     public float Padding { get; set; }
 
+    /// <summary>The width for short texts.</summary>
     public float LeastWidth { get; set; }
 
+    /// <summary>Adapts the width to the current text. Runs in each frame.</summary>
     void ILayoutListener.Arrange()
     {
-        if (!Label.Exists() || Owner.Get<Widget>().OrNull() is not { } plate)
+        var plate = Owner.Get<Widget>().OrNull();
+        if (!Label.Exists() || plate == null)
             return;
 
-        // The label lies below and would learn its new text only after the plate has taken its width.
-        if (Label.Owner.Get<LocalizedLabel>().OrNull() is ILayoutListener localized and Component { IsShown: true })
-            localized.Arrange();
+        // Objects are laid out before their children. So the label would get a new text only after this plate has
+        // measured the old one.
+        var localizedLabel = Label.Owner.Get<LocalizedLabel>().OrNull();
+        if (localizedLabel is { IsShown: true })
+            ((ILayoutListener)localizedLabel).Arrange();
+
         plate.Width = MathF.Max(LeastWidth, Label.TextSize.X + Padding);
     }
 }

@@ -1,19 +1,24 @@
 namespace Orvane.Engine;
 
-/// <summary>On or off, flipped by a click. The button on the same object shows it as chosen.</summary>
+/// <summary>
+/// A switch that is on or off, and changes with a click. The button on the same object looks chosen while it is on.
+/// </summary>
 public sealed class Toggle : Component, ITouchListener
 {
     private bool value;
 
-    /// <summary>Run after every change, whether the player or code made it.</summary>
+    /// <summary>Run after each change, by the player or by code.</summary>
     public List<Callback> Changed { get; } = [];
 
-    /// <summary>Of the toggles of one group in a scene only one is on, and a click never turns it off.</summary>
+    /// <summary>
+    /// The name of a group, or empty. Only one toggle of a group is on, and it stays on if the player clicks it.
+    /// </summary>
     public string Group { get; set; } = "";
 
-    /// <summary>Objects that are active exactly while it is on, such as a tab's page.</summary>
+    /// <summary>Objects that are active while the toggle is on, such as the page of a tab.</summary>
     public List<SceneObject?> Shows { get; set; } = [];
 
+    /// <summary>True if the toggle is on.</summary>
     public bool Value
     {
         get => value;
@@ -21,12 +26,15 @@ public sealed class Toggle : Component, ITouchListener
         {
             if (value == this.value)
                 return;
+
             SetSilently(value);
             Changed.Run();
         }
     }
 
-    /// <summary>Without running its own <see cref="Changed"/>.</summary>
+    /// <summary>
+    /// Changes the value without running <see cref="Changed"/>. Other toggles of the group still run theirs.
+    /// </summary>
     public void SetSilently(bool on)
     {
         if (on && Group != "")
@@ -43,6 +51,7 @@ public sealed class Toggle : Component, ITouchListener
         Show();
     }
 
+    /// <summary>Updates the button and the objects that the toggle shows.</summary>
     private void Show()
     {
         Owner.Get<Button>().OrNull()?.Chosen = value;
@@ -50,12 +59,14 @@ public sealed class Toggle : Component, ITouchListener
             shown.OrNull()?.SetActive(value);
     }
 
+    /// <summary>Turns off the other toggles of the group.</summary>
     private void TurnOthersOff()
     {
-        var top = Owner;
-        while (top.Parent.Exists())
-            top = top.Parent;
-        foreach (var other in top.FindAll<Toggle>(alsoInactive: true))
+        var root = Owner;
+        while (root.Parent.Exists())
+            root = root.Parent;
+
+        foreach (var other in root.FindAll<Toggle>(alsoInactive: true))
         {
             if (other != this && other.Group == Group)
                 other.Value = false;

@@ -1,30 +1,37 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// For components that want the touches of their object. Press and release come in pairs, with drags between them, even
-/// when the area is switched off meanwhile. Deltas are in units of the interface, y up.
+/// A component that reacts to touches and clicks on its object. After each press comes a release, even if the touch
+/// area was disabled in the meantime. Drags only come between press and release.
 /// </summary>
 public interface ITouchListener
 {
+    /// <summary>Called with true when the object is pressed, and with false when it is released.</summary>
     void OnPress(bool pressed) { }
 
+    /// <summary>Called when the pointer has moved while the object is pressed.</summary>
+    /// <param name="delta">The movement in units of the interface. Y points upwards.</param>
     void OnDrag(Vector2 delta) { }
 
-    /// <summary>After the release, if the touch ended on the object and did not scroll a list.</summary>
+    /// <summary>Called after the release if the pointer is still on the object and has not scrolled a list.</summary>
     void OnClick() { }
 
+    /// <summary>Called with true when the mouse enters the object, and with false when it leaves.</summary>
     void OnHover(bool over) { }
 
-    /// <summary>The right mouse button.</summary>
+    /// <summary>Called on a right click.</summary>
     void OnDetails() { }
 }
 
-/// <summary>Tells whether a click does something, where that depends on the place or on what is shown.</summary>
+/// <summary>
+/// A component on which a click has an effect only sometimes. The mouse pointer is a hand while it has.
+/// </summary>
 public interface IPointerHint
 {
     bool OffersClick { get; }
 }
 
+/// <summary>The shape of a <see cref="TouchArea"/>.</summary>
 public enum TouchShape
 {
     Box,
@@ -32,25 +39,26 @@ public enum TouchShape
 }
 
 /// <summary>
-/// Where its object can be touched. The topmost area takes a touch and hides it from all below; switched off, it takes
-/// none.
+/// The area in which an object can be touched or clicked. If areas overlap, only the topmost one gets the touch. A
+/// disabled area gets none.
 /// </summary>
 public sealed class TouchArea : Component
 {
     public TouchShape Shape { get; set; }
 
-    /// <summary>Zero for the rectangle of the widget on the same object.</summary>
+    /// <summary>The size. If it is zero, the area is the rectangle of the widget on the same object.</summary>
     public Vector2 Size { get; set; }
 
-    /// <summary>The centre, for an area with a size of its own.</summary>
+    /// <summary>The centre of the area, relative to the object. Used only if <see cref="Size"/> is set.</summary>
     public Vector2 Offset { get; set; }
 
     /// <summary>
-    /// Whether drags stay with this object, where they would otherwise scroll the list that it lies in.
+    /// True if the object itself reacts to drags, such as a slider. Otherwise a drag scrolls the list that contains the
+    /// object.
     /// </summary>
     public bool KeepsDrag { get; set; }
 
-    /// <summary>In the object's own space.</summary>
+    /// <summary>The area in the space of the object.</summary>
     public Rect Bounds =>
         Size != Vector2.Zero
             ? Rect.Around(Offset, Size)
@@ -61,7 +69,7 @@ public sealed class TouchArea : Component
                 _ => default,
             };
 
-    /// <summary>When it has begun to take touches.</summary>
+    /// <summary>The time at which the area became active.</summary>
     internal float Since { get; private set; }
 
     protected override void OnShown()
@@ -71,12 +79,12 @@ public sealed class TouchArea : Component
     }
 }
 
-/// <summary>Shows a text while the mouse rests on the object's widget, also while its touch area is off.</summary>
+/// <summary>Shows a text while the mouse is on the object's widget, even if its touch area is disabled.</summary>
 public sealed class Tooltip : Component
 {
-    /// <summary>A text key, or the text itself; empty for no tooltip.</summary>
+    /// <summary>A text key or the text itself. If it is empty, there is no tooltip.</summary>
     public string Text { get; set; } = "";
 
-    /// <summary>The text keys of further lines, which stay when the first changes.</summary>
+    /// <summary>Text keys of further lines. They stay when code changes the first line.</summary>
     public string[] More { get; set; } = [];
 }

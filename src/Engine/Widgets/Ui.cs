@@ -1,6 +1,6 @@
 namespace Orvane.Engine;
 
-/// <summary>A client's interface: what is laid out, and what the pointer and the keyboard are doing with it.</summary>
+/// <summary>The interface of a client: its widgets, and how pointers and keyboard act on them.</summary>
 public sealed class Ui
 {
     private readonly UiOverlay overlay = new();
@@ -8,34 +8,42 @@ public sealed class Ui
     public static Ui Current => Client.State<Ui>();
 
     /// <summary>
-    /// Whether touches and keys reach the widgets: the scene's <see cref="UiCamera"/> is on, or it has none.
+    /// True if widgets get touches and keys. Code can prevent that by disabling the scene's <see cref="UiCamera"/>.
     /// </summary>
     public bool TakesInput => Cameras.Count == 0 || Cameras.Exists(static camera => camera.IsShown);
 
-    /// <summary>Whether a text field has the keyboard.</summary>
+    /// <summary>True while the player types in a text field.</summary>
     public bool IsTyping => Typing.Exists();
 
-    /// <summary>The text field that has it.</summary>
+    /// <summary>The text field in which the player types, or null.</summary>
     public TextField? Typing => Keyboard.Typing;
 
     public UiCanvas Canvas { get; } = new();
 
     public UiPreloader Preloader { get; } = new();
 
+    /// <summary>Measures texts. The window replaces the estimate with exact values.</summary>
     public ITextMetrics Metrics { get; set; } = new EstimatedTextMetrics();
 
-    /// <summary>What the mouse pointer should look like where it is.</summary>
-    public PointerShape PointerShape =>
-        Pointers.Hovered.OrNull() switch
-        {
-            { } over when over.Get<TextField>().Exists() => PointerShape.Text,
-            { } over when UiTargets.IsControl(over) || OffersClick(over) => PointerShape.Hand,
-            _ => PointerShape.Arrow,
-        };
-
-    private static bool OffersClick(SceneObject over)
+    /// <summary>The shape that the mouse pointer should have at its current position.</summary>
+    public PointerShape PointerShape
     {
-        foreach (var component in over.Components)
+        get
+        {
+            var hovered = Pointers.Hovered.OrNull();
+            if (hovered == null)
+                return PointerShape.Arrow;
+
+            if (hovered.Get<TextField>().Exists())
+                return PointerShape.Text;
+
+            return UiTargets.IsControl(hovered) || OffersClick(hovered) ? PointerShape.Hand : PointerShape.Arrow;
+        }
+    }
+
+    private static bool OffersClick(SceneObject hovered)
+    {
+        foreach (var component in hovered.Components)
         {
             if (component is IPointerHint { OffersClick: true })
                 return true;
@@ -50,21 +58,23 @@ public sealed class Ui
 
     internal UiKeyboard Keyboard { get; } = new();
 
+    /// <summary>The input switches of the open scenes. Usually there is one.</summary>
     internal List<UiCamera> Cameras { get; } = [];
 
-    /// <summary>Whether the player goes by the focus frame, and sees it.</summary>
+    /// <summary>True while the player uses the keyboard and sees which control has the focus.</summary>
     public bool IsFocusVisible => Keyboard.Highlighted != null;
 
     /// <summary>
-    /// Whether the mouse is on this object or on one below it, or the next arrow leads the player back there.
+    /// Returns whether the mouse is on an object or its children, or the next arrow key would move the focus back
+    /// there.
     /// </summary>
     public bool PointsAt(SceneObject target) =>
         Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
 
-    /// <summary>Whether touches and keys may get to this object.</summary>
+    /// <summary>Returns whether an object gets touches and keys, see <see cref="AlwaysTakesInput"/>.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();
 
-    /// <summary>Lays everything out. The frame does it before drawing.</summary>
+    /// <summary>Lays out the whole interface. Runs in each frame before drawing.</summary>
     public static void Layout()
     {
         var ui = Current;
@@ -73,6 +83,7 @@ public sealed class Ui
         ui.Canvas.Compose();
     }
 
+    /// <summary>Handles the input that has arrived since the last frame.</summary>
     internal static void DispatchInput()
     {
         var ui = Current;
@@ -81,6 +92,7 @@ public sealed class Ui
     }
 }
 
+/// <summary>The shape of the mouse pointer.</summary>
 public enum PointerShape
 {
     Arrow,

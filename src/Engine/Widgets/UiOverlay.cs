@@ -1,207 +1,286 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The tooltip and the focus frame, which lie over every scene. Their objects are made when first needed.
+/// Shows the tooltip, the highlight of the focused control, and a shade over a control that is not ready yet. They are
+/// in front of everything else and stay when another scene opens. Their objects are created when they are first needed.
 /// </summary>
 internal sealed class UiOverlay
 {
-    private const float TipDelay = 0.4f;
-    private const float TipWidth = 320;
-    private const float TipGap = 8;
-    private const float FrameMargin = 6;
+    // How long the mouse or the focus must rest on a control before its tooltip appears.
+    private const float SecondsUntilTooltip = 0.4f;
+
+    // How long a tooltip is shown. After a click in a fight, the mouse often stays where it is, and the tooltip would
+    // hide a part of the fight until the end.
+    private const float TooltipSeconds = 8;
+
+    private const float TooltipWidth = 320;
+    private const float TooltipGap = 8;
+    private const float HighlightMargin = 6;
     private const float ShadeAlpha = 0.5f;
 
-    // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the
-    // end.
-    private const float TipSeconds = 8;
-
-    private static readonly Vector2 TipPadding = new(16, 12);
+    private static readonly Vector2 TooltipPadding = new(16, 12);
 
     private SceneObject? root;
-    private Sprite? frame;
+    private Sprite? highlight;
     private Sprite? shade;
-    private Sprite? tip;
-    private Label? tipText;
-    private TextPlate? tipPlate;
-    private Component? tipCause;
-    private bool isTipForPad;
-    private float tipDue;
-    private Widget? idleKeycap;
 
+    private Sprite? tooltip;
+    private Label? tooltipLabel;
+    private TextPlate? tooltipPlate;
+
+    // What the tooltip describes, and when it appears.
+    private Component? tooltipSource;
+    private float tooltipAppearsAt;
+    private bool isTooltipForGamepad;
+
+    // The keycap of the default button while it is hidden.
+    private Widget? hiddenKeycap;
+
+    /// <summary>Updates everything in each frame, before the interface is laid out.</summary>
     public void Update(Ui ui)
     {
         ui.Keyboard.UpdateFocus();
         var focus = ui.Keyboard.Highlighted;
-        UpdateFrame(focus);
-        var spots = ui.Canvas.Spots;
-
-        // A way back may have no button of its own. With the amber one, the whole window gets ready.
-        var shaded =
-            ui.PressFilter.BlockedTarget.OrNull() is not { } unheard ? null
-            : UiTargets.IsControl(unheard) ? ui.Canvas.SpotOf(unheard)
-            : UiTargets.DefaultButton;
-        UpdateShade(shaded, 1 - ui.PressFilter.PauseProgress);
-        var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
-
-        // What is off can only say why.
-        float seconds = focus is { TakesTouches: false } ? float.PositiveInfinity : TipSeconds;
-        UpdateTip(point == null ? null : TipAt(spots, point.Value), seconds);
+        UpdateHighlight(focus);
+        UpdateKeycapOfDefaultButton(focus);
+        UpdateShade(FindBlockedControl(ui), 1 - ui.PressFilter.PauseProgress);
+        UpdateTooltip(ui, focus);
     }
 
-    private static Spot? TipAt(ReadOnlySpan<Spot> spots, Vector2 point)
+    /// <summary>
+    /// Returns the control that has ignored the player's last press, because the player was pressing keys or clicking
+    /// too fast.
+    /// </summary>
+    private static Spot? FindBlockedControl(Ui ui)
     {
-        SceneObject? covering = null;
+        var blocked = ui.PressFilter.BlockedTarget.OrNull();
+        if (blocked == null)
+            return null;
+
+        // Escape can act on an object that is not visible as a control. Then the default button shows the pause
+        // instead.
+        return UiTargets.IsControl(blocked) ? ui.Canvas.SpotOf(blocked) : UiTargets.DefaultButton;
+    }
+
+    /// <summary>Places the highlight around the focused control.</summary>
+    private void UpdateHighlight(Spot? focus)
+    {
+        highlight.OrNull()?.Owner.SetActive(focus != null);
+        if (focus is not { } spot)
+            return;
+
+        highlight = highlight.OrNull() ?? CreateSprite("focus");
+        var visibleBounds = IncludeKeycap(spot).Intersect(spot.Clip).Grown(HighlightMargin);
+        highlight.Size = Vector2.Max(Vector2.Zero, visibleBounds.Size);
+        highlight.Owner.LocalPosition = new Vector3(visibleBounds.Centre, 0);
+
+        // While a window opens or closes, its controls are transparent. The highlight must not be visible without them.
+        highlight.Alpha = UiCanvas.AlphaOf(spot.Owner);
+    }
+
+    /// <summary>Returns the bounds of a control and its keycap, which extends beyond the edge of the button.</summary>
+    private static Rect IncludeKeycap(Spot spot)
+    {
+        var keycap = spot.Owner.Get<Button>().OrNull()?.Keycap.OrNull();
+        return keycap is { IsShown: true } ? spot.ScreenBounds.Union(keycap.ScreenBounds) : spot.ScreenBounds;
+    }
+
+    /// <summary>
+    /// Hides the keycap of the default button while another control has the focus, because the key then clicks that
+    /// control.
+    /// </summary>
+    private void UpdateKeycapOfDefaultButton(Spot? focus)
+    {
+        var keycap = FindUnusedKeycap(focus);
+        if (keycap == hiddenKeycap)
+            return;
+
+        hiddenKeycap.OrNull()?.Alpha = 1;
+        keycap.OrNull()?.Alpha = 0;
+        hiddenKeycap = keycap;
+    }
+
+    private static Widget? FindUnusedKeycap(Spot? focus)
+    {
+        if (focus is not { } focused || UiTargets.DefaultButton is not { } defaultButton)
+            return null;
+
+        bool hasFocus = defaultButton.Owner == focused.Owner;
+        return hasFocus ? null : defaultButton.Owner.Get<Button>().OrNull()?.Keycap;
+    }
+
+    /// <summary>
+    /// Shades a control that has ignored a press. The shade gets smaller until the control can be pressed again.
+    /// </summary>
+    /// <param name="blocked">The control, or null if there is none.</param>
+    /// <param name="remainingShare">The part of the pause that remains, from 1 to 0.</param>
+    private void UpdateShade(Spot? blocked, float remainingShare)
+    {
+        bool isVisible = blocked != null && remainingShare > 0;
+        shade.OrNull()?.Owner.SetActive(isVisible);
+        if (!isVisible)
+            return;
+
+        shade = shade.OrNull() ?? CreateSprite("shade");
+        var spot = blocked!.Value;
+        var plate = spot.Owner.Get<Button>().OrNull()?.Plate.OrNull();
+        var bounds = plate?.ScreenBounds ?? spot.ScreenBounds;
+        shade.SpriteName = plate?.SpriteName ?? "solid";
+        shade.Colour = Colour.Black with { A = ShadeAlpha };
+        shade.Fill = remainingShare;
+        shade.FillStyle = FillStyle.FromRight;
+        shade.Size = bounds.Size;
+        shade.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
+    }
+
+    /// <summary>Shows the tooltip of the focused control, or of what is under the mouse.</summary>
+    private void UpdateTooltip(Ui ui, Spot? focus)
+    {
+        var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
+        var source = point == null ? null : FindTooltipAt(ui.Canvas.Spots, point.Value);
+
+        bool hasSourceChanged = source?.Source != tooltipSource || Input.IsUsingGamepad != isTooltipForGamepad;
+        if (hasSourceChanged)
+        {
+            tooltipSource = source?.Source;
+            isTooltipForGamepad = Input.IsUsingGamepad;
+            tooltipAppearsAt = Time.UnscaledNow + SecondsUntilTooltip;
+            tooltip.OrNull()?.Owner.SetActive(false);
+        }
+
+        // The tooltip of a focused control that is disabled explains why, so it stays.
+        bool isFocusDisabled = focus is { TakesTouches: false };
+        float maxSeconds = isFocusDisabled ? float.PositiveInfinity : TooltipSeconds;
+        float secondsShown = Time.UnscaledNow - tooltipAppearsAt;
+        bool isVisible = source != null && Time.UnscaledNow >= tooltipAppearsAt && secondsShown < maxSeconds;
+        if (isVisible && tooltip.OrNull() is not { IsShown: true })
+            FillTooltip(source!.Value);
+
+        tooltip.OrNull()?.Owner.SetActive(isVisible);
+        if (isVisible)
+            PlaceTooltip(source!.Value);
+    }
+
+    /// <summary>
+    /// Returns the topmost tooltip or cut label at a point. Returns null if a control that does not belong to it covers
+    /// it.
+    /// </summary>
+    private static Spot? FindTooltipAt(ReadOnlySpan<Spot> spots, Vector2 point)
+    {
+        SceneObject? topmostControl = null;
         for (int i = spots.Length - 1; i >= 0; i--)
         {
             var source = spots[i].Source;
             if (!source.IsShown || !spots[i].Contains(point))
                 continue;
+
             if (source is TouchArea)
-                covering = covering.OrNull() ?? source.Owner;
+            {
+                topmostControl = topmostControl.OrNull() ?? source.Owner;
+            }
             else if (source is Label or Tooltip { Text.Length: > 0 })
-                return covering.OrNull()?.IsInside(source.Owner) == false ? null : spots[i];
+            {
+                bool isCovered = topmostControl.OrNull()?.IsInside(source.Owner) == false;
+                return isCovered ? null : spots[i];
+            }
         }
 
         return null;
     }
 
-    private void UpdateFrame(Spot? focus)
+    /// <summary>Shows the text of a tooltip, and adapts the size to it.</summary>
+    private void FillTooltip(Spot source)
     {
-        frame.OrNull()?.Owner.SetActive(focus != null);
+        if (!tooltip.Exists() || !tooltipLabel.Exists())
+            CreateTooltip();
 
-        // With the frame elsewhere, the key of the amber button is for that.
-        var idle =
-            focus is { } framed && UiTargets.DefaultButton is { } amber && amber.Source.Owner != framed.Source.Owner
-                ? amber.Source.Owner.Get<Button>().OrNull()?.Keycap
-                : null;
-        if (idle != idleKeycap)
-        {
-            idleKeycap.OrNull()?.Alpha = 1;
-            idle.OrNull()?.Alpha = 0;
-            idleKeycap = idle;
-        }
+        tooltipPlate.OrNull()?.Padding = 2 * TooltipPadding.X;
+        tooltipLabel!.Apply(Theme.Texts["small"]);
+        tooltipLabel.Text = GetTooltipText(source.Source);
+        tooltipLabel.Overflow = TextOverflow.Wrap;
+        tooltipLabel.Width = TooltipWidth - 2 * TooltipPadding.X;
 
-        if (focus is not { } spot)
-            return;
-        frame = frame.OrNull() ?? NewSprite("focus");
-
-        // The sign of its key hangs over the button's edge.
-        var whole = spot.Source.Owner.Get<Button>().OrNull()?.Keycap.OrNull() is { IsShown: true } sign
-            ? spot.ScreenBounds.Union(sign.ScreenBounds)
-            : spot.ScreenBounds;
-        var bounds = whole.Intersect(spot.Clip).Grown(FrameMargin);
-        frame.Size = Vector2.Max(Vector2.Zero, bounds.Size);
-
-        // What is coming or going would leave an empty frame.
-        frame.Alpha = UiCanvas.AlphaOf(spot.Source.Owner);
-        frame.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
-    }
-
-    /// <summary>Shows whoever has pressed a button in vain that it gets ready while he lets it rest.</summary>
-    private void UpdateShade(Spot? unheard, float share)
-    {
-        shade.OrNull()?.Owner.SetActive(unheard != null && share > 0);
-        if (unheard is not { } spot || share <= 0)
-            return;
-        shade = shade.OrNull() ?? NewSprite("shade");
-        var plate = spot.Source.Owner.Get<Button>().OrNull()?.Plate.OrNull();
-        var bounds = plate?.ScreenBounds ?? spot.ScreenBounds;
-        (shade.SpriteName, shade.Colour) = (plate?.SpriteName ?? "solid", Colour.Black with { A = ShadeAlpha });
-        (shade.Fill, shade.FillStyle) = (share, FillStyle.FromRight);
-        shade.Size = bounds.Size;
-        shade.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
-    }
-
-    private void UpdateTip(Spot? cause, float seconds)
-    {
-        if (cause?.Source != tipCause || Input.IsUsingGamepad != isTipForPad)
-        {
-            (tipCause, isTipForPad, tipDue) = (cause?.Source, Input.IsUsingGamepad, Time.UnscaledNow + TipDelay);
-            tip.OrNull()?.Owner.SetActive(false);
-        }
-
-        bool due = cause != null && Time.UnscaledNow >= tipDue && Time.UnscaledNow - tipDue < seconds;
-        if (due && tip.OrNull() is not { IsShown: true })
-            ShowTip(cause!.Value);
-        tip.OrNull()?.Owner.SetActive(due);
-        if (due)
-            PlaceTip(cause!.Value);
-    }
-
-    private void ShowTip(Spot cause)
-    {
-        if (!tip.Exists() || !tipText.Exists())
-        {
-            // The frame lies beneath it.
-            if (!frame.Exists())
-                (frame = NewSprite("focus")).Owner.SetActive(false);
-            tip = NewSprite("tooltip");
-            tipText = new SceneObject("text", tip.Owner).Add(new Label { Align = new Vector2(0, 0.5f) });
-            tipPlate = tip.Owner.Add(new TextPlate { Label = tipText });
-        }
-
-        tipPlate.OrNull()?.Padding = 2 * TipPadding.X;
-        tipText.Apply(Theme.Texts["small"]);
-        tipText.Text = TextOf(cause.Source);
-        (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
-
-        // With no room to spare, the least change of measure would push the last letter onto a line of its own.
-        if (tipText.Block.Lines.Length == 1)
-            tipText.Overflow = TextOverflow.Free;
+        // Makes the tooltip only as wide as its text. Several lines need a little more, because a rounding error could
+        // otherwise move the last word to another line.
+        if (tooltipLabel.Block.Lines.Length == 1)
+            tooltipLabel.Overflow = TextOverflow.Free;
         else
-            tipText.Width = tipText.TextSize.X + 1;
-        tip.Size = tipText.Size + 2 * TipPadding;
+            tooltipLabel.Width = tooltipLabel.TextSize.X + 1;
+
+        tooltip!.Size = tooltipLabel.Size + 2 * TooltipPadding;
     }
 
-    /// <summary>Its cause may move, and the window change its size.</summary>
-    private void PlaceTip(in Spot cause)
+    /// <summary>Creates the objects of the tooltip when it is first needed.</summary>
+    private void CreateTooltip()
     {
-        if (!tip.Exists())
+        // Objects that are created later are in front, so the highlight must exist before the tooltip.
+        if (!highlight.Exists())
+        {
+            highlight = CreateSprite("focus");
+            highlight.Owner.SetActive(false);
+        }
+
+        tooltip = CreateSprite("tooltip");
+        tooltipLabel = new SceneObject("text", tooltip.Owner).Add(new Label { Align = new Vector2(0, 0.5f) });
+        tooltipPlate = tooltip.Owner.Add(new TextPlate { Label = tooltipLabel });
+    }
+
+    /// <summary>
+    /// Places the tooltip above its source, or below if there is not enough space. Runs in each frame, because the
+    /// source can move.
+    /// </summary>
+    private void PlaceTooltip(in Spot source)
+    {
+        if (!tooltip.Exists())
             return;
 
-        // Where there is room, above its cause, so that the pointer does not hide it.
-        var over = cause.ScreenBounds;
-        var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
-        float lift = over.Height / 2 + TipGap + tip.Height / 2;
-        if (MathF.Abs(over.Centre.Y + lift) > limit.Y)
-            lift = -lift;
+        var sourceBounds = source.ScreenBounds;
+        var centre = sourceBounds.Centre;
+        var limit = Screen.Bounds.Max - tooltip.Size / 2 - new Vector2(TooltipGap);
+        float shift = sourceBounds.Height / 2 + TooltipGap + tooltip.Height / 2;
+        if (MathF.Abs(centre.Y + shift) > limit.Y)
+            shift = -shift;
 
-        // It leaps over a row of buttons that it would hide.
-        if (HiddenAt(lift)?.ScreenBounds is { } row)
+        // If the tooltip would cover other controls, it moves beyond them. If there are more controls, it stays.
+        var covered = FindControlUnderTooltip(ClampToScreen(centre, shift, limit));
+        if (covered != null)
         {
-            float beyond = row.Centre.Y - over.Centre.Y + MathF.Sign(lift) * (row.Height / 2 + TipGap + tip.Height / 2);
-            lift = HiddenAt(beyond) == null ? beyond : lift;
+            var coveredBounds = covered.Value.ScreenBounds;
+            float distance = coveredBounds.Height / 2 + TooltipGap + tooltip.Height / 2;
+            float shiftBeyond = coveredBounds.Centre.Y - centre.Y + MathF.Sign(shift) * distance;
+            if (FindControlUnderTooltip(ClampToScreen(centre, shiftBeyond, limit)) == null)
+                shift = shiftBeyond;
         }
 
-        tip.Owner.LocalPosition = new Vector3(PlaceAt(lift), 0);
-
-        Vector2 PlaceAt(float y) => Vector2.Clamp(over.Centre + new Vector2(0, y), -limit, limit);
-
-        Spot? HiddenAt(float y)
-        {
-            var bounds = Rect.Around(PlaceAt(y), tip.Size);
-            foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
-            {
-                if (spot.TakesTouches && !bounds.Intersect(spot.ScreenBounds).IsEmpty && UiTargets.CanFocus(spot))
-                    return spot;
-            }
-
-            return null;
-        }
+        tooltip.Owner.LocalPosition = new Vector3(ClampToScreen(centre, shift, limit), 0);
     }
 
-    private static string TextOf(Component cause) =>
-        cause switch
+    private static Vector2 ClampToScreen(Vector2 centre, float shift, Vector2 limit) =>
+        Vector2.Clamp(centre + new Vector2(0, shift), -limit, limit);
+
+    /// <summary>Returns a control that the tooltip would cover at a place, or null.</summary>
+    private Spot? FindControlUnderTooltip(Vector2 tooltipCentre)
+    {
+        var bounds = Rect.Around(tooltipCentre, tooltip!.Size);
+        foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
         {
-            Label cut => ColourTags.Escape(cut.PlainText),
-            Tooltip tooltip => string.Join(
-                '\n',
-                tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))
-            ),
+            if (spot.TakesTouches && !bounds.Intersect(spot.ScreenBounds).IsEmpty && UiTargets.CanFocus(spot))
+                return spot;
+        }
+
+        return null;
+    }
+
+    /// <summary>Returns the lines of a tooltip, or the whole text of a label that is cut off.</summary>
+    private static string GetTooltipText(Component source) =>
+        source switch
+        {
+            Label cutLabel => ColourTags.Escape(cutLabel.PlainText),
+            Tooltip tip => string.Join('\n', tip.More.Prepend(tip.Text).Select(key => Localization.Get(key))),
             _ => "",
         };
 
-    private Sprite NewSprite(string name)
+    private Sprite CreateSprite(string name)
     {
         if (!root.Exists())
         {

@@ -1,215 +1,277 @@
 namespace Orvane.Engine;
 
-/// <summary>Turns fingers and the mouse into presses, drags, clicks and hovering on touch areas.</summary>
+/// <summary>
+/// Turns the events of fingers and the mouse into presses, drags, clicks and hovering of the objects under them.
+/// </summary>
 internal sealed class UiPointers
 {
-    /// <summary>How far a finger may slip before it scrolls.</summary>
-    private const float DragDistance = 10;
+    /// <summary>
+    /// How far a finger must move before it scrolls, in units of the interface. Fingers always move a little in a
+    /// click.
+    /// </summary>
+    private const float MinScrollMovement = 10;
 
-    private readonly List<Grip> grips = [];
+    private readonly List<Touch> touches = [];
 
-    /// <summary>The fingers that have come down where there was nothing to touch, and where they are.</summary>
-    private readonly Dictionary<int, Vector2> idle = [];
+    /// <summary>
+    /// The positions of fingers that went down where there was nothing to press, by the number of the finger.
+    /// </summary>
+    private readonly Dictionary<int, Vector2> touchesOnNothing = [];
 
-    private Vector2? mouse;
-    private float rolled;
+    // Null while the player uses fingers or the keyboard.
+    private Vector2? mousePosition;
 
+    // Parts of notches of the mouse wheel that do not yet make a whole one.
+    private float pendingNotches;
+
+    /// <summary>The object under the mouse. Null if there is none, or if the player does not use the mouse.</summary>
     public SceneObject? Hovered { get; private set; }
 
-    /// <summary>Where the mouse rests; none while a button is down or the keyboard is in use.</summary>
-    public Vector2? RestingPoint => grips.Count == 0 ? mouse : null;
+    /// <summary>
+    /// The position of the mouse. Null while a button is pressed or the player does not use the mouse.
+    /// </summary>
+    public Vector2? RestingPoint => touches.Count == 0 ? mousePosition : null;
 
     private static Ui Ui => Ui.Current;
 
-    /// <summary>Whether letting go now would click the object.</summary>
+    /// <summary>Returns whether the object is pressed in such a way that it would be clicked on release.</summary>
     public bool IsHolding(SceneObject target)
     {
-        foreach (var grip in grips)
+        foreach (var touch in touches)
         {
-            if (grip.Target == target && grip is { IsMeant: true, IsOver: true } && !grip.Scrolling.Exists())
+            bool wouldClick = touch.IsAccepted && touch.IsOverTarget && !touch.Scrolling.Exists();
+            if (touch.Target == target && wouldClick)
                 return true;
         }
 
         return false;
     }
 
-    /// <summary>See <see cref="Touches.TakeUp"/>.</summary>
-    public void TakeUp(SceneObject target)
+    /// <summary>See <see cref="Touches.PressIfHeld"/>.</summary>
+    public void PressIfHeld(SceneObject target)
     {
-        foreach (var grip in grips)
+        foreach (var touch in touches)
         {
-            if (grip.Target == target && grip.IsMeant)
+            if (touch.Target == target && touch.IsAccepted)
             {
                 Touches.Press(target, true);
                 return;
             }
         }
 
-        foreach (var (finger, point) in idle)
+        foreach (var (finger, point) in touchesOnNothing)
         {
             if (TargetAt(point) == target)
             {
-                Grasp(finger, target, point, isMeant: true);
+                BeginTouch(finger, target, point, isAccepted: true);
                 return;
             }
         }
     }
 
-    public void ForgetMouse() => mouse = null;
+    /// <summary>
+    /// Called when the player uses the keyboard. The object under the mouse then no longer counts as hovered.
+    /// </summary>
+    public void ForgetMouse() => mousePosition = null;
 
+    /// <summary>Handles an event of a finger or the mouse. The mouse has the finger number 0.</summary>
     public void Take(in InputEvent input)
     {
-        mouse = input.Finger == 0 ? input.Position : null;
+        mousePosition = input.Finger == 0 ? input.Position : null;
         Ui.Keyboard.HideFocus();
         switch (input.Kind)
         {
             case InputKind.TouchDown:
-                Press(input.Finger, input.Position);
+                OnDown(input.Finger, input.Position);
                 break;
             case InputKind.PointerMove:
-                if (idle.ContainsKey(input.Finger))
-                    idle[input.Finger] = input.Position;
-                Move(GripOf(input.Finger), input.Position);
+                if (touchesOnNothing.ContainsKey(input.Finger))
+                    touchesOnNothing[input.Finger] = input.Position;
+
+                OnMove(FindTouch(input.Finger), input.Position);
                 break;
             case InputKind.TouchUp:
-                Release(input.Finger, input.Position);
+                OnUp(input.Finger, input.Position);
                 break;
             case InputKind.Details:
                 Touches.Details(TargetAt(input.Position));
                 break;
             case InputKind.Wheel:
-                Roll(TargetAt(input.Position), input.Notches);
+                OnWheel(TargetAt(input.Position), input.Notches);
                 break;
         }
     }
 
-    // A touchpad tells parts of a notch. A list follows each, and what turns in steps takes them once they add up.
-    private void Roll(SceneObject? target, float notches)
+    /// <summary>
+    /// Tells objects that the mouse has entered or left them. Runs in every frame, because objects also move.
+    /// </summary>
+    public void UpdateHover()
     {
-        rolled += notches;
-        int steps = (int)rolled;
-        rolled -= steps;
-        if (target.OrNull()?.Get<WheelPicker>().OrNull() is { } wheel)
-            wheel.TurnBy(-steps);
+        var target = mousePosition is { } point ? TargetAt(point) : null;
+        if (target == Hovered)
+            return;
+
+        Touches.Hover(Hovered, false);
+        Hovered = target;
+        Touches.Hover(target, true);
+    }
+
+    /// <summary>Returns the active scroll view that contains an object, or null.</summary>
+    internal static ScrollView? ScrollViewOf(SceneObject? target)
+    {
+        var view = target.OrNull()?.FindAbove<ScrollView>().OrNull();
+        return view is { IsShown: true } ? view : null;
+    }
+
+    /// <summary>
+    /// Returns the object that a touch at this point would press: a control of the interface, or a 3D object behind it.
+    /// </summary>
+    private static SceneObject? TargetAt(Vector2 point)
+    {
+        var area = Ui.Canvas.AreaAt(point).OrNull();
+        if (area != null)
+            return Ui.Reaches(area.Owner) ? area.Owner : null;
+
+        return Ui.TakesInput ? Physics.ListenerAt(Screen.ToViewport(point)) : null;
+    }
+
+    /// <summary>
+    /// Scrolls with the mouse wheel. Touchpads report parts of a notch. Lists follow each part, but whatever moves in
+    /// steps waits for a whole notch.
+    /// </summary>
+    private void OnWheel(SceneObject? target, float notches)
+    {
+        pendingNotches += notches;
+        int steps = (int)pendingNotches;
+        pendingNotches -= steps;
+
+        var picker = target.OrNull()?.Get<WheelPicker>().OrNull();
+        if (picker != null)
+            picker.TurnBy(-steps);
         else
             ScrollViewOf(target).OrNull()?.Wheel(notches, steps);
     }
 
-    public void UpdateHover()
+    private Touch? FindTouch(int finger)
     {
-        var over = mouse is { } point ? TargetAt(point) : null;
-        if (over == Hovered)
-            return;
-        Touches.Hover(Hovered, false);
-        Hovered = over;
-        Touches.Hover(over, true);
-    }
-
-    internal static ScrollView? ScrollViewOf(SceneObject? target) =>
-        target.OrNull()?.FindAbove<ScrollView>().OrNull() is { IsShown: true } view ? view : null;
-
-    private static SceneObject? TargetAt(Vector2 point)
-    {
-        if (Ui.Canvas.AreaAt(point).OrNull() is { } area)
-            return Ui.Reaches(area.Owner) ? area.Owner : null;
-        return Ui.TakesInput ? Physics.ListenerAt(Screen.ToViewport(point)) : null;
-    }
-
-    private Grip? GripOf(int finger)
-    {
-        foreach (var grip in grips)
+        foreach (var touch in touches)
         {
-            if (grip.Finger == finger)
-                return grip;
+            if (touch.Finger == finger)
+                return touch;
         }
 
         return null;
     }
 
-    private void Press(int finger, Vector2 point)
+    /// <summary>Presses what is under the pointer: a control, or a 3D object.</summary>
+    private void OnDown(int finger, Vector2 point)
     {
-        if (GripOf(finger) is { } stale)
-            LetGo(stale);
-        bool isMeant = Ui.PressFilter.PressPointer(point, TargetAt(point));
+        // The release of the previous touch can get lost, for example when the player switches to another window.
+        var previousTouch = FindTouch(finger);
+        if (previousTouch != null)
+            EndTouch(previousTouch);
+
+        bool isAccepted = Ui.PressFilter.PressPointer(point, TargetAt(point));
         Ui.Keyboard.OnTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
-        if (TargetAt(point).OrNull() is { } target)
-            Grasp(finger, target, point, isMeant);
+
+        // The calls above can change the interface, so the target is looked up again.
+        var target = TargetAt(point).OrNull();
+        if (target != null)
+            BeginTouch(finger, target, point, isAccepted);
         else
-            idle[finger] = point;
+            touchesOnNothing[finger] = point;
     }
 
-    private void Grasp(int finger, SceneObject target, Vector2 point, bool isMeant)
+    private void BeginTouch(int finger, SceneObject target, Vector2 point, bool isAccepted)
     {
-        idle.Remove(finger);
-        grips.Add(new Grip(finger, target, point) { IsMeant = isMeant });
-        if (isMeant)
+        touchesOnNothing.Remove(finger);
+        touches.Add(new Touch(finger, target, point) { IsAccepted = isAccepted });
+        if (isAccepted)
             Touches.Press(target, true);
     }
 
-    private static void Move(Grip? grip, Vector2 point)
+    /// <summary>Drags the pressed object, or scrolls the list that contains it.</summary>
+    private static void OnMove(Touch? touch, Vector2 point)
     {
-        if (grip == null || point == grip.Last)
+        if (touch == null || point == touch.LastPoint)
             return;
-        var delta = point - grip.Last;
-        grip.Last = point;
-        grip.IsOver = TargetAt(point) == grip.Target;
-        if (
-            !grip.Scrolling.Exists()
-            && Vector2.Distance(point, grip.Start) > DragDistance
-            && grip.Target.Get<TouchArea>().OrNull() is { KeepsDrag: false }
-            && ScrollViewOf(grip.Target).OrNull() is { } view
-        )
+
+        var delta = point - touch.LastPoint;
+        touch.LastPoint = point;
+        touch.IsOverTarget = TargetAt(point) == touch.Target;
+
+        bool canScroll = !touch.Scrolling.Exists() && Vector2.Distance(point, touch.Start) > MinScrollMovement;
+        if (canScroll && touch.Target.Get<TouchArea>().OrNull() is { KeepsDrag: false })
         {
-            (grip.Scrolling, delta) = (view, point - grip.Start);
-            view.BeginDrag();
+            var view = ScrollViewOf(touch.Target).OrNull();
+            if (view != null)
+            {
+                touch.Scrolling = view;
+
+                // Includes the movement before scrolling began, so that the content stays under the finger.
+                delta = point - touch.Start;
+                view.BeginDrag();
+            }
         }
 
-        grip.Scrolling.OrNull()?.Drag(delta);
-        if (grip.IsMeant)
-            Touches.Drag(grip.Target, delta);
+        touch.Scrolling.OrNull()?.Drag(delta);
+        if (touch.IsAccepted)
+            Touches.Drag(touch.Target, delta);
     }
 
-    private void Release(int finger, Vector2 point)
+    /// <summary>
+    /// Releases the pressed object, and clicks it if the pointer is still on it and has not scrolled.
+    /// </summary>
+    private void OnUp(int finger, Vector2 point)
     {
         Ui.PressFilter.Release();
-        idle.Remove(finger);
-        var grip = GripOf(finger);
-        Move(grip, point);
-        var clicked =
-            grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target
-                ? grip.Target
-                : null;
-        if (grip != null)
-            LetGo(grip);
-        if (!clicked.Exists() || Ui.PressFilter.BlockIfMashing(clicked))
+        touchesOnNothing.Remove(finger);
+        var touch = FindTouch(finger);
+        if (touch == null)
             return;
-        Touches.Click(clicked);
 
-        // The click may have opened a popup, which a second click in the same frame must not slip under.
+        OnMove(touch, point);
+        var target = touch.Target;
+        bool isClick = touch.IsAccepted && !touch.Scrolling.Exists() && TargetAt(point) == target;
+        EndTouch(touch);
+        if (!isClick || !target.Exists() || Ui.PressFilter.BlockIfMashing(target))
+            return;
+
+        Touches.Click(target);
+
+        // The click may have opened a popup. A second click in the same frame must hit that popup and not what is below
+        // it.
         Ui.Canvas.Rebuild();
-        Ui.Keyboard.OnClick(clicked);
+        Ui.Keyboard.OnClick(target);
     }
 
-    private void LetGo(Grip grip)
+    private void EndTouch(Touch touch)
     {
-        grips.Remove(grip);
-        grip.Scrolling.OrNull()?.EndDrag();
-        if (grip.IsMeant)
-            Touches.Press(grip.Target, false);
+        touches.Remove(touch);
+        touch.Scrolling.OrNull()?.EndDrag();
+        if (touch.IsAccepted)
+            Touches.Press(touch.Target, false);
     }
 
-    /// <summary>A finger that is down, and the object it came down on.</summary>
-    private sealed record Grip(int Finger, SceneObject Target, Vector2 Start)
+    /// <summary>A finger or mouse button that is down.</summary>
+    /// <param name="Finger">The number of the finger, or 0 for the mouse.</param>
+    /// <param name="Target">The object that was under the pointer when it went down.</param>
+    /// <param name="Start">Where the pointer went down.</param>
+    private sealed record Touch(int Finger, SceneObject Target, Vector2 Start)
     {
-        public Vector2 Last { get; set; } = Start;
+        public Vector2 LastPoint { get; set; } = Start;
 
-        public bool IsOver { get; set; } = true;
+        public bool IsOverTarget { get; set; } = true;
 
-        /// <summary>If not, it presses nothing, but a list can still be dragged by it.</summary>
-        public bool IsMeant { get; init; }
+        /// <summary>
+        /// False if <see cref="PressFilter"/> has taken the touch for a mistake. It then presses nothing, but can still
+        /// scroll.
+        /// </summary>
+        public bool IsAccepted { get; init; }
 
+        /// <summary>The list that this touch scrolls. Null if it has not moved far enough.</summary>
         public ScrollView? Scrolling { get; set; }
     }
 }

@@ -1,58 +1,66 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Templates that the player may open at any moment. The window paints their drawings and letters ahead, a few in each
-/// frame, and again after a change of its size or of the language.
+/// Prepares popups that the player can open at any time. The window draws a few of their drawings and letters in
+/// advance in each frame, so that opening a popup causes no delay. It does so again when the size of the window or the
+/// language changes.
 /// </summary>
 public sealed class UiPreloader
 {
+    // Templates for the whole game, and those for the current screen.
     private readonly List<SceneObject> templates = [];
-    private readonly List<SceneObject> expected = [];
-    private readonly Queue<SceneObject> waiting = [];
-    private readonly Queue<Widget> widgets = [];
-    private (float Scale, int Language) paintedFor;
+    private readonly List<SceneObject> expectedTemplates = [];
 
+    // What must still be drawn: whole templates, and widgets of the current template.
+    private readonly Queue<SceneObject> waitingTemplates = [];
+    private readonly Queue<Widget> waitingWidgets = [];
+    private (float Scale, int TextVersion) preparedFor;
+
+    /// <summary>Adds a template that is kept ready until the game ends.</summary>
     public void Add(SceneObject? template)
     {
         templates.RemoveAll(known => !known.Exists());
         if (template.Exists() && !templates.Contains(template))
         {
             templates.Add(template);
-            waiting.Enqueue(template);
+            waitingTemplates.Enqueue(template);
         }
     }
 
     /// <summary>
-    /// Templates that may come next from where the player is now, in place of those that were expected before.
+    /// Sets the templates that the player can open from the current screen. They replace the ones that were expected
+    /// before.
     /// </summary>
-    public void Expect(IEnumerable<SceneObject?> coming)
+    public void Expect(IEnumerable<SceneObject?> nextTemplates)
     {
-        expected.Clear();
-        expected.AddRange(coming.OfType<SceneObject>());
-        expected.ForEach(waiting.Enqueue);
+        expectedTemplates.Clear();
+        expectedTemplates.AddRange(nextTemplates.OfType<SceneObject>());
+        expectedTemplates.ForEach(waitingTemplates.Enqueue);
     }
 
     /// <summary>
-    /// The next widget to paint, hidden ones too. It is a copy that never comes to life, so no hook runs.
+    /// Returns the next widget that the window must draw in advance, or false if everything is ready. Hidden widgets
+    /// are included, because they can appear later. The widget belongs to a copy that never becomes part of a scene, so
+    /// none of its code runs.
     /// </summary>
     public bool TryTake(out PlacedWidget next)
     {
-        if (paintedFor != (Screen.Scale, Localization.Version))
+        if (preparedFor != (Screen.Scale, Localization.Version))
         {
-            paintedFor = (Screen.Scale, Localization.Version);
-            widgets.Clear();
-            waiting.Clear();
-            templates.ForEach(waiting.Enqueue);
-            expected.ForEach(waiting.Enqueue);
+            preparedFor = (Screen.Scale, Localization.Version);
+            waitingWidgets.Clear();
+            waitingTemplates.Clear();
+            templates.ForEach(waitingTemplates.Enqueue);
+            expectedTemplates.ForEach(waitingTemplates.Enqueue);
         }
 
-        while (widgets.Count == 0 && waiting.TryDequeue(out var template))
+        while (waitingWidgets.Count == 0 && waitingTemplates.TryDequeue(out var template))
         {
             if (template.Exists())
-                new Cloner().Copy(template).FindAll<Widget>(alsoInactive: true).ForEach(widgets.Enqueue);
+                new Cloner().Copy(template).FindAll<Widget>(alsoInactive: true).ForEach(waitingWidgets.Enqueue);
         }
 
-        next = widgets.TryDequeue(out var widget) ? Place(widget) : default;
+        next = waitingWidgets.TryDequeue(out var widget) ? Place(widget) : default;
         return widget.Exists();
     }
 

@@ -1,29 +1,46 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The top of a tree of widgets, always as large as the window. Widgets outside any root are neither drawn nor touched.
+/// The root of a tree of widgets. It is as large as the window. Widgets without a root are not drawn and get no
+/// touches.
 /// </summary>
 public sealed class UiRoot : Widget
 {
     /// <summary>
-    /// Makes it a point instead, which lies where the main camera sees the object above it: for names and numbers.
+    /// True if the root is no rectangle but a point that follows its parent, a 3D object. Used for names and numbers
+    /// above units.
     /// </summary>
     public bool Pinned { get; set; }
 
-    public override Vector2 Size =>
-        Pinned ? Vector2.Zero
-        : Owner.Lifecycle == Lifecycle.Template ? Screen.DesignSize
-        : Screen.Size;
+    public override Vector2 Size
+    {
+        get
+        {
+            if (Pinned)
+                return Vector2.Zero;
 
-    /// <summary>Goes to its place on the screen; false when there is nothing to be seen of it.</summary>
+            return Owner.Lifecycle == Lifecycle.Template ? Screen.DesignSize : Screen.Size;
+        }
+    }
+
+    /// <summary>
+    /// Moves a pinned root to the place where the camera shows its parent. Returns false if that is outside the window.
+    /// </summary>
     internal bool Follow(Camera? camera)
     {
+        // Names and numbers are visible a little longer than the point to which they belong.
         const float margin = 0.15f;
+
         if (!Pinned || !camera.Exists() || !Owner.Parent.Exists())
             return true;
-        var seen = camera.WorldToViewport(Owner.Parent.Position);
-        Owner.Position = new Vector3(Screen.FromViewport(new Vector2(seen.X, seen.Y)), 0);
-        return seen is { Z: > 0, X: > -margin and < 1 + margin, Y: > -margin and < 1 + margin };
+
+        var viewportPoint = camera.WorldToViewport(Owner.Parent.Position);
+        Owner.Position = new Vector3(Screen.FromViewport(new Vector2(viewportPoint.X, viewportPoint.Y)), 0);
+
+        bool isInFrontOfCamera = viewportPoint.Z > 0;
+        return isInFrontOfCamera && IsNearWindow(viewportPoint.X) && IsNearWindow(viewportPoint.Y);
+
+        static bool IsNearWindow(float share) => share is > -margin and < 1 + margin;
     }
 
     protected override void OnShown()
@@ -39,7 +56,7 @@ public sealed class UiRoot : Widget
     }
 }
 
-/// <summary>The input switch: while the scene's UI camera is not enabled, no widget gets a touch or a key.</summary>
+/// <summary>The input switch of a scene. While it is disabled, the scene's widgets get no touches and keys.</summary>
 public sealed class UiCamera : Component
 {
     protected override void OnCreate()
@@ -56,6 +73,7 @@ public sealed class UiCamera : Component
 }
 
 /// <summary>
-/// The widgets of its object get touches and keys also while the input switch is off: a question must be answerable.
+/// Lets the widgets of its object get touches and keys even while the <see cref="UiCamera"/> is disabled. Message boxes
+/// need this, because the player must be able to answer them at any time.
 /// </summary>
 public sealed class AlwaysTakesInput : Component;

@@ -150,7 +150,7 @@ public partial class KQ_AccountCtrl
 
         // The login has closed the chat of the guild. This opens it again, because the player may ignore a failure of
         // the next step.
-        FollowGuildWithChat();
+        ConnectToGuildChat();
         m_eSTEP = STEP.API_GUILD_LOAD;
     }
 

@@ -1,23 +1,23 @@
 namespace Orvane.Game;
 
-/// <summary>The looks of an ancient skill's effect, one for each element.</summary>
+/// <summary>Effect of an ancient skill, which looks different for each element.</summary>
 public class KQ_AncientElementalCtrl : KQ_SimpleComp
 {
-    /// <summary>The effect objects, in the order of the elements.</summary>
+    /// <summary>Effects by <see cref="KQ_ElementType"/>.</summary>
     public SceneObject?[] m_vAncinetFXs = [];
 
     public SceneObject?[] a_vAncinetFXs => m_vAncinetFXs;
 }
 
-/// <summary>The extra effects of an ancient skill whose passives are open.</summary>
+/// <summary>More effects of an ancient skill, for heroes with the passive skills of ancient sets.</summary>
 public class KQ_AncientAdditionalEffectCtrl : KQ_SimpleComp
 {
-    /// <summary>The effect for an opened category.</summary>
+    /// <summary>Shown if the hero has the passive skill of the lineage.</summary>
     public SceneObject? m_vGroupOpenEffect;
 
-    /// <summary>The effect for all categories opened.</summary>
+    /// <summary>Shown if the hero has the passive skills of all lineages.</summary>
     public SceneObject? m_vAllOpenEffect;
 
-    /// <summary>Effect templates may bind this by name; it has nothing to do.</summary>
+    /// <summary>Does nothing. Templates of effects may call it by this name.</summary>
     public void CheckAncientPassive() { }
 }

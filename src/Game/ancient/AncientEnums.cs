@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The category of an ancient set; Final stands for the passive that crowns all four.</summary>
+/// <summary>
+/// Lineages of ancient sets. Each lineage has a set for each element. Final is no lineage: it stands for the passive
+/// skill that the player can unlock when they have those of all lineages.
+/// </summary>
 public enum KQ_InfluenceType : byte
 {
     None,
@@ -12,7 +15,7 @@ public enum KQ_InfluenceType : byte
     Final = Count,
 }
 
-/// <summary>The ancient passives a character has opened.</summary>
+/// <summary>Passive skills of ancient sets that a hero has unlocked: one for each lineage, and the final one.</summary>
 [Flags]
 public enum KQ_AncientPassiveFlag : byte
 {
@@ -24,7 +27,7 @@ public enum KQ_AncientPassiveFlag : byte
     final = 16,
 }
 
-/// <summary>The equipment parts registered to an ancient set.</summary>
+/// <summary>Parts of the gear that are registered for an ancient set.</summary>
 [Flags]
 public enum KQ_AncientPartFlag
 {
@@ -41,7 +44,9 @@ public enum KQ_AncientPartFlag
     ring = 512,
 }
 
-/// <summary>The materials of ancient force, in the order of their resource types.</summary>
+/// <summary>
+/// Resources for ancient sets, in the order of their resource types. All but the ticket are tributes.
+/// </summary>
 public enum KQ_AncientResourcesType
 {
     bless,
@@ -53,7 +58,7 @@ public enum KQ_AncientResourcesType
     ticket,
 }
 
-/// <summary>The two buffs that an ancient set gives.</summary>
+/// <summary>Buffs that an ancient set gives.</summary>
 public enum KQ_BuffType
 {
     AncientForce,
@@ -61,7 +66,7 @@ public enum KQ_BuffType
     Count,
 }
 
-/// <summary>An ancient buff that a character lacks; Count is neither.</summary>
+/// <summary>Buffs of ancient sets that a hero does not have.</summary>
 public enum KQ_NoBuff
 {
     AncientForce,

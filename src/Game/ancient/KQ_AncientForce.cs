@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>A character's progress on one ancient set. Replies replace the record whole.</summary>
+/// <summary>
+/// A hero's progress with an ancient set. The player registers the ten parts of the set and offers tributes. Then they
+/// can unlock the skill of the set. Each reply of the service creates a new object.
+/// </summary>
 public class KQ_AncientForce
 {
     public const string m_strGroupIDKEY = "SetGroupID";
@@ -18,18 +21,23 @@ public class KQ_AncientForce
     public readonly bool m_bLiberate;
 
     public int a_iSetGroupID => m_iSetGroupID;
+
+    /// <summary>The parts that the player has registered.</summary>
     public KQ_AncientPartFlag a_eRegPart
     {
         get => m_eRegPart;
         set => m_eRegPart = value;
     }
 
-    /// <summary>This set is the character's applied ancient force.</summary>
+    /// <summary>True for the set that the player has selected for the hero.</summary>
     public bool a_bApplying => m_bApplying;
 
-    /// <summary>How much of each material of the set's liberation row has been fed.</summary>
+    /// <summary>
+    /// Tributes that the player has offered, in the order of the set's <see cref="KQ_AncientSkillLiberateData"/>.
+    /// </summary>
     public int[] a_lResources => m_lResources;
 
+    /// <summary>True if the skill of the set is unlocked.</summary>
     public bool a_bLiberate => m_bLiberate;
 
     public KQ_AncientForce(int iSetGroupID, bool bApplying = false, bool bLiberate = false)
@@ -49,21 +57,25 @@ public class KQ_AncientForce
         m_bLiberate = KQ_JSONCtrl.GetBYTE(vData, m_strLiberateKEY) == 1;
     }
 
-    /// <summary>The id of a set's active skill.</summary>
+    /// <summary>Returns the id of the active skill that belongs to a set.</summary>
     public static int ActiveSkillID(int iSetGroupID) => iSetGroupID * m_iAncientActiveSkillBaseID;
 
-    /// <summary>How much of a material of the set's liberation row is still needed.</summary>
-    public long GetMissingAmount(int iMaterial) =>
-        Math.Max(
-            0,
-            (AncientSets.FindLiberationCosts(m_iSetGroupID)?.a_lNeeds.ElementAtOrDefault(iMaterial) ?? 0)
-                - m_lResources[iMaterial]
-        );
+    /// <summary>Returns how many more tributes of a kind the set needs.</summary>
+    /// <param name="iMaterial">Index of the tribute, see <see cref="a_lResources"/>.</param>
+    public long GetMissingAmount(int iMaterial)
+    {
+        var vCosts = AncientSets.FindLiberationCosts(m_iSetGroupID);
+        var lNeeded = vCosts?.a_lNeeds.ElementAtOrDefault(iMaterial) ?? 0;
+        return Math.Max(0, lNeeded - m_lResources[iMaterial]);
+    }
 
+    /// <summary>Returns true if the player has offered all tributes.</summary>
     public bool IsFullyFed() => Enumerable.Range(0, m_lResources.Length).All(i => GetMissingAmount(i) == 0);
 
+    /// <summary>Returns true if the player can unlock the skill of the set.</summary>
     public bool CanBeLiberated() => !m_bLiberate && m_eRegPart == AncientSets.AllParts && IsFullyFed();
 
+    /// <summary>Returns true if a part is among the registered ones.</summary>
     public static bool IsRegPart(KQ_EquipPart ePart, KQ_AncientPartFlag eParts) =>
         (eParts & EquipPartToAncientPartFlag(ePart)) != 0;
 

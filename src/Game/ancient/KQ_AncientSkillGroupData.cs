@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Category and element of the ancient skill with this id.</summary>
+/// <summary>
+/// Says to which lineage and element an ancient skill belongs. The id of the row is that of the skill.
+/// </summary>
 [ChartRow(KQ_ChartType.Ancient_skillgroup)]
 public partial class KQ_AncientSkillGroupData : KQ_ChartData
 {

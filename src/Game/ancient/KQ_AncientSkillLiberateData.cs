@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>What liberating a set's skill costs; the ids 1 to 5 price the ancient passives.</summary>
+/// <summary>
+/// What the player needs to unlock the skill of an ancient set. The ids 1 to 5 belong to the passive skills, see
+/// <see cref="KQ_InfluenceType"/>.
+/// </summary>
 [ChartRow(KQ_ChartType.Ancient_Skill_Liberate)]
 public partial class KQ_AncientSkillLiberateData : KQ_ChartData
 {
@@ -10,10 +13,17 @@ public partial class KQ_AncientSkillLiberateData : KQ_ChartData
     public long m_lLiberateCost;
 
     public int a_iMaterialCount => m_iMaterialCount;
+
+    /// <summary>The kinds of tributes.</summary>
     public KQ_ResourceType[] a_eMaterialIDs => m_eMaterialIDs;
+
+    /// <summary>Number of tributes of each kind.</summary>
     public long[] a_lNeeds => m_lNeeds;
+
+    /// <summary>Price in gold.</summary>
     public long a_lLiberateCost => m_lLiberateCost;
 
+    /// <summary>Reads the row. It has a number of tributes, and then a kind and an amount for each of them.</summary>
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

@@ -1,9 +1,12 @@
 namespace Orvane.Game;
 
-// A character's progress on the ancient sets, and what wearing a complete one earns it.
+// The hero's progress with ancient sets, and the bonuses for equipping a complete one.
 public partial class KQ_CharacterDB
 {
+    /// <summary>Progress by the id of the set. Only has sets that the player has begun.</summary>
     public readonly OrderedDictionary<int, KQ_AncientForce> m_dicAncientForce = [];
+
+    /// <summary>The passive skills that the player has unlocked.</summary>
     public KQ_AncientPassiveFlag m_eAncientPassive;
 
     public OrderedDictionary<int, KQ_AncientForce> a_dicAncientForce => m_dicAncientForce;
@@ -13,151 +16,211 @@ public partial class KQ_CharacterDB
         set => m_eAncientPassive = value;
     }
 
-    /// <summary>The applied set; the first, should there be several.</summary>
+    /// <summary>The set that the player has selected for the hero, or null.</summary>
     public KQ_AncientForce? a_vAncientForce
     {
         get
         {
-            foreach (var (_, vRecord) in m_dicAncientForce)
+            foreach (var (_, vSet) in m_dicAncientForce)
             {
-                if (vRecord.a_bApplying)
-                    return vRecord;
+                if (vSet.a_bApplying)
+                    return vSet;
             }
+
             return null;
         }
     }
 
-    /// <summary>The record of the set that the character wears whole and in the highest grade.</summary>
-    private KQ_AncientForce? PerfectedAncientSet =>
-        GetGearItem(KQ_EquipPart.weapon)?.a_vItemData is { a_iSetGroup: var iGroupId }
-        && WearsWholeSet(iGroupId, KQ_ItemGradeType.imperishability)
-            ? GetAncientByGroupID(iGroupId)
-            : null;
+    /// <summary>The set of which the hero has equipped all ten parts in the highest grade, or null.</summary>
+    private KQ_AncientForce? PerfectedAncientSet
+    {
+        get
+        {
+            if (GetGearItem(KQ_EquipPart.weapon)?.a_vItemData is not { } vWeaponRow)
+                return null;
 
+            var isPerfect = HasEquippedSet(vWeaponRow.a_iSetGroup, KQ_ItemGradeType.imperishability);
+            return isPerfect ? GetAncientByGroupID(vWeaponRow.a_iSetGroup) : null;
+        }
+    }
+
+    /// <summary>Returns null for a set that the player has not begun.</summary>
     public KQ_AncientForce? GetAncientByGroupID(int iGroupID) => m_dicAncientForce.GetValueOrDefault(iGroupID);
 
-    /// <summary>For a set that has never been touched, an empty record that is not kept.</summary>
+    /// <summary>
+    /// Returns the progress with a set. For a set that the player has not begun, this is a new, empty object.
+    /// </summary>
     public KQ_AncientForce AncientOrEmpty(int iGroupID) =>
         GetAncientByGroupID(iGroupID) ?? new KQ_AncientForce(iGroupID);
 
-    /// <summary>The character's skill of that id; if it has none, it gets it unlearned.</summary>
+    /// <summary>
+    /// Returns an ancient skill of the hero. If the hero does not have it, adds it first, without learning it.
+    /// </summary>
     public KQ_CharSkillBase? HoldAncientSkill(int iSkillID)
     {
-        var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iSkillID);
         if (!m_dicSKILLs.ContainsKey(iSkillID))
-            AddSKILL(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow), false);
+        {
+            var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iSkillID);
+            AddSKILL(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow), bOverwrite: false);
+        }
+
         return m_dicSKILLs.GetValueOrDefault(iSkillID);
     }
 
-    /// <summary>The level to which a category's passive lets the stats of its sets' skills rise.</summary>
+    /// <summary>
+    /// Returns the highest level of a set's active skill. It depends on the level of the lineage's passive skill.
+    /// </summary>
     public static int AncientCapAt(int iPassiveLevel) =>
         iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
 
-    /// <summary>The level at which the stats of an ancient skill stop for now.</summary>
+    /// <summary>
+    /// Returns the highest level that the stats of an ancient skill can have now. The player can raise it by unlocking
+    /// passive skills and by levelling them up.
+    /// </summary>
     public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
     {
-        var vGroup = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(
-            KQ_ChartType.Ancient_skillgroup,
-            vSkill.a_iID
-        );
-        var eCategory = vGroup?.a_eCategoryID ?? KQ_InfluenceType.None;
-        int iCap = vSkill.GetSkillGROUP() switch
-        {
-            KQ_SkillGroup.Active_Ancient when IsAncientPassive(eCategory) => AncientCapAt(
-                m_dicSKILLs.GetValueOrDefault(AncientSets.PassiveSkillID(eCategory))?.GetSkillLevel(0) ?? 0
-            ),
-            KQ_SkillGroup.Active_Ancient => (int)KQ_FormulaData.GetAncientActiveLevelMAX(0),
-            KQ_SkillGroup.Passive_Ancient_1 when !IsAncientPassive(KQ_InfluenceType.Final) => (int)
-                KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(),
-            _ => int.MaxValue,
-        };
-        return Math.Min(iCap, vSkill.GetMaximumLevel());
+        var iMaxLevel = vSkill.GetMaximumLevel();
+        var eGroup = vSkill.GetSkillGROUP();
+        if (eGroup == KQ_SkillGroup.Active_Ancient)
+            return Math.Min(GetActiveSkillCap(vSkill.a_iID), iMaxLevel);
+
+        // The passive skills of the lineages need the final one for their last levels.
+        if (eGroup == KQ_SkillGroup.Passive_Ancient_1 && !IsAncientPassive(KQ_InfluenceType.Final))
+            return Math.Min((int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(), iMaxLevel);
+
+        return iMaxLevel;
     }
 
-    /// <summary>A category's passive needs its five sets liberated, and the final one the other four open.</summary>
-    public bool CanOpenAncientPassive(KQ_InfluenceType eType) =>
-        eType == KQ_InfluenceType.Final
-            ? m_eAncientPassive == AncientSets.AllCategoryPassives
-            : !IsAncientPassive(eType)
-                && AncientSets.IDsOf(this, eType).All(id => GetAncientByGroupID(id)?.a_bLiberate == true);
+    /// <summary>
+    /// Returns the highest level of a set's active skill. The passive skill of the lineage can raise it.
+    /// </summary>
+    private int GetActiveSkillCap(int iSkillID)
+    {
+        var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(
+            KQ_ChartType.Ancient_skillgroup,
+            iSkillID
+        );
+        var eLineage = vRow?.a_eCategoryID ?? KQ_InfluenceType.None;
+        if (!IsAncientPassive(eLineage))
+            return (int)KQ_FormulaData.GetAncientActiveLevelMAX(0);
+
+        var vPassive = m_dicSKILLs.GetValueOrDefault(AncientSets.PassiveSkillID(eLineage));
+        return AncientCapAt(vPassive?.GetSkillLevel(0) ?? 0);
+    }
+
+    /// <summary>
+    /// Returns true if the player can unlock a passive skill. For that of a lineage, the skills of all its five sets
+    /// must be unlocked. For the final one, the passive skills of all lineages must be unlocked.
+    /// </summary>
+    public bool CanOpenAncientPassive(KQ_InfluenceType eType)
+    {
+        if (eType == KQ_InfluenceType.Final)
+            return m_eAncientPassive == AncientSets.AllCategoryPassives;
+
+        if (IsAncientPassive(eType))
+            return false;
+
+        return AncientSets.IDsOf(this, eType).All(id => GetAncientByGroupID(id)?.a_bLiberate == true);
+    }
 
     public void ClearAncient() => m_dicAncientForce.Clear();
 
+    /// <summary>Reads the progress with a set. Ignores rows of other heroes.</summary>
     public virtual void ParseAncientForceData(JsonNode? vData)
     {
         if (!IsOwnRow(vData, "ancient force"))
             return;
 
-        var vRecord = new KQ_AncientForce(vData);
-        m_dicAncientForce[vRecord.a_iSetGroupID] = vRecord;
+        var vSet = new KQ_AncientForce(vData);
+        m_dicAncientForce[vSet.a_iSetGroupID] = vSet;
     }
 
-    /// <summary>True when that character wears all ten parts of this one's applied set, in any grade.</summary>
+    /// <summary>
+    /// Returns true if a hero has equipped all ten parts of the set that this hero has selected. Usually both are the
+    /// same hero.
+    /// </summary>
     public bool AncientForceCheck(KQ_CharacterDB? vCharacter) =>
-        vCharacter != null && a_vAncientForce is { } vApplied && vCharacter.WearsWholeSet(vApplied.a_iSetGroupID, null);
+        vCharacter != null
+        && a_vAncientForce is { } vApplied
+        && vCharacter.HasEquippedSet(vApplied.a_iSetGroupID, eGrade: null);
 
-    /// <summary>Only until the set is liberated, and not while it is with the hero or rests.</summary>
+    /// <summary>
+    /// True if the player can summon the soul of the selected set, which is a buff. This is not possible while the buff
+    /// is active or cools down, nor after the skill of the set was unlocked.
+    /// </summary>
     public bool a_bCanCallSoul =>
         a_vAncientForce is { a_bLiberate: false }
         && (a_vBuffCMD.GetBuffDB((int)KQ_BuffID.AncientSoul)?.GetCool() ?? 0) <= 0;
 
+    /// <summary>Returns true if a hero has equipped all ten parts of an ancient set in the highest grade.</summary>
     public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
 
     /// <summary>
-    /// Fills that character's ancient skill slot with the skill of its weapon's set if earned, else empties it.
+    /// Equips the skill of the ancient set that a hero has equipped in the highest grade. The slot becomes empty if
+    /// there is none, or if its skill is not unlocked.
     /// </summary>
     public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter == null)
             return null;
 
-        var vEarned =
-            vCharacter.PerfectedAncientSet is { a_bLiberate: true } vRecord
-            && vCharacter.FindSKILL(KQ_AncientForce.ActiveSkillID(vRecord.a_iSetGroupID))
-                is KQ_CharSkillBase { a_IsLearning: true } vSkill
-                ? vSkill
-                : null;
-        vCharacter.EquipSkill(vEarned, KQ_SkillSLOT.ancient_Active);
-        vEarned?.UpdateSTATs();
-        return vEarned;
+        KQ_CharSkillBase? vSkill = null;
+        if (vCharacter.PerfectedAncientSet is { a_bLiberate: true } vSet)
+            vSkill = vCharacter.FindSKILL(KQ_AncientForce.ActiveSkillID(vSet.a_iSetGroupID)) as KQ_CharSkillBase;
+
+        if (vSkill is { a_IsLearning: false })
+            vSkill = null;
+
+        vCharacter.EquipSkill(vSkill, KQ_SkillSLOT.ancient_Active);
+        vSkill?.UpdateSTATs();
+        return vSkill;
     }
 
     /// <summary>
-    /// The applied set's progress in percent, as it would be with so many more parts and so much more tribute.
+    /// Returns the progress with the selected set in percent. Registered items and offered tributes each count for a
+    /// part of it.
     /// </summary>
+    /// <param name="iExtraItems">Items to count in addition, to show how the progress would change.</param>
+    /// <param name="lExtraTribute">Tributes to count in addition.</param>
     public float GetAncientApplyingProgress(int iExtraItems, long lExtraTribute)
     {
-        if (a_vAncientForce is not { } vApplied)
+        if (a_vAncientForce is not { } vSelected)
             return 0;
-        if (vApplied.a_bLiberate)
+
+        if (vSelected.a_bLiberate)
             return 100;
 
-        int iParts = iExtraItems + BitOperations.PopCount((uint)vApplied.a_eRegPart & ((1 << PartCount) - 1));
-        long lTribute = lExtraTribute;
-        foreach (int iAmount in vApplied.a_lResources)
-            lTribute += iAmount;
-        decimal dTributeDone = lTribute / (decimal)KQ_FormulaData.GetAncientSoulTributeCompleteCount();
-        decimal dItemShare =
-            (decimal)KQ_FormulaData.GetAncientSoulItemRatio() * 100 * Math.Min(1, iParts / (decimal)PartCount);
-        decimal dTributeShare =
-            (decimal)KQ_FormulaData.GetAncientSoulTributeRatio()
-            * 100
-            * Math.Min((decimal)KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(), dTributeDone);
-        return CutToHundredths(dItemShare + dTributeShare);
+        var iRegisteredParts = BitOperations.PopCount((uint)vSelected.a_eRegPart & ((1 << PartCount) - 1));
+        var dItemProgress = Math.Min(1, (iRegisteredParts + iExtraItems) / (decimal)PartCount);
+        var dItemPercent = (decimal)KQ_FormulaData.GetAncientSoulItemRatio() * 100 * dItemProgress;
+
+        var lTributes = lExtraTribute;
+        foreach (var iAmount in vSelected.a_lResources)
+            lTributes += iAmount;
+
+        var dTributeProgress = Math.Min(
+            (decimal)KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(),
+            lTributes / (decimal)KQ_FormulaData.GetAncientSoulTributeCompleteCount()
+        );
+        var dTributePercent = (decimal)KQ_FormulaData.GetAncientSoulTributeRatio() * 100 * dTributeProgress;
+        return CutToHundredths(dItemPercent + dTributePercent);
     }
 
-    /// <summary>The percent that the applied set's soul adds to experience and gold.</summary>
+    /// <summary>
+    /// Returns the percentage that the soul of the selected set adds to experience and gold. It grows with the
+    /// progress.
+    /// </summary>
     public float GetAncientSoulBuffRatio()
     {
-        decimal dGrown =
-            (decimal)KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * (decimal)GetAncientApplyingProgress(0, 0) / 100;
-        decimal dRatio = Math.Min(
-            (decimal)KQ_FormulaData.GetAncientSoulBuffMaxRatio(),
-            (decimal)KQ_FormulaData.GetAncientSoulBuffBasicRatio() + dGrown
-        );
-        return CutToHundredths(dRatio * 100);
+        var dProgress = (decimal)GetAncientApplyingProgress(0, 0) / 100;
+        var dRatio =
+            (decimal)KQ_FormulaData.GetAncientSoulBuffBasicRatio()
+            + (decimal)KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * dProgress;
+        var dLimited = Math.Min((decimal)KQ_FormulaData.GetAncientSoulBuffMaxRatio(), dRatio);
+        return CutToHundredths(dLimited * 100);
     }
 
+    /// <summary>Returns true if the player has unlocked a passive skill.</summary>
     public bool IsAncientPassive(KQ_InfluenceType eType) => (m_eAncientPassive & AncientPassiveFlag(eType)) != 0;
 
     public KQ_AncientPassiveFlag AncientPassiveFlag(KQ_InfluenceType eType) =>
@@ -165,17 +228,26 @@ public partial class KQ_CharacterDB
             ? (KQ_AncientPassiveFlag)(1 << (eType - KQ_InfluenceType.Andarasa))
             : KQ_AncientPassiveFlag.none;
 
-    // In decimals, or a float's error would cut 8.30 to 8.29.
+    /// <summary>
+    /// Removes all but two decimal places. The value is a decimal, because the error of a float could turn 8.30 into
+    /// 8.29.
+    /// </summary>
     private static float CutToHundredths(decimal dValue) => (float)(Math.Truncate(dValue * 100) / 100);
 
-    private bool WearsWholeSet(int iGroupId, KQ_ItemGradeType? eGrade)
+    /// <summary>Returns true if all ten equipped items belong to a set.</summary>
+    /// <param name="eGrade">The grade that they must have. Null for any grade.</param>
+    private bool HasEquippedSet(int iGroupID, KQ_ItemGradeType? eGrade)
     {
-        var vWorn = GearOf(m_eGearSetID);
-        foreach (var vGear in vWorn)
+        var vEquipped = GetEquippedGear(m_eGearSetID);
+        foreach (var vGear in vEquipped)
         {
-            if (vGear?.a_vItemData?.a_iSetGroup != iGroupId || (eGrade != null && vGear.a_eGrade != eGrade))
+            if (vGear?.a_vItemData?.a_iSetGroup != iGroupID)
+                return false;
+
+            if (eGrade != null && vGear.a_eGrade != eGrade)
                 return false;
         }
-        return !vWorn.IsEmpty;
+
+        return !vEquipped.IsEmpty;
     }
 }

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// Popups about ancient sets that other screens open, too.
 public partial class KQ_UIBase
 {
     protected KQ_AncientForcePopupCtrl? m_vAncientForcePopupCTRL;
@@ -11,7 +12,11 @@ public partial class KQ_UIBase
         set => m_vAncientForcePopupCTRL = value;
     }
 
-    /// <summary>A character who has chosen an ancient force goes straight on to the loader's scene.</summary>
+    /// <summary>
+    /// Lets the player select an ancient set, and then opens a screen. If the hero has selected a set already, the
+    /// screen opens at once.
+    /// </summary>
+    /// <param name="vLoader">Knows which screen to open.</param>
     public void OpenAncientForcePopup(KQ_SceneLoader? vLoader)
     {
         CloseAncientForcePopup();
@@ -27,7 +32,10 @@ public partial class KQ_UIBase
 
     public void CloseAncientForcePopup() => ClosePopup(ref m_vAncientForcePopupCTRL);
 
-    /// <summary>True when it is shown. Goods of another kind leave an open selector as it is.</summary>
+    /// <summary>
+    /// Lets the player choose which tributes to buy. Returns false, and keeps an open popup, if the goods are something
+    /// else.
+    /// </summary>
     public bool OpenAncientTributeSelector(int iShopID)
     {
         if (GoodsOfKind(iShopID, KQ_ShopGoodsType.tribute_choice) is not { } vGoods)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The playable classes; the value is the id of the class row.</summary>
+/// <summary>Classes of heroes. The value is the id of the class's row in the class table.</summary>
 public enum KQ_ClassType : byte
 {
     none,
@@ -10,7 +10,7 @@ public enum KQ_ClassType : byte
     count,
 }
 
-/// <summary>The elements of gear, costumes and monsters.</summary>
+/// <summary>Elements of gear, costumes and monsters.</summary>
 public enum KQ_ElementType : byte
 {
     Fire,
@@ -22,7 +22,7 @@ public enum KQ_ElementType : byte
     None = 255,
 }
 
-/// <summary>A character's three gear sets.</summary>
+/// <summary>The three gear sets between which a hero can switch.</summary>
 public enum KQ_GearSetType : byte
 {
     set_0,
@@ -32,7 +32,7 @@ public enum KQ_GearSetType : byte
     none = 255,
 }
 
-/// <summary>The five slots of the skills a character fights with.</summary>
+/// <summary>Slots for the basic attack and the active skills of a hero.</summary>
 public enum KQ_SkillSLOT : byte
 {
     basic_attack,
@@ -46,7 +46,7 @@ public enum KQ_SkillSLOT : byte
     none = 255,
 }
 
-/// <summary>The three slots of the skills that follow up an active skill.</summary>
+/// <summary>Slots for linked skills. Each of them can follow the active skill with the same name.</summary>
 public enum KQ_LinkedSkillSLOT : byte
 {
     Linkedskill_Takedown,
@@ -58,11 +58,16 @@ public enum KQ_LinkedSkillSLOT : byte
     none = 255,
 }
 
-/// <summary>Which skills automatic play uses.</summary>
+/// <summary>Whether a hero plays automatically, and with which skills.</summary>
 public enum KQ_AutoPlayType : byte
 {
+    /// <summary>The player controls the hero.</summary>
     none,
+
+    /// <summary>The hero uses all equipped skills.</summary>
     use_active,
+
+    /// <summary>The hero only uses the basic attack.</summary>
     only_basic,
     count,
 }

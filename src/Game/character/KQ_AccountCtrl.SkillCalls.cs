@@ -2,28 +2,36 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-/// <summary>Why the service refuses a skill call. After any other code the account counts as out of step.</summary>
+/// <summary>
+/// Error codes with which the service refuses to change a skill. After any other error code, the account is out of
+/// sync.
+/// </summary>
 public static class SkillErrorCode
 {
     public const int HighestLevel = -21;
-    public const int LacksGold = -19;
-    public const int LacksOdin = -18;
+    public const int NotEnoughGold = -19;
+    public const int NotEnoughOdin = -18;
 }
 
-// Learning, strengthening and equipping a skill.
+// Web calls that learn a skill, level it up or equip it.
 public partial class KQ_AccountCtrl
 {
+    // Ways to pay for a skill, as the service knows them.
     public const byte PayGold = 0;
     public const byte PayOdin = 1;
 
+    /// <param name="btUseCost"><see cref="PayGold"/> or <see cref="PayOdin"/>.</param>
     public virtual IEnumerator DoAPI_SKILL_LEARN(KQ_CharSkillBase vSkillBase, byte btUseCost)
     {
         var vRow = vSkillBase.a_vCharSkillData!;
-        long lCost = btUseCost == PayGold ? vRow.a_iUseGoldLearn : vRow.a_iUseOdinLearn;
-        return SkillUpdate(API_SKILL_LEARN, vRow.a_iID, btUseCost, lCost);
+        long lPrice = btUseCost == PayGold ? vRow.a_iUseGoldLearn : vRow.a_iUseOdinLearn;
+        return SendSkillUpdate(API_SKILL_LEARN, vRow.a_iID, btUseCost, lPrice);
     }
 
-    /// <param name="bTutorial">Asks for the one free strengthening.</param>
+    /// <summary>Raises one stat of a skill by a level.</summary>
+    /// <param name="btStatIndex">Index of the stat among the stats of the skill.</param>
+    /// <param name="btCostType"><see cref="PayGold"/> or <see cref="PayOdin"/>.</param>
+    /// <param name="bTutorial">True for the level that is free in the tutorial.</param>
     public virtual IEnumerator DoAPI_SKILL_STATUP(
         KQ_CharSkillBase vSkillBase,
         byte btStatIndex,
@@ -31,17 +39,13 @@ public partial class KQ_AccountCtrl
         bool bTutorial
     )
     {
-        int iCost = btCostType switch
-        {
-            PayGold when !bTutorial => vSkillBase.GetNeedGold(btStatIndex),
-            PayOdin when !bTutorial => vSkillBase.GetNeedOdin(btStatIndex),
-            _ => 0,
-        };
-        return SkillUpdate(API_SKILL_STATUP, vSkillBase.a_iID, (int)btStatIndex, btCostType, iCost);
+        var iPrice = bTutorial ? 0 : GetPriceOfNextLevel(vSkillBase, btStatIndex, btCostType);
+        return SendSkillUpdate(API_SKILL_STATUP, vSkillBase.a_iID, (int)btStatIndex, btCostType, iPrice);
     }
 
+    /// <param name="isEquip">True to equip the skill, false to remove it from its slot.</param>
     public virtual IEnumerator DoAPI_SKILL_EQUIP(KQ_CharSkillBase vSkillBase, bool isEquip) =>
-        SkillUpdate(API_SKILL_EQUIP, vSkillBase.a_iID, (byte)(isEquip ? 1 : 0), (byte)vSkillBase.GetSkillGROUP());
+        SendSkillUpdate(API_SKILL_EQUIP, vSkillBase.a_iID, (byte)(isEquip ? 1 : 0), (byte)vSkillBase.GetSkillGROUP());
 
     public void OnAPI_SKILL_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
@@ -52,119 +56,188 @@ public partial class KQ_AccountCtrl
     public void OnAPI_SKILL_STATUP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
 
+    /// <summary>
+    /// Handles the replies to all three skill calls: updates the skill and what it has cost, or tells the player why
+    /// the service has refused.
+    /// </summary>
     public void OnAPI_SKILL_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        int iCode = IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, -1) : -1;
+        var iCode = IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, -1) : -1;
         if (iCode < 0)
         {
             EndSkillCallAsFailed(iCode);
             return;
         }
 
-        Reply(vRESULT, bERROR)
-            .TreatAsSuccess(iCode)
-            .Apply(vReply =>
-            {
-                if (m_eSTEP == API_SKILL_EQUIP)
-                {
-                    OnAPI_SKILL_EQUIP_UPDATE(vReply["table1"]);
-                    return;
-                }
-
-                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-                if (m_eSTEP == API_SKILL_LEARN)
-                    OnAPI_SKILL_LEARN_UPDATE(vReply["table2"]);
-                else
-                    OnAPI_SKILL_STATUP_UPDATE(vReply["table2"]);
-            });
+        // Positive result codes are successes, too.
+        Reply(vRESULT, bERROR).TreatAsSuccess(iCode).Apply(ApplySkillReply);
     }
 
-    public bool OnAPI_SKILL_EQUIP_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (vOwner, vSkill, vRow) =>
+    /// <summary>Equips the skills in their slots, or empties the slots, as the service has replied.</summary>
+    public bool OnAPI_SKILL_EQUIP_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (vHero, vSkill, vRow) =>
         {
+            // Skills of other groups have no slot that the player can change.
             var eGroup = vSkill.GetSkillGROUP();
             if (eGroup is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Linked_Stun)
                 return true;
 
-            vOwner.EquipSkillOfGroup(KQ_JSONCtrl.GetBYTE(vRow, "isEquip") == 0 ? null : vSkill, eGroup);
-            foreach (var vOther in vOwner.GetBySkillGroups(eGroup))
-                vOther.a_IsEquip = vOwner.IsEquippedSkills(vOther);
+            var bEquip = KQ_JSONCtrl.GetBYTE(vRow, "isEquip") != 0;
+            vHero.EquipSkillOfGroup(bEquip ? vSkill : null, eGroup);
+
+            // The slot may have contained another skill of the group before.
+            foreach (var vGroupSkill in vHero.GetBySkillGroups(eGroup))
+                vGroupSkill.a_IsEquip = vHero.IsEquippedSkills(vGroupSkill);
+
             return true;
         });
 
+    /// <summary>Marks the skills as learned that the service reports as such.</summary>
     public bool OnAPI_SKILL_LEARN_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (_, vSkill, vRow) =>
         {
-            bool bLearned = KQ_JSONCtrl.GetBYTE(vRow, "isLearn") == 1;
-            vSkill.a_IsLearning |= bLearned;
+            var bLearned = KQ_JSONCtrl.GetBYTE(vRow, "isLearn") == 1;
+            if (bLearned)
+                vSkill.a_IsLearning = true;
+
             return bLearned;
         });
 
-    /// <summary>A row names no level: each one is a raise by one.</summary>
-    public bool OnAPI_SKILL_STATUP_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (vOwner, vSkill, vRow) =>
+    /// <summary>
+    /// Raises stats of skills. The rows do not contain the new levels: each row raises its stat by one level.
+    /// </summary>
+    public bool OnAPI_SKILL_STATUP_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (vHero, vSkill, vRow) =>
         {
-            int iIndex = KQ_JSONCtrl.GetINT(vRow, "iStat Index");
-            if (vSkill.a_iSkillLevel is not { } vLevels || (uint)iIndex >= vLevels.Length)
+            var iStatIndex = KQ_JSONCtrl.GetINT(vRow, "iStat Index");
+            var vLevels = vSkill.a_iSkillLevel ?? [];
+            if (iStatIndex < 0 || iStatIndex >= vLevels.Length)
                 return false;
 
-            vLevels[iIndex]++;
+            vLevels[iStatIndex]++;
             vSkill.UpdateSTATs();
-            vOwner.UpdateSTATs();
+            vHero.UpdateSTATs();
             return true;
         });
 
-    private IEnumerator SkillUpdate(STEP eSTEP, params object?[] vValues) =>
-        APIUpdate(
+    private static int GetPriceOfNextLevel(KQ_CharSkillBase vSkill, byte btStatIndex, byte btCostType) =>
+        btCostType switch
+        {
+            PayGold => vSkill.GetNeedGold(btStatIndex),
+            PayOdin => vSkill.GetNeedOdin(btStatIndex),
+            _ => 0,
+        };
+
+    /// <summary>Sends a change of a skill of the selected hero.</summary>
+    /// <param name="vValues">The arguments that follow those that all three skill calls have in common.</param>
+    private IEnumerator SendSkillUpdate(STEP eSTEP, params object?[] vValues)
+    {
+        var lHeroSerial = GetCharacterDB()?.a_lSerialNO ?? 0;
+        return APIUpdate(
             eSTEP,
             CompletionOf(eSTEP),
-            [m_strGameDB, Device.Current.Id, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, .. vValues]
+            [m_strGameDB, Device.Current.Id, m_lSerialNO, lHeroSerial, .. vValues]
         );
+    }
 
-    private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onApply) =>
-        PassOrRetry(
-            vRows is { Count: > 0 }
-                && vRows.All(vRow =>
-                    FindOwner(vRow) is { } vOwner
-                    && vOwner.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, "CharNO")
-                    && vOwner.FindSKILL(KQ_JSONCtrl.GetINT(vRow, "SkillID")) is KQ_CharSkillBase vSkill
-                    && onApply(vOwner, vSkill, vRow)
-                ),
-            API_BEGIN_UPDATE
-        );
+    /// <summary>
+    /// Applies the reply to the last skill call. Learning and levelling up cost something, so the reply then also
+    /// contains the player's gold and odin.
+    /// </summary>
+    private void ApplySkillReply(JsonNode vReply)
+    {
+        if (m_eSTEP == API_SKILL_EQUIP)
+        {
+            OnAPI_SKILL_EQUIP_UPDATE(vReply["table1"]);
+            return;
+        }
 
-    // The call ends here and not by a button, so that nothing depends on how the box goes away.
+        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+        if (m_eSTEP == API_SKILL_LEARN)
+            OnAPI_SKILL_LEARN_UPDATE(vReply["table2"]);
+        else
+            OnAPI_SKILL_STATUP_UPDATE(vReply["table2"]);
+    }
+
+    /// <summary>
+    /// Applies the rows of a reply about skills. If one of them does not fit the account, asks the player whether to
+    /// retry.
+    /// </summary>
+    /// <param name="onRow">Changes the hero's skill as the row says. Returns false if that is not possible.</param>
+    private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onRow) =>
+        PassOrRetry(TryApplySkillRows(vRows, onRow), API_BEGIN_UPDATE);
+
+    /// <summary>
+    /// Applies the rows one after another. Returns false at the first one that does not fit the account.
+    /// </summary>
+    private bool TryApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onRow)
+    {
+        if (vRows is not { Count: > 0 })
+            return false;
+
+        foreach (var vRow in vRows)
+        {
+            var vHero = FindOwner(vRow);
+            if (vHero == null || vHero.a_lSerialNO != KQ_JSONCtrl.GetLONG(vRow, "CharNO"))
+                return false;
+
+            if (vHero.FindSKILL(KQ_JSONCtrl.GetINT(vRow, "SkillID")) is not KQ_CharSkillBase vSkill)
+                return false;
+
+            var bApplied = onRow(vHero, vSkill, vRow);
+            if (!bApplied)
+                return false;
+        }
+
+        return true;
+    }
+
+    /// <summary>
+    /// Ends a skill call that the service has refused or not answered, and tells the player why. Without enough odin,
+    /// the player can open the shop.
+    /// </summary>
     private void EndSkillCallAsFailed(int iCode)
     {
-        string? strReason = iCode switch
+        var strReasonKEY = iCode switch
         {
             SkillErrorCode.HighestLevel => "text_key_ui_max_level_info",
-            SkillErrorCode.LacksGold => "text_key_ui_gold_shortage",
-            SkillErrorCode.LacksOdin => "text_key_ui_odin_shortage",
+            SkillErrorCode.NotEnoughGold => "text_key_ui_gold_shortage",
+            SkillErrorCode.NotEnoughOdin => "text_key_ui_odin_shortage",
             _ => null,
         };
+
+        // After an unknown error, the service may have changed the skill or not.
+        if (strReasonKEY == null)
+            m_bDBSync = false;
+
+        // The call must end even if the message box closes without an answer.
         m_bAPIResultFail = true;
-        m_bDBSync &= strReason != null;
         ResetStepSkip();
 
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
-        string strMSG = Localization.Get(strReason ?? "text_key_error_connect_instability");
-        Callback?[] vFailed =
-        [
-            CreateEventDelegate(vScreen as KQ_SkillUI, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED)),
-        ];
-        Callback?[] vToShop = [CreateEventDelegate(vScreen as KQ_SkillUI, nameof(KQ_SkillUI.OpenShopOdin))];
         Sounds.Play("ui_error");
-        if (iCode == SkillErrorCode.LacksOdin)
+        var strMSG = Localization.Get(strReasonKEY ?? "text_key_error_connect_instability");
+        ShowSkillError(strMSG, bOfferOdin: iCode == SkillErrorCode.NotEnoughOdin);
+    }
+
+    /// <summary>
+    /// Shows why a skill call has failed. The skill screen ignores its buttons until the player has answered.
+    /// </summary>
+    /// <param name="bOfferOdin">True to offer to open the shop for odin.</param>
+    private void ShowSkillError(string strMSG, bool bOfferOdin)
+    {
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
+        var vSkillScreen = vScreen as KQ_SkillUI;
+        Callback?[] vFailed = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
+        if (!bOfferOdin)
         {
-            vScreen?.MessageBox(
-                KQ_MBType.TwoButton,
-                strMSG,
-                [m_strOkKEY, "text_key_ui_cancel"],
-                [vToShop, vFailed, vFailed],
-                true
-            );
+            vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vFailed, vFailed], bTimer: true);
+            return;
         }
-        else
-        {
-            vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vFailed, vFailed], true);
-        }
+
+        Callback?[] vToShop = [CreateEventDelegate(vSkillScreen, nameof(KQ_SkillUI.OpenShopOdin))];
+        vScreen?.MessageBox(
+            KQ_MBType.TwoButton,
+            strMSG,
+            [m_strOkKEY, "text_key_ui_cancel"],
+            [vToShop, vFailed, vFailed],
+            bTimer: true
+        );
     }
 }

@@ -1,27 +1,34 @@
 namespace Orvane.Game;
 
+// The skills of all heroes, as a table of the account.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>
+    /// Replaces the skills of all heroes with those of the table. A skill that a hero had before stays the same object,
+    /// so that screens can keep their selection.
+    /// </summary>
     public virtual bool LoadSKILLs(JsonNode? vDATA)
     {
         if (vDATA == null)
             return false;
 
-        var dicBefore = Heroes
-            .SelectMany(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => (vCharacter, vSkill)))
-            .ToDictionary(vOne => (vOne.vCharacter, vOne.vSkill.a_iID), vOne => vOne.vSkill);
-        foreach (var vCharacter in Heroes)
-            vCharacter.ClearCharSkill();
+        var dicOldSkills = new Dictionary<(KQ_CharacterDB Hero, int ID), KQ_CharSkillBase>();
+        foreach (var vHero in Heroes)
+        {
+            foreach (var vSkill in vHero.a_dicSKILLs.Values)
+                dicOldSkills.Add((vHero, vSkill.a_iID), vSkill);
+
+            vHero.ClearCharSkill();
+        }
 
         foreach (var vRow in vDATA)
-            LoadSkill(vRow, dicBefore);
+            LoadSkill(vRow, dicOldSkills);
 
         return true;
     }
 
-    /// <summary>
-    /// Writes the skill table, in the form that <see cref="LoadSKILLs"/> reads, under its table number.
-    /// </summary>
+    /// <summary>Writes the skills of all heroes in the format that <see cref="LoadSKILLs"/> reads.</summary>
+    /// <param name="iTable">Number of the table in the data.</param>
     public virtual void SaveSKILLs(JsonNode vDATA, int iTable)
     {
         var vRows = JsonNode.Array();
@@ -34,44 +41,50 @@ public partial class KQ_AccountCtrl
         vDATA[$"table{iTable}"] = vTable;
     }
 
-    /// <summary>Appends the rows of one character's skills.</summary>
+    /// <summary>Adds a row for each skill of the hero in the slot.</summary>
     public virtual void SaveSKILLs(JsonNode vDATA, byte btCharSLOT)
     {
-        if (GetCharDB(btCharSLOT) is not { } vCharacter)
+        if (GetCharDB(btCharSLOT) is not { } vHero)
             return;
 
-        foreach (var (iID, vSkill) in vCharacter.a_dicSKILLs)
+        foreach (var (iID, vSkill) in vHero.a_dicSKILLs)
         {
-            if (vSkill.ToJSON() is { } vRow)
-            {
-                KQ_JSONCtrl.Set(vRow, m_strSkillIDKEY, iID);
-                KQ_JSONCtrl.Set(vRow, m_strSlotIndex, btCharSLOT);
-                KQ_JSONCtrl.Set(vRow, m_strIsEquipSkill, vCharacter.IsEquippedSkills(vSkill) ? 1 : 0);
-                vDATA.Add(vRow);
-            }
+            if (vSkill.ToJSON() is not { } vRow)
+                continue;
+
+            KQ_JSONCtrl.Set(vRow, m_strSkillIDKEY, iID);
+            KQ_JSONCtrl.Set(vRow, m_strSlotIndex, btCharSLOT);
+            KQ_JSONCtrl.Set(vRow, m_strIsEquipSkill, vHero.IsEquippedSkills(vSkill) ? 1 : 0);
+            vDATA.Add(vRow);
         }
     }
 
-    private void LoadSkill(JsonNode vRow, Dictionary<(KQ_CharacterDB, int), KQ_CharSkillBase> dicBefore)
+    /// <summary>Adds the skill of a row to its hero, and equips it if the row says so.</summary>
+    private void LoadSkill(JsonNode vRow, Dictionary<(KQ_CharacterDB, int), KQ_CharSkillBase> dicOldSkills)
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strSkillIDKEY);
-        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID);
-        if (
-            FindOwner(vRow) is not { } vCharacter
-            || (dicBefore.GetValueOrDefault((vCharacter, iID)) ?? KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData))
-                is not { } vSkill
-        )
+        var vHero = FindOwner(vRow);
+        var vSkill = vHero == null ? null : dicOldSkills.GetValueOrDefault((vHero, iID)) ?? CreateSkill(iID);
+        if (vHero == null || vSkill == null)
         {
-            Log.Warning($"Skill {iID} is passed over: it is unknown, or its slot holds no character.");
+            Log.Warning($"Skill {iID} is ignored: it is unknown, or there is no hero in its slot.");
             return;
         }
 
-        vCharacter.AddSKILL(vSkill, true);
+        vHero.AddSKILL(vSkill, bOverwrite: true);
         vSkill.FromJSON(vRow);
-        bool bEquipped = vSkill.a_IsEquip = KQ_JSONCtrl.GetBYTE(vRow, m_strIsEquipSkill) == 1;
+        var bEquipped = KQ_JSONCtrl.GetBYTE(vRow, m_strIsEquipSkill) == 1;
+        vSkill.a_IsEquip = bEquipped;
         if (bEquipped)
-            vCharacter.EquipSkill(vSkill);
+            vHero.EquipSkill(vSkill);
 
         vSkill.UpdateSTATs();
+    }
+
+    /// <summary>Returns null if there is no such skill.</summary>
+    private static KQ_CharSkillBase? CreateSkill(int iID)
+    {
+        var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID);
+        return KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow);
     }
 }

@@ -1,21 +1,31 @@
 namespace Orvane.Game;
 
-// Chemistry rewards matching gear: two paired parts of one element form a line, and a set line when they share their
-// set too.
+// Chemistry is a bonus for gear that matches. The chemistry table pairs the parts of the gear. If both items of a pair
+// have the same element, they form a line, which gives attack and defence of that element. If they also belong to the
+// same item set, they form a set line, which gives the stats of the set.
 public partial class KQ_CharacterDB
 {
+    /// <summary>Highest <see cref="m_iItemRating"/>.</summary>
     private const int MaxItemRating = 8;
 
+    /// <summary>Number of lines, by element.</summary>
     public readonly int[] m_vChemiLines = new int[ElementCount];
+
+    /// <summary>Number of set lines, by the id of the item set.</summary>
     public readonly OrderedDictionary<int, int> m_vChemiSetLines = [];
 
-    /// <summary>By set group, the element of its first set line.</summary>
+    /// <summary>Element of the first set line, by the id of the item set.</summary>
     public readonly Dictionary<int, KQ_ElementType> m_vChemiSetElements = [];
 
+    /// <summary>Bonus that all set lines together give to a stat.</summary>
     public readonly OrderedDictionary<KQ_StatType, int> m_dicChemiSetSTATs = [];
+
+    /// <summary>Average grade of the equipped gear. With a higher rating, each line gives more.</summary>
     public int m_iItemRating;
 
-    /// <summary>By class id less 1, the item group whose stats the element lines use.</summary>
+    /// <summary>
+    /// Ids of the item sets whose stats are used for lines without a set. The index is the class id minus 1.
+    /// </summary>
     public static ReadOnlySpan<int> m_vStdChemiGroupID =>
         [KQ_ItemGroupData.BursterChemiGroupID, KQ_ItemGroupData.SaberChemiGroupID, KQ_ItemGroupData.BladeChemiGroupID];
 
@@ -23,60 +33,83 @@ public partial class KQ_CharacterDB
     public OrderedDictionary<KQ_StatType, int> a_dicChemiSetSTATs => m_dicChemiSetSTATs;
     public int a_iItemRating => m_iItemRating;
 
+    /// <summary>Part by which a complete ancient set raises the chemistry, such as 0.3.</summary>
     private static float AncientChemiFactor => KQ_FormulaData.GetChemiStatByAncientForce(1);
 
-    private int StandardChemiGroup =>
-        m_vStdChemiGroupID[Math.Clamp((m_vClassData?.a_iID ?? 0) - 1, 0, m_vStdChemiGroupID.Length - 1)];
+    private int StandardChemiGroup
+    {
+        get
+        {
+            var iIndex = (m_vClassData?.a_iID ?? 0) - 1;
+            return m_vStdChemiGroupID[Math.Clamp(iIndex, 0, m_vStdChemiGroupID.Length - 1)];
+        }
+    }
 
-    /// <summary>The applied ancient set, as long as all ten of its parts are worn.</summary>
-    private KQ_ItemGroupData? CompleteAncientSet =>
-        a_vAncientForce is { } vApplied && AncientForceCheck(this)
-            ? KQ_ItemGroupData.GetItemGroupData(vApplied.a_iSetGroupID)
-            : null;
+    /// <summary>The selected ancient set, if the hero has equipped all of its ten parts. Otherwise null.</summary>
+    private KQ_ItemGroupData? CompleteAncientSet
+    {
+        get
+        {
+            if (a_vAncientForce is not { } vSelected || !AncientForceCheck(this))
+                return null;
 
+            return KQ_ItemGroupData.GetItemGroupData(vSelected.a_iSetGroupID);
+        }
+    }
+
+    /// <summary>Counts the lines and set lines of a gear set.</summary>
     public void SetCharChemiLineCount(KQ_GearSetType eSet)
     {
         m_dicChemiSetSTATs.Clear();
         m_vChemiSetLines.Clear();
         m_vChemiSetElements.Clear();
         Array.Clear(m_vChemiLines);
-        foreach (int[] vParts in KQ_ItemChemiData.GetChemiData())
+
+        // Each entry begins with a part of the gear. The parts that follow are paired with it.
+        foreach (var vParts in KQ_ItemChemiData.GetChemiData())
         {
-            for (int iPartner = 1; iPartner < vParts.Length; iPartner++)
-            {
-                CountLine(
-                    GetGearItem((KQ_EquipPart)vParts[0], eSet),
-                    GetGearItem((KQ_EquipPart)vParts[iPartner], eSet)
-                );
-            }
+            var vGear = GetGearItem((KQ_EquipPart)vParts[0], eSet);
+            for (var i = 1; i < vParts.Length; i++)
+                CountLine(vGear, GetGearItem((KQ_EquipPart)vParts[i], eSet));
         }
     }
 
+    /// <summary>
+    /// Calculates the average grade of the gear set. A transcended item counts one grade more, and an empty part counts
+    /// nothing.
+    /// </summary>
     public void SetCharItemRating(KQ_GearSetType eSet)
     {
-        int iSum = 0;
-        foreach (var vGear in GearOf(eSet))
+        var iSum = 0;
+        foreach (var vGear in GetEquippedGear(eSet))
         {
-            if (vGear != null)
-                iSum += (int)vGear.a_eGrade + (vGear.a_iTranscendence > 0 ? 1 : 0);
+            if (vGear == null)
+                continue;
+
+            iSum += (int)vGear.a_eGrade;
+            if (vGear.a_iTranscendence > 0)
+                iSum++;
         }
+
         m_iItemRating = Math.Min(iSum / PartCount, MaxItemRating);
     }
 
+    /// <summary>Adds up what the set lines give. Each item set raises two stats.</summary>
     public virtual void SetCharChemiSetSTAT()
     {
-        foreach (var (iGroupId, _) in m_vChemiSetLines)
+        foreach (var (iGroupID, _) in m_vChemiSetLines)
         {
-            if (KQ_ItemGroupData.GetItemGroupData(iGroupId) is not { } vGroup)
+            if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vGroup)
                 continue;
 
             foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[vGroup.a_eSetStat1, vGroup.a_eSetStat2])
-                m_dicChemiSetSTATs[eStat] = GetCharChemiSetSTAT(eStat) + GetChemiSetSTAT(eStat, iGroupId);
+                m_dicChemiSetSTATs[eStat] = GetCharChemiSetSTAT(eStat) + GetChemiSetSTAT(eStat, iGroupID);
         }
+
         AncientChemiSubOption();
     }
 
-    /// <summary>Adds the share of a complete ancient set to its two set stats.</summary>
+    /// <summary>Raises the two stats of the selected ancient set, if all of its parts are equipped.</summary>
     public void AncientChemiSubOption()
     {
         if (CompleteAncientSet is not { } vGroup)
@@ -89,42 +122,53 @@ public partial class KQ_CharacterDB
         }
     }
 
+    /// <summary>Returns how much all set lines together add to a stat.</summary>
     public virtual int GetCharChemiSetSTAT(KQ_StatType eType) =>
         m_dicChemiSetSTATs.TryGetValue(eType, out int iValue) ? iValue : 0;
 
     /// <summary>
-    /// What lines and set lines of an element give, with the share of a complete ancient set of that element.
+    /// Returns how much the lines and set lines of an element add to a stat. A complete ancient set of this element
+    /// raises the value.
     /// </summary>
     public int GetCharChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
     {
         float fValue = GetChemiLineSTAT(eType, eElement) + GetChemiElementSTAT(eType, eElement);
         if (CompleteAncientSet?.a_eElement == eElement)
             fValue += fValue * AncientChemiFactor;
+
         return (int)fValue;
     }
 
+    /// <summary>Returns how much the lines of an element add to a stat.</summary>
     public int GetChemiLineSTAT(KQ_StatType eType, KQ_ElementType eElement) =>
         StatOfLines(eType, StandardChemiGroup, At(m_vChemiLines, (int)eElement));
 
+    /// <summary>Returns how much the set lines of an element add to a stat.</summary>
     public int GetChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
     {
-        int iSum = 0;
-        foreach (var (iGroupId, eOfSet) in m_vChemiSetElements)
+        var iSum = 0;
+        foreach (var (iGroupID, eSetElement) in m_vChemiSetElements)
         {
-            if (eOfSet == eElement)
-                iSum += GetChemiSetSTAT(eType, iGroupId);
+            if (eSetElement == eElement)
+                iSum += GetChemiSetSTAT(eType, iGroupID);
         }
+
         return iSum;
     }
 
+    /// <summary>Returns how much the set lines of an item set add to a stat.</summary>
     public int GetChemiSetSTAT(KQ_StatType eType, int iGroupID) =>
         StatOfLines(eType, iGroupID, m_vChemiSetLines.GetValueOrDefault(iGroupID));
 
+    /// <summary>Returns how much chemistry adds to a stat at the item rating of the hero.</summary>
+    /// <param name="iGroupID">Id of the item set that has the stats.</param>
+    /// <param name="fRate">Factor for the number of lines.</param>
     public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fRate)
     {
         var vGroup = KQ_ItemGroupData.GetItemGroupData(iGroupID);
         var vGrade = KQ_GlobalChartMGR.a_inst.GetData<KQ_ChemiGradeData>(KQ_ChartType.ChemiGrade, m_iItemRating + 1);
-        if (vGroup == null || vGrade == null || KQ_FormulaData.GetFormulaData(eType) is not { } vFormula)
+        var vFormula = KQ_FormulaData.GetFormulaData(eType);
+        if (vGroup == null || vGrade == null || vFormula == null)
             return 0;
 
         return vFormula.CalcValue(
@@ -134,26 +178,33 @@ public partial class KQ_CharacterDB
         );
     }
 
-    private int StatOfLines(KQ_StatType eStat, int iGroupId, int iLines) =>
-        eStat < KQ_StatType.Count && KQ_ItemChemiData.GetData(iLines) is { } vRow
-            ? GetChemiSTAT(eStat, iGroupId, vRow.a_fChemiRate)
-            : 0;
+    private int StatOfLines(KQ_StatType eStat, int iGroupID, int iLineCount)
+    {
+        var vRow = KQ_ItemChemiData.GetData(iLineCount);
+        if (eStat >= KQ_StatType.Count || vRow == null)
+            return 0;
 
+        return GetChemiSTAT(eStat, iGroupID, vRow.a_fChemiRate);
+    }
+
+    /// <summary>Counts the line between two items if they match, and the set line if they belong to one set.</summary>
     private void CountLine(KQ_GearItem? vFirst, KQ_GearItem? vSecond)
     {
         if (vFirst?.a_vItemData == null || vSecond?.a_vItemData == null)
             return;
 
-        var eElement = vFirst.GetElementType(true, this);
-        if (eElement >= KQ_ElementType.Count || eElement != vSecond.GetElementType(true, this))
+        var eElement = vFirst.GetElementType(bCostumeApplied: true, this);
+        var eSecondElement = vSecond.GetElementType(bCostumeApplied: true, this);
+        if (eElement >= KQ_ElementType.Count || eElement != eSecondElement)
             return;
 
         m_vChemiLines[(int)eElement]++;
-        int iGroupId = vFirst.a_vItemData.a_iSetGroup;
-        if (iGroupId != vSecond.a_vItemData.a_iSetGroup)
+
+        var iGroupID = vFirst.a_vItemData.a_iSetGroup;
+        if (iGroupID != vSecond.a_vItemData.a_iSetGroup)
             return;
 
-        m_vChemiSetLines[iGroupId] = m_vChemiSetLines.GetValueOrDefault(iGroupId) + 1;
-        m_vChemiSetElements.TryAdd(iGroupId, eElement);
+        m_vChemiSetLines[iGroupID] = m_vChemiSetLines.GetValueOrDefault(iGroupID) + 1;
+        m_vChemiSetElements.TryAdd(iGroupID, eElement);
     }
 }

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Orvane.Game;
 
-// The character's row in the account table, and its upload form.
+// Reads and writes the hero's row in the account's data.
 public partial class KQ_CharacterDB
 {
     public const string m_strChapterKEY = "Chapter ID";
@@ -13,7 +13,10 @@ public partial class KQ_CharacterDB
     public const string m_strInvenNextCount = "Inven Next Count";
     public const string m_strAncientPassiveKEY = "Ancient Passive";
 
-    /// <summary>A missing key keeps its field, except the ancient passives, which it closes.</summary>
+    /// <summary>
+    /// Reads the hero's row. If a value is missing, the old one stays. Only the passive effects of the ancient set are
+    /// locked then.
+    /// </summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
@@ -30,6 +33,7 @@ public partial class KQ_CharacterDB
         NormalizeChapterID();
     }
 
+    /// <summary>Returns the hero's row for the data on this computer. Null without a class.</summary>
     public virtual JsonNode? ToJSON()
     {
         if (m_vClassData == null)
@@ -48,6 +52,7 @@ public partial class KQ_CharacterDB
         return vData;
     }
 
+    /// <summary>Returns the hero's row for the service, where values have numbers. Null without a class.</summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vClassData == null)
@@ -64,16 +69,19 @@ public partial class KQ_CharacterDB
         return vData;
     }
 
+    /// <summary>
+    /// Returns true if a row belongs to this hero. Otherwise logs a warning, because the service has sent the row of
+    /// another hero for this slot.
+    /// </summary>
     private bool IsOwnRow([NotNullWhen(true)] JsonNode? vRow, string strTable)
     {
         if (vRow == null)
             return false;
+
         if (KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY) == m_lSerialNO)
             return true;
 
-        Log.Warning(
-            $"A row of the {strTable} table is passed over: it belongs to another character than the one in its slot."
-        );
+        Log.Warning($"A row of the {strTable} table is ignored: it belongs to another hero than the one in its slot.");
         return false;
     }
 }

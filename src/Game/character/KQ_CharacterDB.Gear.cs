@@ -1,13 +1,23 @@
 namespace Orvane.Game;
 
-// The inventory and the gear worn in the three sets. These change the record only; the web calls make the server agree.
+// The hero's inventory, and the gear that is equipped in the three gear sets. The methods only change this object. Web
+// calls change the service's data.
 public partial class KQ_CharacterDB
 {
     public readonly List<KQ_ItemBase> m_vITEMs = [];
+
+    /// <summary>
+    /// The equipped gear: all parts of the first gear set, then those of the second and third. See
+    /// <see cref="GetGearIndex"/>.
+    /// </summary>
     public readonly KQ_GearItem?[] m_vGEARs = new KQ_GearItem?[SetCount * PartCount];
+
+    /// <summary>Number of places in the inventory. 0 until it is known.</summary>
     public int m_iInvenCountMAX;
     public int m_iInvenNeedOdin;
     public int m_iInvenNextCount;
+
+    /// <summary>True if the item that was added last is new to the player.</summary>
     public bool m_bNewItem;
 
     public List<KQ_ItemBase> a_vITEMs => m_vITEMs;
@@ -18,14 +28,14 @@ public partial class KQ_CharacterDB
         set => m_iInvenCountMAX = value;
     }
 
-    /// <summary>The price of the next inventory extension.</summary>
+    /// <summary>Price of the next extension of the inventory, in odin.</summary>
     public int a_iInvenNeedOdin
     {
         get => m_iInvenNeedOdin;
         set => m_iInvenNeedOdin = value;
     }
 
-    /// <summary>The places that the next inventory extension adds.</summary>
+    /// <summary>Number of places that the next extension adds to the inventory.</summary>
     public int a_iInvenNextCount
     {
         get => m_iInvenNextCount;
@@ -38,12 +48,16 @@ public partial class KQ_CharacterDB
         set => m_bNewItem = value;
     }
 
+    /// <summary>Returns null if nothing is equipped there.</summary>
     public virtual KQ_GearItem? GetGearItem(KQ_EquipPart ePart, KQ_GearSetType eSet) =>
         At(m_vGEARs, GetGearIndex(eSet, ePart));
 
     public virtual KQ_GearItem? GetGearItem(KQ_EquipPart ePart) => GetGearItem(ePart, m_eGearSetID);
 
-    /// <summary>For the model only: an empty part shows the class's default gear, which gives no stats.</summary>
+    /// <summary>
+    /// Returns the gear that the hero's figure shows at a part of its body. If nothing is equipped there, this is the
+    /// default gear of the class, which has no stats.
+    /// </summary>
     public virtual KQ_GearItem? GetGearItem(KQ_MeshPart ePart, KQ_GearSetType eSet)
     {
         if (ePart >= KQ_MeshPart.count || eSet >= KQ_GearSetType.count)
@@ -54,6 +68,7 @@ public partial class KQ_CharacterDB
 
     public virtual KQ_GearItem? GetGearItem(KQ_MeshPart ePart) => GetGearItem(ePart, m_eGearSetID);
 
+    /// <summary>Equips the gear in place of the one that the gear set has at the same part.</summary>
     public virtual void EquipGEAR(KQ_GearItem? vGear, KQ_GearSetType eSet)
     {
         if (vGear?.a_vItemData is { } vRow)
@@ -62,16 +77,23 @@ public partial class KQ_CharacterDB
 
     public virtual void EquipGEAR(KQ_GearItem? vGear) => EquipGEAR(vGear, m_eGearSetID);
 
+    /// <summary>Equips the gear in all three gear sets.</summary>
     public virtual void EquipGearAll(KQ_GearItem? vGear)
     {
         foreach (var eSet in GearSets)
             EquipGEAR(vGear, eSet);
     }
 
+    /// <summary>
+    /// Removes the gear from a part of a gear set. Without the weapon, the ancient skill is not equipped.
+    /// </summary>
     public virtual void ReleaseGEAR(KQ_EquipPart ePart, KQ_GearSetType eSet)
     {
-        if (ePart == KQ_EquipPart.weapon && GetGearItem(ePart, eSet)?.a_bEquip == KQ_EquipType.currentslot)
+        var bWeaponInUse =
+            ePart == KQ_EquipPart.weapon && GetGearItem(ePart, eSet)?.a_bEquip == KQ_EquipType.currentslot;
+        if (bWeaponInUse)
             EquipSkill(null, KQ_SkillSLOT.ancient_Active);
+
         SetGear(ePart, eSet, null);
     }
 
@@ -82,9 +104,10 @@ public partial class KQ_CharacterDB
 
     public virtual bool IsEquipped(KQ_GearItem? vGear) => IsEquipped(vGear, m_eGearSetID);
 
-    /// <summary>Takes the weapon out of the first set and leaves the stats as they are.</summary>
+    /// <summary>Removes the weapon from the first gear set, but does not update the stats.</summary>
     public void AncitenWaeponClear() => m_vGEARs[0] = null;
 
+    /// <param name="bNew">True to mark the item as new for the player.</param>
     public virtual void AddITEM(KQ_ItemBase? vItem, bool bNew)
     {
         if (vItem?.a_vItemData == null)
@@ -101,23 +124,28 @@ public partial class KQ_CharacterDB
             m_vITEMs.Remove(vItem);
     }
 
+    /// <summary>
+    /// Returns the number of places in the inventory. Before the service has sent it, this is the number that new
+    /// heroes have.
+    /// </summary>
     public virtual int GetInventoryMaxCount()
     {
-        if (
-            m_iInvenCountMAX == 0
-            && KQ_FormulaData.GetFormulaData(KQ_StatType.InvenFirstLevel)?.a_vParam is [var fFirstSize, ..]
-        )
-        {
-            m_iInvenCountMAX = (int)fFirstSize;
-        }
+        if (m_iInvenCountMAX != 0)
+            return m_iInvenCountMAX;
+
+        var vParameters = KQ_FormulaData.GetFormulaData(KQ_StatType.InvenFirstLevel)?.a_vParam;
+        if (vParameters is { Length: > 0 })
+            m_iInvenCountMAX = (int)vParameters[0];
+
         return m_iInvenCountMAX;
     }
 
     public virtual bool IsFullInventory() => IsFullInventory(1);
 
-    /// <summary>True when so many more items do not fit.</summary>
+    /// <summary>Returns true if the inventory has no room for this many more items.</summary>
     public virtual bool IsFullInventory(int iCount) => GetInventoryMaxCount() < m_vITEMs.Count + iCount;
 
+    /// <summary>Removes all items, and the stats that they have given.</summary>
     public virtual void ClearInventory()
     {
         Array.Clear(m_vGEARs);
@@ -127,9 +155,11 @@ public partial class KQ_CharacterDB
         m_vITEMs.Clear();
     }
 
-    private ReadOnlySpan<KQ_GearItem?> GearOf(KQ_GearSetType eSet) =>
+    /// <summary>Returns the gear of a gear set, by <see cref="KQ_EquipPart"/>. Empty parts are null.</summary>
+    private ReadOnlySpan<KQ_GearItem?> GetEquippedGear(KQ_GearSetType eSet) =>
         eSet < KQ_GearSetType.count ? m_vGEARs.AsSpan((int)eSet * PartCount, PartCount) : [];
 
+    /// <summary>Changes a part of a gear set, and updates the stats of the set.</summary>
     private void SetGear(KQ_EquipPart ePart, KQ_GearSetType eSet, KQ_GearItem? vGear)
     {
         int iIndex = GetGearIndex(eSet, ePart);

@@ -1,18 +1,32 @@
 namespace Orvane.Game;
 
-// A stat is the sum of four shares: class and level, gear with its chemistry, passive skills, selected costumes.
-// Units read stats on every hit, so the shares are kept in flat arrays and rebuilt only after a change.
+// A stat is the sum of four values: from class and level, from gear with its chemistry, from passive skills, and from
+// selected costumes. Units read stats at every hit, so these values are stored, and only calculated again after a
+// change. Arrays with a value for each gear set contain all values of the first set, then those of the second and the
+// third.
 public partial class KQ_CharacterDB
 {
+    /// <summary>Stats from gear and chemistry, for each gear set.</summary>
     public readonly int[] m_vItemSTATs = new int[SetCount * StatCount];
+
+    /// <summary>Stats from selected costumes, for each gear set.</summary>
     public readonly int[] m_vCostumeSTATs = new int[SetCount * StatCount];
+
+    /// <summary>Stats from passive skills.</summary>
     public readonly int[] m_vSkillSTATs = new int[StatCount];
+
+    /// <summary>Attack by element, for each gear set.</summary>
     public readonly int[] m_vElementAP = new int[SetCount * ElementCount];
+
+    /// <summary>Defence by element, for each gear set.</summary>
     public readonly int[] m_vElementDP = new int[SetCount * ElementCount];
+
+    /// <summary>The core level that the hero's attack, defence and health have on average.</summary>
     public KQ_CoreLevelData? m_vAverageRating;
 
     public KQ_CoreLevelData? a_vAverageRating => m_vAverageRating;
 
+    /// <summary>Returns the value of a basic stat at level 1, which the class decides.</summary>
     public override float GetBASIC(KQ_StatType eType) =>
         m_vClassData != null && eType is >= 0 and < KQ_StatType.BasicCount
             ? m_vClassData.a_vSTATs[(int)eType]
@@ -22,20 +36,28 @@ public partial class KQ_CharacterDB
 
     public override int GetSTAT(KQ_StatType eType) => GetTotalSTAT(eType, m_eGearSetID);
 
-    public virtual int GetTotalSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
-        GetItemStatIndex(eSet, eType) < 0
-            ? 0
-            : GetCharSTAT(eType) + GetItemSTAT(eType, eSet) + GetCharSkillSTAT(eType) + GetCostumeSTAT(eType, eSet);
+    /// <summary>Returns the full value of a stat with the gear and the costumes of a gear set.</summary>
+    public virtual int GetTotalSTAT(KQ_StatType eType, KQ_GearSetType eSet)
+    {
+        if (GetItemStatIndex(eSet, eType) < 0)
+            return 0;
 
+        return GetCharSTAT(eType) + GetItemSTAT(eType, eSet) + GetCharSkillSTAT(eType) + GetCostumeSTAT(eType, eSet);
+    }
+
+    /// <summary>Returns how much class and level add to a stat.</summary>
     public virtual int GetCharSTAT(KQ_StatType eType) => base.GetSTAT(eType);
 
+    /// <summary>Returns how much passive skills add to a stat.</summary>
     public virtual int GetCharSkillSTAT(KQ_StatType eType) => At(m_vSkillSTATs, (int)eType);
 
+    /// <summary>Returns how much gear and chemistry of a gear set add to a stat.</summary>
     public virtual int GetItemSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
         At(m_vItemSTATs, GetItemStatIndex(eSet, eType));
 
     public virtual int GetItemSTAT(KQ_StatType eType) => GetItemSTAT(eType, m_eGearSetID);
 
+    /// <summary>Returns how much the selected costumes of a gear set add to a stat.</summary>
     public virtual int GetCostumeSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
         At(m_vCostumeSTATs, GetItemStatIndex(eSet, eType));
 
@@ -52,7 +74,8 @@ public partial class KQ_CharacterDB
     public override int GetElementDP(KQ_ElementType eElement) => GetElementDP(eElement, m_eGearSetID);
 
     /// <summary>
-    /// Rebuilds the level and every share for the current gear set; the other sets keep their last values.
+    /// Calculates the level and all stats again. Stats from gear and costumes are only updated for the current gear
+    /// set.
     /// </summary>
     public override void UpdateSTATs()
     {
@@ -68,25 +91,25 @@ public partial class KQ_CharacterDB
         );
     }
 
+    /// <summary>Adds up what the learned passive skills give.</summary>
     public virtual void UpdateSkillSTATs()
     {
         Array.Clear(m_vSkillSTATs);
         foreach (var (_, vSkill) in m_dicSKILLs)
         {
-            if (
-                vSkill is
-                { a_IsLearning: true, a_vCharSkillData: { a_eType: KQ_SkillType.passive, a_eUseSTATs: { } vUsed } vRow }
-            )
-            {
-                AddUsedStats(m_vSkillSTATs, vSkill, vUsed, vRow.a_iUseStatCount);
-            }
+            var vRow = vSkill.a_vCharSkillData;
+            if (!vSkill.a_IsLearning || vRow is not { a_eType: KQ_SkillType.passive, a_eUseSTATs: not null })
+                continue;
+
+            AddUsedStats(m_vSkillSTATs, vSkill, vRow.a_eUseSTATs, vRow.a_iUseStatCount);
         }
     }
 
     public virtual void UpdateItemSTATs() => UpdateItemSTATs(m_eGearSetID);
 
     /// <summary>
-    /// Rebuilds a set's gear stats and element values; the chemistry that the record holds is this set's afterwards.
+    /// Calculates the stats from gear and chemistry of a gear set. The chemistry is only stored for one gear set, so it
+    /// is that of this set after the call.
     /// </summary>
     public virtual void UpdateItemSTATs(KQ_GearSetType eSet)
     {
@@ -97,11 +120,15 @@ public partial class KQ_CharacterDB
             return;
 
         var vStats = m_vItemSTATs.AsSpan((int)eSet * StatCount, StatCount);
-        for (int iStat = 0; iStat < StatCount; iStat++)
+        for (var iStat = 0; iStat < StatCount; iStat++)
             vStats[iStat] = GetCharChemiSetSTAT((KQ_StatType)iStat);
-        foreach (var vGear in GearOf(eSet))
+
+        foreach (var vGear in GetEquippedGear(eSet))
         {
-            for (int iStat = 0; vGear != null && iStat < StatCount; iStat++)
+            if (vGear == null)
+                continue;
+
+            for (var iStat = 0; iStat < StatCount; iStat++)
                 vStats[iStat] += vGear.GetSTAT((KQ_StatType)iStat);
         }
 
@@ -111,6 +138,7 @@ public partial class KQ_CharacterDB
 
     public virtual void UpdateCostumeSTATs() => UpdateCostumeSTATs(m_eGearSetID);
 
+    /// <summary>Adds up what the selected costumes of a gear set give.</summary>
     public virtual void UpdateCostumeSTATs(KQ_GearSetType eSet)
     {
         if (eSet >= KQ_GearSetType.count)
@@ -122,29 +150,44 @@ public partial class KQ_CharacterDB
             AddUsedStats(vStats, vCostume, vCostume.a_vUseSTATs, vCostume.a_iUseSTATs);
     }
 
-    private static void AddUsedStats(Span<int> vSums, KQ_FormulaDB vSource, KQ_StatType[] vUsed, int iCount)
+    /// <summary>Adds the stats of a skill or costume to the sums.</summary>
+    /// <param name="vUsedStats">The stats that the skill or costume has.</param>
+    /// <param name="iCount">How many of them are in use.</param>
+    private static void AddUsedStats(Span<int> vSums, KQ_FormulaDB vSource, KQ_StatType[] vUsedStats, int iCount)
     {
-        for (int i = 0; i < Math.Min(iCount, vUsed.Length); i++)
+        for (var i = 0; i < Math.Min(iCount, vUsedStats.Length); i++)
         {
-            if (vUsed[i] is >= 0 and < KQ_StatType.Count)
-                vSums[(int)vUsed[i]] += vSource.GetSTAT(vUsed[i]);
+            var eStat = vUsedStats[i];
+            if (eStat is >= 0 and < KQ_StatType.Count)
+                vSums[(int)eStat] += vSource.GetSTAT(eStat);
         }
     }
 
+    /// <summary>
+    /// Calculates attack or defence of all elements for a gear set. An element only gets the bonus from skills and
+    /// chemistry if the class or an item gives a value to it.
+    /// </summary>
+    /// <param name="vAllSets">The array to update.</param>
+    /// <param name="eStat">The stat for attack or defence of elements.</param>
     private void UpdateElementValues(int[] vAllSets, KQ_StatType eStat, KQ_GearSetType eSet)
     {
         var vValues = vAllSets.AsSpan((int)eSet * ElementCount, ElementCount);
 
-        // The formula never gives less than 1, so 1 means that the class has no element stat of its own.
-        int iOwn = GetCharSTAT(eStat);
-        vValues.Fill(iOwn > 1 ? iOwn : 0);
-        foreach (var vGear in GearOf(eSet))
+        // The formula returns at least 1, so 1 means that the class itself has no such stat.
+        var iClassValue = GetCharSTAT(eStat);
+        vValues.Fill(iClassValue > 1 ? iClassValue : 0);
+
+        foreach (var vGear in GetEquippedGear(eSet))
         {
-            if (vGear?.GetElementType(true, this) is < KQ_ElementType.Count and var eElement)
+            if (vGear == null)
+                continue;
+
+            var eElement = vGear.GetElementType(bCostumeApplied: true, this);
+            if (eElement < KQ_ElementType.Count)
                 vValues[(int)eElement] += vGear.GetSTAT(eStat);
         }
 
-        for (int iElement = 0; iElement < ElementCount; iElement++)
+        for (var iElement = 0; iElement < ElementCount; iElement++)
         {
             if (vValues[iElement] > 0)
                 vValues[iElement] += GetCharSkillSTAT(eStat) + GetCharChemiElementSTAT(eStat, (KQ_ElementType)iElement);

@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One player character: class, experience, three gear sets, and all that it owns and has learned.</summary>
+/// <summary>A hero: class, experience, three gear sets, and all items, skills, costumes and ancient sets.</summary>
 public partial class KQ_CharacterDB : KQ_UnitBaseDB
 {
+    // Lengths of the arrays that have an entry for each gear set, part or stat.
     private const int SetCount = (int)KQ_GearSetType.count;
     private const int PartCount = (int)KQ_EquipPart.count;
     private const int CostumePartCount = (int)KQ_CostumePart.count;
@@ -11,12 +12,15 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
 
     public long m_lEXP;
 
-    /// <summary>The serial on the server; 0 for a character that does not exist there.</summary>
+    /// <summary>Number of the hero in the service. 0 if the hero has not been created yet.</summary>
     public long m_lSerialNO;
 
+    /// <summary>The gear set that the hero uses now.</summary>
     public KQ_GearSetType m_eGearSetID;
 
-    /// <summary>Above 0, the core level that a stage imposes in place of the level's.</summary>
+    /// <summary>
+    /// Core level that a stage gives to all heroes, so that their levels make no difference. 0 if the stage does not.
+    /// </summary>
     public int m_iRevCoreLevel;
 
     public int m_iRevEXP;
@@ -24,6 +28,7 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public KQ_ClassData? m_vClassData;
     public KQ_BuffCMD m_vBuffCMD = new();
 
+    /// <summary>All three gear sets.</summary>
     public static ReadOnlySpan<KQ_GearSetType> GearSets =>
         [KQ_GearSetType.set_0, KQ_GearSetType.set_1, KQ_GearSetType.set_2];
 
@@ -61,14 +66,26 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public KQ_BuffCMD a_vBuffCMD => m_vBuffCMD;
 
     /// <summary>
-    /// The experience gained inside the current level. The last level stays full, however much is gained after it.
+    /// Experience since the last level-up. At the highest level, this is never more than the level needs.
     /// </summary>
-    public override long a_lLevelEXP =>
-        m_vLevelData == null
-            ? 0
-            : Math.Min(m_lEXP + m_vLevelData.a_lEXP - m_vLevelData.a_lTotalEXP, m_vLevelData.a_lEXP);
+    public override long a_lLevelEXP
+    {
+        get
+        {
+            if (m_vLevelData == null)
+                return 0;
 
-    /// <summary>Builds a character from ready-made belongings, as bots and other players arrive.</summary>
+            var lLevelStart = m_vLevelData.a_lTotalEXP - m_vLevelData.a_lEXP;
+            return Math.Min(m_lEXP - lLevelStart, m_vLevelData.a_lEXP);
+        }
+    }
+
+    /// <summary>
+    /// Creates a hero with the given gear, skills, costumes and ancient sets. Used for bots, and for heroes of other
+    /// players.
+    /// </summary>
+    /// <param name="btClassID">The class, as a <see cref="KQ_ClassType"/>.</param>
+    /// <param name="eGearSet">The gear set that gets the gear.</param>
     public static KQ_CharacterDB CreateDB(
         KQ_GearItem?[]? vGEARs,
         KQ_CharSkillBase?[]? vSKILLs,
@@ -79,19 +96,24 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
         KQ_GearSetType eGearSet
     )
     {
-        var vCharacter = CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData((KQ_ClassType)btClassID));
-        vCharacter.m_eGearSetID = eGearSet;
-        vCharacter.a_lEXP = lEXP;
+        var vHero = CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData((KQ_ClassType)btClassID));
+        vHero.m_eGearSetID = eGearSet;
+        vHero.a_lEXP = lEXP;
+
         foreach (var vGear in vGEARs ?? [])
-            vCharacter.EquipGEAR(vGear);
+            vHero.EquipGEAR(vGear);
+
         foreach (var vSkill in vSKILLs ?? [])
-            vCharacter.AddSKILL(vSkill, false);
+            vHero.AddSKILL(vSkill, bOverwrite: false);
+
         foreach (var vCostume in vCOSTUMEs?.OfType<KQ_CostumeItem>() ?? [])
-            vCharacter.GiveCOSTUME(vCostume, false);
-        foreach (var vAncient in vANCIENTs?.OfType<KQ_AncientForce>() ?? [])
-            vCharacter.m_dicAncientForce[vAncient.a_iSetGroupID] = vAncient;
-        vCharacter.UpdateSTATs();
-        return vCharacter;
+            vHero.GiveCOSTUME(vCostume, false);
+
+        foreach (var vAncientSet in vANCIENTs?.OfType<KQ_AncientForce>() ?? [])
+            vHero.m_dicAncientForce[vAncientSet.a_iSetGroupID] = vAncientSet;
+
+        vHero.UpdateSTATs();
+        return vHero;
     }
 
     public override void Init(KQ_UnitBaseData? vData)
@@ -105,9 +127,11 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
 
     public override float GetSelectWeight() => 1.2f;
 
+    /// <summary>Returns true if the hero's class may use something.</summary>
+    /// <param name="iClassCode">The classes that may use it, as a table contains them.</param>
     public virtual bool CheckClassCode(int iClassCode) => m_vClassData?.CheckClassCode(iClassCode) ?? false;
 
-    /// <summary>True when the level went up.</summary>
+    /// <summary>Adds experience. Returns true if the hero has reached a new level.</summary>
     public virtual bool AddCharEXP(long lEXP)
     {
         if (m_vLevelData == null)
@@ -122,21 +146,25 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     }
 
     /// <summary>
-    /// 0 when that much experience leaves the level as it is; else the experience with its event bonus, plus 1.
+    /// Returns 0 if the hero stays at the same level with this much more experience. Otherwise, returns the experience
+    /// with the bonus of events, plus 1.
     /// </summary>
     public override int CanLevelup(float fEXP)
     {
         if (m_vLevelData == null)
             return 0;
 
-        float fGained = GetEventEXP(fEXP) + fEXP;
-        long lPending = (long)(m_fEXP + fGained);
-        return lPending > 0 && m_lEXP + lPending >= m_vLevelData.a_lTotalEXP ? (int)fGained + 1 : 0;
+        var fGained = GetEventEXP(fEXP) + fEXP;
+        var lGainedSinceSave = (long)(m_fEXP + fGained);
+        var bReachesNextLevel = lGainedSinceSave > 0 && m_lEXP + lGainedSinceSave >= m_vLevelData.a_lTotalEXP;
+        return bReachesNextLevel ? (int)fGained + 1 : 0;
     }
 
+    /// <summary>Keeps the chapter within the chapters that exist.</summary>
     public virtual void NormalizeChapterID() =>
         m_iChapterID = Math.Min(Math.Max(m_iChapterID, KQ_ChapterData.a_iChapterMIN), KQ_ChapterData.a_iChapterMAX);
 
+    // These methods return an index in an array that has values for all three gear sets, or -1 if there is none.
     public virtual int GetElementIndex(KQ_GearSetType eSet, KQ_ElementType eElement) =>
         IndexInSet(eSet, (int)eElement, ElementCount);
 
@@ -148,15 +176,20 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public virtual int GetItemStatIndex(KQ_GearSetType eSet, KQ_StatType eType) =>
         IndexInSet(eSet, (int)eType, StatCount);
 
-    // Per-set arrays hold the three sets one after the other; -1 stands for "no such place".
-    private static int IndexInSet(KQ_GearSetType eSet, int iPosition, int iSetLength) =>
-        eSet < KQ_GearSetType.count && (uint)iPosition < iSetLength ? iPosition + (int)eSet * iSetLength : -1;
-
-    private static T? At<T>(T[] vValues, int iIndex) => (uint)iIndex < vValues.Length ? vValues[iIndex] : default;
-
-    private static void Put<T>(T[] vValues, int iIndex, T vValue)
+    private static int IndexInSet(KQ_GearSetType eSet, int iIndex, int iSetLength)
     {
-        if ((uint)iIndex < vValues.Length)
+        var bExists = eSet < KQ_GearSetType.count && iIndex >= 0 && iIndex < iSetLength;
+        return bExists ? (int)eSet * iSetLength + iIndex : -1;
+    }
+
+    /// <summary>Returns the default value if the index is out of range.</summary>
+    private static T? At<T>(T[] vValues, int iIndex) =>
+        iIndex >= 0 && iIndex < vValues.Length ? vValues[iIndex] : default;
+
+    /// <summary>Does nothing if the index is out of range.</summary>
+    private static void SetAt<T>(T[] vValues, int iIndex, T vValue)
+    {
+        if (iIndex >= 0 && iIndex < vValues.Length)
             vValues[iIndex] = vValue;
     }
 }

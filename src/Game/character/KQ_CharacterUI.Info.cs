@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-// What is told about the hero in front, and the ancient set that a new hero begins with.
+// Information about the selected hero, and the ancient set with which a new hero begins.
 public partial class KQ_CharacterUI
 {
+    // Drawings that show the strengths of a class.
     [AssetName(typeof(Drawing))]
     private const string BursterDiagram = "Buster";
 
@@ -12,20 +13,19 @@ public partial class KQ_CharacterUI
     [AssetName(typeof(Drawing))]
     private const string BladeDiagram = "Pain";
 
-    /// <summary>The parts of the information, by <see cref="CharacterInfo_Type"/>.</summary>
+    /// <summary>Parts of the information. The index is a <see cref="CharacterInfo_Type"/>.</summary>
     public SceneObject?[]? m_vCharInfos;
 
-    /// <summary>The tint of the set's mark, by element.</summary>
+    /// <summary>Colour of the ancient set's mark, by <see cref="KQ_ElementType"/>.</summary>
     public Colour[] m_vElementColor = [];
 
-    /// <summary>Draws another ancient set.</summary>
+    /// <summary>Button that chooses another ancient set for a new hero.</summary>
     public Sprite? m_vAncientChangeBTN;
 
-    /// <summary>
-    /// Of the texts that are put together here, which can't follow a change of language by themselves.
-    /// </summary>
+    // The language of the texts. Some of them are put together here, so they must be updated after a change.
     private string? m_strLanguage;
 
+    /// <summary>Parts of the information about a hero.</summary>
     public enum CharacterInfo_Type
     {
         name,
@@ -36,8 +36,14 @@ public partial class KQ_CharacterUI
         ap,
         dp,
         hp,
+
+        /// <summary>Parent of the stats. Shown for heroes that exist.</summary>
         statset,
+
+        /// <summary>Picture of the class's strengths. Shown for heroes that the player can create.</summary>
         diagram,
+
+        /// <summary>Parent of the information about the ancient set.</summary>
         sel_ancientforce,
         ancientforce_title,
         ancientforce_ap,
@@ -49,114 +55,139 @@ public partial class KQ_CharacterUI
         count,
     }
 
-    /// <summary>Any ancient set of the record's class but the given one; 0 when there is none.</summary>
+    /// <summary>
+    /// Returns the id of a random ancient set for the hero's class. Returns 0 if there is no other than the excluded
+    /// one.
+    /// </summary>
+    /// <param name="iExcept">Id of the ancient set that must not be returned.</param>
     public static int GetAncientForceGroupID(KQ_CharacterDB vRecord, int iExcept = 0)
     {
-        var vSets = KQ_ItemGroupData
-            .a_dicCategoryDATA.Where(vCategory => vCategory.Key is > KQ_InfluenceType.None and < KQ_InfluenceType.Count)
-            .SelectMany(vCategory =>
-                vCategory
-                    .Value.Where(vSet =>
-                        vRecord.CheckClassCode(vSet.a_iClassCode) && vSet.a_eElement < KQ_ElementType.Count
-                    )
-                    .DistinctBy(vSet => vSet.a_eElement)
-            )
-            .Where(vSet => vSet.a_iID != iExcept)
-            .ToList();
-        return vSets.Count > 0 ? vSets[LocalRandom.Range(0, vSets.Count)].a_iID : 0;
+        var vIDs = new List<int>();
+        foreach (var (eCategory, vSetsOfCategory) in KQ_ItemGroupData.a_dicCategoryDATA)
+        {
+            if (eCategory is <= KQ_InfluenceType.None or >= KQ_InfluenceType.Count)
+                continue;
+
+            // One set for each element.
+            var vSets = vSetsOfCategory
+                .Where(vSet => vRecord.CheckClassCode(vSet.a_iClassCode) && vSet.a_eElement < KQ_ElementType.Count)
+                .DistinctBy(vSet => vSet.a_eElement);
+            vIDs.AddRange(vSets.Select(vSet => vSet.a_iID));
+        }
+
+        vIDs.RemoveAll(iID => iID == iExcept);
+        return vIDs.Count > 0 ? vIDs[LocalRandom.Range(0, vIDs.Count)] : 0;
     }
 
     public SceneObject? GetCharInfos(CharacterInfo_Type eType) => m_vCharInfos?.ElementAtOrDefault((int)eType).OrNull();
 
+    /// <summary>Shows the hero that the player can create with another ancient set.</summary>
     public void DoChangeAncientForce()
     {
-        if (
-            m_bBusy
-            || RecordInFront is not { } vRecord
-            || GetAncientForceGroupID(vRecord, m_vAncientID[m_btSlotIndex]) is not (> 0 and var iID)
-        )
-        {
+        if (m_bBusy || SelectedHero is not { } vHero)
             return;
-        }
+
+        var iID = GetAncientForceGroupID(vHero, iExcept: m_vAncientID[m_btSlotIndex]);
+        if (iID <= 0)
+            return;
 
         m_vAncientID[m_btSlotIndex] = iID;
-        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vRecord, iID);
+        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, iID);
         a_vCHAR?.ResetGEARs();
-        ResetAncientForceInfo(vRecord);
+        ResetAncientForceInfo(vHero);
     }
 
+    /// <summary>
+    /// Shows the information about the selected hero: the stats if the hero exists, or the strengths of the class if
+    /// the player can create the hero.
+    /// </summary>
     public virtual void ResetCharInfo()
     {
         m_strLanguage = Localization.Language;
-        if (RecordInFront is not { a_vClassData: { } vClass } vRecord)
+        if (SelectedHero is not { a_vClassData: { } vClass } vHero)
             return;
 
-        var lPercent = vRecord.a_lMaxEXP > 0 ? vRecord.a_lLevelEXP * 100 / vRecord.a_lMaxEXP : 0;
-        ResetLocalizeKEY(Info<LocalizedLabel>(CharacterInfo_Type.name), vRecord.a_strNameKey);
-        ResetLocalizeKEY(Info<LocalizedLabel>(CharacterInfo_Type.detail), vClass.a_strDetailInfoKey);
-        Info<Label>(CharacterInfo_Type.lv)?.Text = $"Lv. {vRecord.a_iLevel}";
-        ResetFormatKEY(Info<Label>(CharacterInfo_Type.exp), "text_key_ui_format_val_rate", lPercent);
-        Info<ProgressBar>(CharacterInfo_Type.expbar)?.Value = lPercent / 100f;
-        ResetWealth(Info<Label>(CharacterInfo_Type.ap), vRecord.GetSTAT(KQ_StatType.AP));
-        ResetWealth(Info<Label>(CharacterInfo_Type.dp), vRecord.GetSTAT(KQ_StatType.DP));
-        ResetWealth(Info<Label>(CharacterInfo_Type.hp), vRecord.GetSTAT(KQ_StatType.HP));
-        ResetAncientForceInfo(vRecord);
+        ResetLocalizeKEY(GetInfo<LocalizedLabel>(CharacterInfo_Type.name), vHero.a_strNameKey);
+        ResetLocalizeKEY(GetInfo<LocalizedLabel>(CharacterInfo_Type.detail), vClass.a_strDetailInfoKey);
+        ShowLevelAndStats(vHero);
+        ResetAncientForceInfo(vHero);
 
-        var bExists = vRecord.a_iLevel > 1 || vRecord.a_lSerialNO != 0;
+        var bExists = vHero.a_iLevel > 1 || vHero.a_lSerialNO != 0;
         ResetLocalizeKEY(m_vStartCaption, bExists ? "text_key_ui_character_select" : "text_key_ui_character_create");
         GetCharInfos(CharacterInfo_Type.statset)?.SetActive(bExists);
         GetCharInfos(CharacterInfo_Type.diagram)?.SetActive(!bExists);
-        GetCharInfos(CharacterInfo_Type.sel_ancientforce)?.SetActive(!bExists || m_vAncientID[m_btSlotIndex] > 0);
-        if (
-            vClass.a_iID switch
-            {
-                1 => BursterDiagram,
-                2 => SaberDiagram,
-                3 => BladeDiagram,
-                _ => null,
-            } is
-            { } strDiagram
-        )
-        {
-            Info<Sprite>(CharacterInfo_Type.diagram)?.SpriteName = strDiagram;
-        }
+
+        var bHasAncientSet = m_vAncientID[m_btSlotIndex] > 0;
+        GetCharInfos(CharacterInfo_Type.sel_ancientforce)?.SetActive(!bExists || bHasAncientSet);
+        ShowDiagram((KQ_ClassType)vClass.a_iID);
     }
 
+    /// <summary>Shows the name, stats and mark of the ancient set that the hero has or would begin with.</summary>
     public virtual void ResetAncientForceInfo(KQ_CharacterDB vRecord)
     {
         m_vAncientChangeBTN.OrNull()?.Owner.SetActive(vRecord.a_vAncientForce == null);
         if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is not { } vSet)
             return;
 
-        var strSet = Localization.Get(vSet.a_strNameSetKey);
+        var strSetName = Localization.Get(vSet.a_strNameSetKey);
         ResetFormatKEY(
-            Info<Label>(CharacterInfo_Type.ancientforce_title),
+            GetInfo<Label>(CharacterInfo_Type.ancientforce_title),
             "text_key_ui_ancient_force_descendants",
-            strSet
+            strSetName
         );
-        Info<Label>(CharacterInfo_Type.ancientforce_ap)?.Text = KQ_ResMGR.GetElementAP(vSet.a_eElement);
-        Info<Label>(CharacterInfo_Type.ancientforce_dp)?.Text = KQ_ResMGR.GetElementDP(vSet.a_eElement);
+        GetInfo<Label>(CharacterInfo_Type.ancientforce_ap)?.Text = KQ_ResMGR.GetElementAP(vSet.a_eElement);
+        GetInfo<Label>(CharacterInfo_Type.ancientforce_dp)?.Text = KQ_ResMGR.GetElementDP(vSet.a_eElement);
         ResetLocalizeKEY(
-            Info<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat1),
+            GetInfo<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat1),
             KQ_FormulaData.GetStatTypename(vSet.a_eSetStat1)
         );
         ResetLocalizeKEY(
-            Info<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat2),
+            GetInfo<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat2),
             KQ_FormulaData.GetStatTypename(vSet.a_eSetStat2)
         );
         ResetFormatKEY(
-            Info<Label>(CharacterInfo_Type.ancientforce_notice),
+            GetInfo<Label>(CharacterInfo_Type.ancientforce_notice),
             "text_key_ui_create_char_ancient_info",
-            strSet,
+            strSetName,
             KQ_FormulaData.GetChemiStatByAncientForce(0)
         );
-        if (Info<Sprite>(CharacterInfo_Type.mark) is { } vMark)
-        {
-            vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)vSet.a_eCategoryID - 1);
-            vMark.Colour = m_vElementColor.ElementAtOrDefault((int)vSet.a_eElement);
-        }
+        ShowAncientMark(vSet);
     }
 
-    private T? Info<T>(CharacterInfo_Type eType)
+    private void ShowLevelAndStats(KQ_CharacterDB vHero)
+    {
+        var lPercent = vHero.a_lMaxEXP > 0 ? vHero.a_lLevelEXP * 100 / vHero.a_lMaxEXP : 0;
+        GetInfo<Label>(CharacterInfo_Type.lv)?.Text = $"Lv. {vHero.a_iLevel}";
+        ResetFormatKEY(GetInfo<Label>(CharacterInfo_Type.exp), "text_key_ui_format_val_rate", lPercent);
+        GetInfo<ProgressBar>(CharacterInfo_Type.expbar)?.Value = lPercent / 100f;
+        ResetWealth(GetInfo<Label>(CharacterInfo_Type.ap), vHero.GetSTAT(KQ_StatType.AP));
+        ResetWealth(GetInfo<Label>(CharacterInfo_Type.dp), vHero.GetSTAT(KQ_StatType.DP));
+        ResetWealth(GetInfo<Label>(CharacterInfo_Type.hp), vHero.GetSTAT(KQ_StatType.HP));
+    }
+
+    /// <summary>Shows the drawing with the strengths of a class.</summary>
+    private void ShowDiagram(KQ_ClassType eClass)
+    {
+        var strDiagram = eClass switch
+        {
+            KQ_ClassType.burster => BursterDiagram,
+            KQ_ClassType.saber => SaberDiagram,
+            KQ_ClassType.blade => BladeDiagram,
+            _ => null,
+        };
+        if (strDiagram != null)
+            GetInfo<Sprite>(CharacterInfo_Type.diagram)?.SpriteName = strDiagram;
+    }
+
+    private void ShowAncientMark(KQ_ItemGroupData vSet)
+    {
+        if (GetInfo<Sprite>(CharacterInfo_Type.mark) is not { } vMark)
+            return;
+
+        vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)vSet.a_eCategoryID - 1);
+        vMark.Colour = m_vElementColor.ElementAtOrDefault((int)vSet.a_eElement);
+    }
+
+    private T? GetInfo<T>(CharacterInfo_Type eType)
         where T : Component => GetCharInfos(eType)?.Get<T>();
 }

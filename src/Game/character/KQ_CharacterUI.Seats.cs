@@ -1,66 +1,74 @@
 namespace Orvane.Game;
 
-// The three heroes: who sits, who walks, and what they do while they wait.
+// The three heroes on the character screen. Each has a seat and a place at the front. The selected hero stands at the
+// front. When the player selects another hero, the old one walks back and sits down, and then the new one walks to the
+// front.
 public partial class KQ_CharacterUI
 {
-    private const float ShortestWalk = 0.001f;
+    private const float ShortestWalkSeconds = 0.001f;
 
-    /// <summary>One for each seat.</summary>
+    /// <summary>Passes drags on the touch area of each seat to this screen.</summary>
     public DragForwarder[] m_vUIForwardEventSet = [];
 
-    /// <summary>The touch area of each seat.</summary>
+    /// <summary>Touch area of each seat.</summary>
     public Widget[] m_vColliderSet = [];
 
-    /// <summary>Where the heroes sit.</summary>
+    /// <summary>Places where the heroes sit.</summary>
     [Needed]
     public SceneObject[] m_vCharSLOTs = [];
 
-    /// <summary>Where each stands when he is chosen.</summary>
+    /// <summary>Place at the front for the hero of each seat.</summary>
     public SceneObject?[]? m_vEnterPOSs;
 
-    /// <summary>Seconds of each seat's walk to the front.</summary>
+    /// <summary>Seconds that the hero of each seat walks to the front.</summary>
     public float[]? m_vEnterTIMEs;
 
-    /// <summary>Seconds of each seat's walk back.</summary>
+    /// <summary>Seconds that the hero of each seat walks back.</summary>
     public float[]? m_vExitTIMEs;
 
-    /// <summary>The clips among which the hero in front chooses.</summary>
+    /// <summary>Animations of the selected hero. One is chosen at random.</summary>
     public int[]? m_vMainBlends;
 
-    /// <summary>The clips among which the seated heroes choose.</summary>
+    /// <summary>Animations of the sitting heroes. One is chosen at random.</summary>
     public int[]? m_vSitBlends;
 
+    /// <summary>Seconds after which the selected hero may play an animation.</summary>
     public float m_fMainActionInterval = 1;
+
+    /// <summary>Seconds after which one of the sitting heroes may play an animation.</summary>
     public float m_fSitActionInterval = 1;
 
     /// <summary>
-    /// Seconds between one hero sitting down and the next standing up; above 0, or the next never does.
+    /// Seconds between the moment when one hero sits down and the moment when the next one stands up. Must be more than
+    /// 0, because the next hero stands up when this time has passed.
     /// </summary>
     public float m_fCamSpeed = 0.3f;
 
-    /// <summary>The chance in percent, at each interval, that the hero in front does something.</summary>
+    /// <summary>Probability in percent that the selected hero plays an animation after an interval.</summary>
     public int m_iMainActionRate;
 
-    /// <summary>The same for one of the seated heroes.</summary>
+    /// <summary>Probability in percent that a sitting hero plays an animation after an interval.</summary>
     public int m_iSitActionRate;
 
+    // Seconds until the next animation, or until the hero has arrived.
     private float m_fMainActionTime;
     private float m_fSitActionTime;
     private float m_fEnterTime;
     private float m_fExitTime;
     private float m_fCamTime;
 
-    /// <summary>From the choice of a seat until its hero stands in front.</summary>
+    /// <summary>True from the moment when the player selects a hero until that hero stands at the front.</summary>
     private bool m_bChanging;
 
-    // So many to the right have been asked for since.
+    // How many seats further to the right the player has asked for with the arrow keys, while the heroes were walking.
     private int m_iSeatsAhead;
 
-    // The key that was pressed in that frame is an answered one.
-    private long m_lChangedAt;
+    // The frame in which the player selected a hero. The arrow key that was pressed in this frame has done that
+    // already.
+    private long m_lChangeFrame;
 
-    // Who has changed them by the focus frame means to lead that on.
-    private bool m_bLeadsFrame;
+    // True if the player selected the hero with the keyboard focus. The arrow keys then move the focus.
+    private bool m_bArrowsMoveFocus;
 
     public float a_fEnterTIME => m_vEnterTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
 
@@ -68,22 +76,26 @@ public partial class KQ_CharacterUI
 
     public SceneObject? a_vEnterPOS => m_vEnterPOSs?.ElementAtOrDefault(m_btSlotIndex).OrNull();
 
+    /// <summary>Selects the hero whose seat the player has clicked.</summary>
     public void OnClick(SceneObject? vTouched)
     {
-        if (
-            Array.IndexOf(m_vCharSLOTs, vTouched) is >= 0 and var iSeat
-            && iSeat != m_btSlotIndex
-            && !m_bChanging
-            && !m_bBusy
-        )
-        {
+        if (m_bChanging || m_bBusy)
+            return;
+
+        var iSeat = Array.IndexOf(m_vCharSLOTs, vTouched);
+        if (iSeat >= 0 && iSeat != m_btSlotIndex)
             ExitCHAR((byte)iSeat);
-        }
     }
 
-    /// <summary>Chooses the hero so many seats to the right, round the corner.</summary>
-    public void ChooseNeighbour(int iSeats) => OnClick(m_vCharSLOTs[(m_btSlotIndex + SlotCount + iSeats) % SlotCount]);
+    /// <summary>Selects another hero. The first seat follows after the last one.</summary>
+    /// <param name="iSeats">Number of seats to the right. Negative for seats to the left.</param>
+    public void ChooseNeighbour(int iSeats)
+    {
+        var iSeat = (m_btSlotIndex + SlotCount + iSeats) % SlotCount;
+        OnClick(m_vCharSLOTs[iSeat]);
+    }
 
+    /// <summary>Turns the selected hero.</summary>
     public void OnDrag(Vector2 vDelta)
     {
         if (a_vCHAR?.Owner is { } vFigure)
@@ -92,32 +104,17 @@ public partial class KQ_CharacterUI
 
     public virtual void InitCamera3D() => m_v3DCameraHandle.OrNull()?.SetActive(true);
 
+    /// <summary>
+    /// Creates the figures of the three heroes in their seats, and lets the selected one walk to the front.
+    /// </summary>
     public virtual void InitCHARs()
     {
-        for (byte i = 0; i < SlotCount; i++)
+        for (byte btSeat = 0; btSeat < SlotCount; btSeat++)
         {
-            m_vCHARs[i].OrNull()?.Owner.Destroy();
-            var vRecord = a_vAccountCtrl.GetCharacterDB(SlotToChar(i));
-            if (vRecord is { a_lSerialNO: 0 })
-            {
-                // After a reload a new hero still comes with the set that the player has settled on.
-                m_vAncientID[i] = m_vAncientID[i] > 0 ? m_vAncientID[i] : GetAncientForceGroupID(vRecord);
-                KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vRecord, m_vAncientID[i]);
-            }
-            else
-            {
-                m_vAncientID[i] = vRecord?.a_vAncientForce?.a_iSetGroupID ?? 0;
-            }
-
-            var vUnit = m_vCHARs[i] =
-                CreateUnit(vRecord, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
-            if (!vUnit.Exists())
-                continue;
-
-            vUnit.Owner.SetParent(m_vCharSLOTs[i], keepWorldPlacement: false);
-            ResetCharPOS(vUnit, m_vCharSLOTs[i]);
-            vUnit.FreezePOS(true, true, true);
-            vUnit.a_bUseNavMesh = false;
+            m_vCHARs[btSeat].OrNull()?.Owner.Destroy();
+            var vHero = a_vAccountCtrl.GetCharacterDB(SlotToChar(btSeat));
+            InitAncientSet(btSeat, vHero);
+            m_vCHARs[btSeat] = CreateSittingHero(vHero, m_vCharSLOTs[btSeat]);
         }
 
         EnterCHAR();
@@ -125,50 +122,66 @@ public partial class KQ_CharacterUI
 
     public virtual void ResetCharPOS(KQ_CharacterCtrl? vUnit, SceneObject? vPlace)
     {
-        if (vUnit.Exists() && vPlace.Exists())
-            (vUnit.Owner.Rotation, vUnit.Owner.Position) = (vPlace.Rotation, vPlace.Position);
+        if (!vUnit.Exists() || !vPlace.Exists())
+            return;
+
+        vUnit.Owner.Rotation = vPlace.Rotation;
+        vUnit.Owner.Position = vPlace.Position;
     }
 
+    /// <summary>Lets the selected hero walk to the front.</summary>
     public virtual void EnterCHAR()
     {
         var vUnit = a_vCHAR;
-        if (!vUnit.Exists() || !vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIEnter, -1))
+        var bWalks = vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIEnter, -1);
+        if (!bWalks)
         {
             OnEnterCHAR();
             return;
         }
 
-        (m_fEnterTime, m_fExitTime) = (a_fEnterTIME, 0);
+        m_fEnterTime = a_fEnterTIME;
+        m_fExitTime = 0;
         if (a_vEnterPOS is { } vFront)
-            vUnit.LookAt(vFront.Position);
+            vUnit!.LookAt(vFront.Position);
 
-        Start(MoveCHAR(vUnit, vUnit.Owner.Parent, a_vEnterPOS, m_fEnterTime, bEnter: true));
+        Start(MoveCHAR(vUnit, vStart: vUnit!.Owner.Parent, vEnd: a_vEnterPOS, m_fEnterTime, bEnter: true));
     }
 
+    /// <summary>
+    /// Selects the hero of another seat, and lets the old one walk back. The new one stands up after that, see
+    /// <see cref="UpdateCamera"/>.
+    /// </summary>
     public virtual void ExitCHAR(byte btNewSlot)
     {
         var vUnit = a_vCHAR;
-        if (vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIExit, -1))
+        var bWalks = vUnit.Exists() && vUnit.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIExit, -1);
+        if (bWalks)
         {
-            (m_fEnterTime, m_fExitTime) = (0, a_fExitTIME);
-            vUnit.LookAt(m_vCharSLOTs[m_btSlotIndex].Position);
-            Start(MoveCHAR(vUnit, a_vEnterPOS, vUnit.Owner.Parent, m_fExitTime, bEnter: false));
+            m_fEnterTime = 0;
+            m_fExitTime = a_fExitTIME;
+            vUnit!.LookAt(m_vCharSLOTs[m_btSlotIndex].Position);
+            Start(MoveCHAR(vUnit, vStart: a_vEnterPOS, vEnd: vUnit.Owner.Parent, m_fExitTime, bEnter: false));
         }
         else
         {
             OnExitCHAR(vUnit);
         }
 
-        (m_btSlotIndex, m_bChanging, m_lChangedAt, m_bLeadsFrame) = (
-            btNewSlot,
-            true,
-            Time.Frame,
-            Ui.Current.IsFocusVisible
-        );
+        m_btSlotIndex = btNewSlot;
+        m_bChanging = true;
+        m_lChangeFrame = Time.Frame;
+        m_bArrowsMoveFocus = Ui.Current.IsFocusVisible;
         InActiveDrag();
         EnableINPUT(false);
     }
 
+    /// <summary>
+    /// Moves a hero from one place to another while the walking animation plays. The animation calls
+    /// <see cref="OnEnterCHAR"/> or <see cref="OnExitCHAR"/> when it ends, which also ends the movement.
+    /// </summary>
+    /// <param name="fTotal">Seconds that the hero walks.</param>
+    /// <param name="bEnter">True for the way to the front, false for the way back.</param>
     public virtual IEnumerator MoveCHAR(
         KQ_CharacterCtrl? vUnit,
         SceneObject? vStart,
@@ -177,69 +190,145 @@ public partial class KQ_CharacterUI
         bool bEnter
     )
     {
-        if (!vUnit.Exists() || !vStart.Exists() || !vEnd.Exists() || fTotal <= ShortestWalk)
+        if (!vUnit.Exists() || !vStart.Exists() || !vEnd.Exists() || fTotal <= ShortestWalkSeconds)
             yield break;
 
-        var (vFrom, vTo) = (vStart.Position, vEnd.Position);
-        for (var fLeft = fTotal; fLeft > 0 && vUnit.Exists(); )
+        var vStartPosition = vStart.Position;
+        var vEndPosition = vEnd.Position;
+        var fLeft = fTotal;
+        while (fLeft > 0 && vUnit.Exists())
         {
-            fLeft = bEnter ? m_fEnterTime = CalcMoveTIME(m_fEnterTime) : m_fExitTime = CalcMoveTIME(m_fExitTime);
-            vUnit.Owner.Position = Vector3.Lerp(vTo, vFrom, fLeft / fTotal);
+            if (bEnter)
+            {
+                m_fEnterTime = CalcMoveTIME(m_fEnterTime);
+                fLeft = m_fEnterTime;
+            }
+            else
+            {
+                m_fExitTime = CalcMoveTIME(m_fExitTime);
+                fLeft = m_fExitTime;
+            }
+
+            vUnit.Owner.Position = Vector3.Lerp(vEndPosition, vStartPosition, fLeft / fTotal);
             yield return null;
         }
     }
 
+    /// <summary>Returns the seconds that are left after this frame.</summary>
     public virtual float CalcMoveTIME(float fTime) => fTime > 0 ? MathF.Max(fTime - Time.Delta, 0) : fTime;
 
+    /// <summary>Called when the selected hero has arrived at the front. The player can act again.</summary>
     public virtual void OnEnterCHAR()
     {
         m_bChanging = false;
         EnableINPUT(true);
-        (m_fEnterTime, m_fExitTime) = (0, 0);
+        m_fEnterTime = 0;
+        m_fExitTime = 0;
         ResetCharPOS(a_vCHAR, a_vEnterPOS);
     }
 
+    /// <summary>Called when a hero has sat down. The next one stands up after a moment.</summary>
     public virtual void OnExitCHAR(KQ_CharacterCtrl? vUnit)
     {
-        (m_fCamTime, m_fEnterTime, m_fExitTime) = (m_fCamSpeed, 0, 0);
+        m_fCamTime = m_fCamSpeed;
+        m_fEnterTime = 0;
+        m_fExitTime = 0;
         ResetCharPOS(vUnit, vUnit.OrNull()?.Owner.Parent);
     }
 
+    /// <summary>
+    /// Puts the touch area of the selected hero above the others, because this hero stands in front of them.
+    /// </summary>
     public void SetCharColliderPOS()
     {
         for (var i = 0; i < m_vColliderSet.Length; i++)
             m_vColliderSet[i].Depth = i == m_btSlotIndex ? 1 : 0;
     }
 
+    /// <summary>Lets only drags on the selected hero turn that hero.</summary>
     public void InActiveDrag()
     {
         for (var i = 0; i < m_vUIForwardEventSet.Length; i++)
             m_vUIForwardEventSet[i].a_bForwards = i == m_btSlotIndex;
     }
 
+    /// <summary>Lets the selected hero stand up a moment after the old one has sat down. (The camera stays.)</summary>
     public virtual void UpdateCamera()
     {
-        if (m_fCamTime > 0 && (m_fCamTime = CalcMoveTIME(m_fCamTime)) == 0)
+        if (m_fCamTime <= 0)
+            return;
+
+        m_fCamTime = CalcMoveTIME(m_fCamTime);
+        if (m_fCamTime == 0)
             EnterCHAR();
     }
 
+    /// <summary>Now and then, the selected hero plays an animation.</summary>
     public virtual void UpdateMainAction()
     {
-        if (RollsAction(ref m_fMainActionTime, m_fMainActionInterval, m_iMainActionRate))
-            a_vCHAR?.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIAction, AnyOf(m_vMainBlends));
+        var bPlays = IsActionDue(ref m_fMainActionTime, m_fMainActionInterval, m_iMainActionRate);
+        if (bPlays)
+            a_vCHAR?.ResetAnimation(KQ_AnimatableUnit.m_iAnimUIAction, ChooseAnimation(m_vMainBlends));
     }
 
+    /// <summary>Now and then, one of the sitting heroes plays an animation.</summary>
     public virtual void UpdateSitAction()
     {
-        if (RollsAction(ref m_fSitActionTime, m_fSitActionInterval, m_iSitActionRate))
-        {
-            m_vCHARs[(m_btSlotIndex + KQ_Util.Random(2) + 1) % SlotCount]
-                .OrNull()
-                ?.ResetAnimation(KQ_AnimatableUnit.m_iAnimUISitAction, AnyOf(m_vSitBlends));
-        }
+        var bPlays = IsActionDue(ref m_fSitActionTime, m_fSitActionInterval, m_iSitActionRate);
+        if (!bPlays)
+            return;
+
+        // One or two seats to the right of the selected hero.
+        var iSeat = (m_btSlotIndex + 1 + KQ_Util.Random(2)) % SlotCount;
+        m_vCHARs[iSeat].OrNull()?.ResetAnimation(KQ_AnimatableUnit.m_iAnimUISitAction, ChooseAnimation(m_vSitBlends));
     }
 
-    /// <summary>The arrow keys count while the heroes walk too, and are answered once one stands in front.</summary>
+    /// <summary>
+    /// Chooses the ancient set in whose gear a hero is shown. For a hero that the player can create, it is chosen at
+    /// random once, and stays the same when the account is loaded again.
+    /// </summary>
+    private void InitAncientSet(byte btSeat, KQ_CharacterDB? vHero)
+    {
+        if (vHero is not { a_lSerialNO: 0 })
+        {
+            m_vAncientID[btSeat] = vHero?.a_vAncientForce?.a_iSetGroupID ?? 0;
+            return;
+        }
+
+        if (m_vAncientID[btSeat] <= 0)
+            m_vAncientID[btSeat] = GetAncientForceGroupID(vHero);
+
+        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, m_vAncientID[btSeat]);
+    }
+
+    /// <summary>Creates the figure of a hero in its seat. Returns null if that fails.</summary>
+    private KQ_CharacterCtrl? CreateSittingHero(KQ_CharacterDB? vHero, SceneObject vSeat)
+    {
+        var vUnit =
+            CreateUnit(
+                vHero,
+                vSpawn: null,
+                KQ_UnitType.Char,
+                vBasePOS: default,
+                vPOS: default,
+                vROT: default,
+                bDoSpawnANI: true,
+                iInstID: 0
+            ) as KQ_CharacterCtrl;
+        if (!vUnit.Exists())
+            return vUnit;
+
+        vUnit.Owner.SetParent(vSeat, keepWorldPlacement: false);
+        ResetCharPOS(vUnit, vSeat);
+        vUnit.FreezePOS(true, true, true);
+        vUnit.a_bUseNavMesh = false;
+        return vUnit;
+    }
+
+    /// <summary>
+    /// Counts presses of the arrow keys while the heroes are walking, and selects the hero that the player has asked
+    /// for when they have arrived.
+    /// </summary>
     private void FollowArrows()
     {
         if (!m_bChanging)
@@ -247,22 +336,35 @@ public partial class KQ_CharacterUI
             var iSeats = m_iSeatsAhead % SlotCount;
             m_iSeatsAhead = 0;
             ChooseNeighbour(iSeats);
+            return;
         }
-        else if (Time.Frame != m_lChangedAt && !m_bLeadsFrame)
-        {
-            m_iSeatsAhead += (Input.WasPressed(Key.Right) ? 1 : 0) - (Input.WasPressed(Key.Left) ? 1 : 0);
-        }
+
+        if (Time.Frame == m_lChangeFrame || m_bArrowsMoveFocus)
+            return;
+
+        if (Input.WasPressed(Key.Right))
+            m_iSeatsAhead++;
+
+        if (Input.WasPressed(Key.Left))
+            m_iSeatsAhead--;
     }
 
-    private static bool RollsAction(ref float fTime, float fInterval, int iRate)
+    /// <summary>Returns true if an interval has ended in this frame, and the hero should play an animation.</summary>
+    /// <param name="fTime">Seconds until the interval ends. Starts again when it has ended.</param>
+    /// <param name="iRate">Probability in percent.</param>
+    private static bool IsActionDue(ref float fTime, float fInterval, int iRate)
     {
-        if (iRate < 1 || (fTime -= Time.Delta) >= 0)
+        if (iRate < 1)
+            return false;
+
+        fTime -= Time.Delta;
+        if (fTime >= 0)
             return false;
 
         fTime = fInterval;
         return KQ_Util.Random(100) < iRate;
     }
 
-    private static int AnyOf(int[]? vBlends) =>
+    private static int ChooseAnimation(int[]? vBlends) =>
         vBlends is { Length: > 0 } ? vBlends[KQ_Util.Random(vBlends.Length)] : 0;
 }

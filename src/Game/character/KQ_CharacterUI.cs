@@ -1,10 +1,12 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The screen on which the player creates and chooses a character: three heroes sit in the town, and one steps forward.
+/// The screen on which the player selects or creates a hero. Three heroes sit in the town, and the selected one stands
+/// in front of them.
 /// </summary>
 public partial class KQ_CharacterUI : KQ_UIBaseEx
 {
+    // Names of methods that callbacks call.
     public const string m_strEnableBackButtonFN = nameof(EnableBackButton);
     public const string m_strAccountCreateFN = nameof(OnAccountCreate);
     public const string m_strDoLoadDataFN = nameof(DoLoadData);
@@ -12,16 +14,18 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
     private const int SlotCount = 3;
 
-    /// <summary>The parts of the screen, by <see cref="UIs"/>.</summary>
+    /// <summary>Parts of the screen. The index is a <see cref="UIs"/>.</summary>
     public SceneObject?[]? m_vUIs;
 
-    /// <summary>The account's slot of each seat; without it they are the same.</summary>
+    /// <summary>
+    /// Slot of the account whose hero sits in each seat. Without this list, slots and seats have the same numbers.
+    /// </summary>
     public byte[]? m_vSlotToChar;
 
-    /// <summary>The seat of each of the account's slots.</summary>
+    /// <summary>Seat of the hero in each slot of the account.</summary>
     public byte[]? m_vCharToSlot;
 
-    /// <summary>Opens the intro stage; one is made if there is none.</summary>
+    /// <summary>Opens the intro stage. Created when needed.</summary>
     public KQ_StageCtrl? m_vStageCTRL;
 
     /// <summary>The player's nickname.</summary>
@@ -30,13 +34,26 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     /// <summary>The caption of the start button.</summary>
     public LocalizedLabel? m_vStartCaption;
 
+    // Figures of the heroes, by seat.
     private readonly KQ_CharacterCtrl?[] m_vCHARs = new KQ_CharacterCtrl?[SlotCount];
+
+    // Ids of the ancient sets that the heroes have or would begin with, by seat. 0 if there is none.
     private readonly int[] m_vAncientID = new int[SlotCount];
     private bool m_bEnableBackButton = true;
+
+    // Seat of the selected hero.
     private byte m_btSlotIndex;
+
+    // True from the moment when the player presses the start button until the next screen loads or the request fails.
     private bool m_bBusy;
+
+    // True once the next screen loads.
     private bool m_bLeaving;
+
+    // False if the account has been out of sync since its heroes were shown. They are shown again then.
     private bool m_bShowsAccount = true;
+
+    // Saves the ancient set of a new hero and loads the hero.
     private Coroutine? m_vCreation;
 
     public enum UIs
@@ -49,47 +66,66 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// The player is online from here on, so that notices and a takeover by another device reach this screen.
+    /// True if the player has an account. This screen is the first with a connection to the service, so that the player
+    /// gets notices here, and is told if another device signs in.
     /// </summary>
     public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE && a_vAccountCtrl.a_lSerialNO > 0;
 
+    /// <summary>Figure of the selected hero.</summary>
     public KQ_CharacterCtrl? a_vCHAR => m_vCHARs[m_btSlotIndex].OrNull();
 
     public KQ_AccountCtrl a_vAccountCtrl => Account;
 
-    private KQ_CharacterDB? RecordInFront => a_vAccountCtrl.GetCharacterDB(SlotToChar(m_btSlotIndex));
+    private KQ_CharacterDB? SelectedHero => a_vAccountCtrl.GetCharacterDB(SlotToChar(m_btSlotIndex));
 
     public SceneObject? GetUI(UIs eUI) => m_vUIs?.ElementAtOrDefault((int)eUI).OrNull();
 
+    /// <summary>Returns the slot of the account whose hero sits in the seat.</summary>
     public byte SlotToChar(byte btSlot) => btSlot < m_vSlotToChar?.Length ? m_vSlotToChar[btSlot] : btSlot;
 
+    /// <summary>Returns the seat of the hero in the slot of the account.</summary>
     public byte CharToSlot(byte btChar) => btChar < m_vCharToSlot?.Length ? m_vCharToSlot[btChar] : btChar;
 
+    /// <summary>Lets the back key work, or ignores it while the game is busy.</summary>
     public void EnableBackButton(bool bEnable) => m_bEnableBackButton = bEnable;
 
+    /// <summary>
+    /// Shows the buttons and the information about the selected hero while the player can use them. They are hidden
+    /// while the heroes walk.
+    /// </summary>
     public override void EnableINPUT(bool bEnable)
     {
-        // A login of the room also gives input back, and may fall into a walk.
-        bEnable &= !m_bChanging;
-        GetUI(UIs.button_set)?.SetActive(bEnable);
-        GetUI(UIs.character_info)?.SetActive(bEnable);
-        if (bEnable)
+        // When the connection to the room is ready, the base class enables the input. The heroes may be walking then.
+        var bCanAct = bEnable && !m_bChanging;
+        GetUI(UIs.button_set)?.SetActive(bCanAct);
+        GetUI(UIs.character_info)?.SetActive(bCanAct);
+        if (bCanAct)
             ResetCharInfo();
 
-        m_bEnableBackButton = bEnable;
+        m_bEnableBackButton = bCanAct;
         SetCharColliderPOS();
-        base.EnableINPUT(bEnable);
+        base.EnableINPUT(bCanAct);
     }
 
-    /// <summary>Creates the hero in front, or starts playing with him.</summary>
+    /// <summary>Called by the start button: begins to play with the selected hero, or creates it first.</summary>
     public void UpdateAccountAndLoadScene()
     {
-        if (!m_bBusy && !m_bChanging && RecordInFront is { } vRecord)
-            Start(StartWith(vRecord));
+        if (m_bBusy || m_bChanging)
+            return;
+
+        if (SelectedHero is { } vHero)
+            Start(SelectOrCreate(vHero));
     }
 
-    public void DoLoadData(SceneObject? vWaitUI, bool bChanged) => m_vCreation = Start(CallAPIs(vWaitUI, bChanged));
+    /// <summary>Called when the service has created the new hero.</summary>
+    /// <param name="vWaitUI">The popup that is shown while the player waits.</param>
+    /// <param name="bChanged">True if the player has played with another hero before.</param>
+    public void DoLoadData(SceneObject? vWaitUI, bool bChanged) =>
+        m_vCreation = Start(LoadCreatedHero(vWaitUI, bChanged));
 
+    /// <summary>
+    /// Called when the hero is selected and loaded. Opens the intro stage for a new player, and otherwise the town.
+    /// </summary>
     public void OnAccountCreate(SceneObject? vWaitUI, bool bChanged)
     {
         if (!KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
@@ -98,34 +134,43 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             return;
         }
 
-        Leave(vWaitUI, bChanged);
-        (
-            m_vStageCTRL.OrNull()
-            ?? KQ_StageCtrl.ForIntro(Owner, Owner.Find<KQ_SceneLoader>().OrNull() ?? Owner.Add<KQ_SceneLoader>())
-        ).LoadScene();
+        PrepareToLeave(vWaitUI, bChanged);
+        var vIntro = m_vStageCTRL.OrNull();
+        if (vIntro == null)
+        {
+            var vLoader = Owner.Find<KQ_SceneLoader>().OrNull() ?? Owner.Add<KQ_SceneLoader>();
+            vIntro = KQ_StageCtrl.ForIntro(Owner, vLoader);
+        }
+
+        vIntro.LoadScene();
     }
 
+    /// <summary>Opens the town.</summary>
     public void OnAPIComplete(SceneObject? vWaitUI, bool bChanged)
     {
-        Leave(vWaitUI, bChanged);
+        PrepareToLeave(vWaitUI, bChanged);
         KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
     }
 
+    /// <summary>
+    /// Handles the back key. It leads back to the town, with the hero that the player had before. If the player has
+    /// none yet, they are asked whether to sign out.
+    /// </summary>
     public override void OnTouchBackButton()
     {
         if (!m_bEnableBackButton || !Input.Back)
             return;
 
-        if (a_vAccountCtrl.GetCharacterDB()?.a_lSerialNO > 0 && !KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
-        {
-            EnableBackButton(false);
-            a_vAccountCtrl.SaveSelectedHero();
-            KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
-        }
-        else
+        var bHasHero = a_vAccountCtrl.GetCharacterDB()?.a_lSerialNO > 0;
+        if (!bHasHero || KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
             AskToSignOut();
+            return;
         }
+
+        EnableBackButton(false);
+        a_vAccountCtrl.SaveSelectedHero();
+        KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
     }
 
     public void AskToSignOut() =>
@@ -142,15 +187,19 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             bTimer: true
         );
 
+    /// <summary>Selects the hero with whom the player has played last, and prepares the animations.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
+
+        // An account without a hero begins with a random one.
         m_btSlotIndex = CharToSlot(a_vAccountCtrl.a_btSlotIndex);
         if (m_btSlotIndex >= SlotCount)
             m_btSlotIndex = (byte)KQ_Util.Random(SlotCount);
 
         m_iSpawnAnimID = KQ_AnimatableUnit.m_iAnimUISit;
-        (m_fMainActionTime, m_fSitActionTime) = (m_fMainActionInterval, m_fSitActionInterval);
+        m_fMainActionTime = m_fMainActionInterval;
+        m_fSitActionTime = m_fSitActionInterval;
         KQ_AccountMGR.a_inst.a_vRaidConfig = null;
         KQ_AccountMGR.a_inst.a_vTerritoryConfig = null;
         InActiveDrag();
@@ -166,14 +215,13 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             InitGameSession();
     }
 
+    /// <summary>
+    /// Shows the heroes again if the account or the language has changed, lets the player select a hero with the arrow
+    /// keys, and lets the heroes play animations now and then.
+    /// </summary>
     protected override void OnFrame()
     {
-        // The account may also be loaded afresh behind this screen's back, after it has fallen out of sync.
-        if (!a_vAccountCtrl.a_bDBSync)
-            m_bShowsAccount = false;
-        else if (!m_bShowsAccount && !m_bBusy && !m_bChanging && !a_vAccountCtrl.m_bAPIProcess)
-            ShowAccount();
-
+        ShowReloadedAccount();
         if (m_strLanguage != Localization.Language && !m_bChanging)
             ResetCharInfo();
 
@@ -188,27 +236,52 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         base.OnFrame();
     }
 
+    /// <summary>
+    /// Shows the heroes again when the account has been loaded after it was out of sync, because they may have changed.
+    /// </summary>
+    private void ShowReloadedAccount()
+    {
+        if (!a_vAccountCtrl.a_bDBSync)
+        {
+            m_bShowsAccount = false;
+            return;
+        }
+
+        var bCanShow = !m_bBusy && !m_bChanging && !a_vAccountCtrl.m_bAPIProcess;
+        if (!m_bShowsAccount && bCanShow)
+            ShowAccount();
+    }
+
+    /// <summary>
+    /// Shows the player's name and heroes. The player can act when the selected hero is at the front.
+    /// </summary>
     private void ShowAccount()
     {
-        m_bShowsAccount = m_bChanging = true;
+        m_bShowsAccount = true;
+        m_bChanging = true;
         m_vNickName.OrNull()?.Text = a_vAccountCtrl.a_strNickName;
         EnableINPUT(false);
         InitCHARs();
     }
 
-    private IEnumerator StartWith(KQ_CharacterDB vRecord)
+    /// <summary>
+    /// Tells the service to select the hero, or to create it. If that succeeds, callbacks open the next screen.
+    /// Otherwise the player can act again.
+    /// </summary>
+    private IEnumerator SelectOrCreate(KQ_CharacterDB vHero)
     {
-        var (btSlot, btBefore) = (SlotToChar(m_btSlotIndex), a_vAccountCtrl.a_btSlotIndex);
-        var (vWaitUI, bChanged) = (BeginWaitUI(), btSlot != btBefore);
+        var btSlot = SlotToChar(m_btSlotIndex);
+        var btOldSlot = a_vAccountCtrl.a_btSlotIndex;
+        var bChanged = btSlot != btOldSlot;
+        var vWaitUI = BeginWaitUI();
         m_bBusy = true;
         a_vAccountCtrl.ResetSlotIndex(btSlot);
         EnableBackButton(false);
-        if (vRecord.a_lSerialNO > 0)
+
+        if (vHero.a_lSerialNO > 0)
         {
-            yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(
-                btSlot,
-                CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged)
-            );
+            var onSelected = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
+            yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, onSelected);
         }
         else if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is { } vSet)
         {
@@ -220,33 +293,39 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         if (m_bLeaving)
             yield break;
 
-        // No completion came, so nothing else would give the screen back.
+        // The request has failed, so no callback was called.
         DestroyUI(vWaitUI);
-        a_vAccountCtrl.ResetSlotIndex(btBefore);
+        a_vAccountCtrl.ResetSlotIndex(btOldSlot);
         m_bBusy = false;
         EnableBackButton(true);
         ResetCharInfo();
     }
 
-    private IEnumerator CallAPIs(SceneObject? vWaitUI, bool bChanged)
+    /// <summary>Selects the ancient set of the new hero, and then loads the hero.</summary>
+    private IEnumerator LoadCreatedHero(SceneObject? vWaitUI, bool bChanged)
     {
         yield return SaveAncientForce();
-        yield return a_vAccountCtrl.DoAPI_CREATE_CHAR_LOAD_DATA(
-            CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged)
-        );
+        var onLoaded = CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged);
+        yield return a_vAccountCtrl.DoAPI_CREATE_CHAR_LOAD_DATA(onLoaded);
     }
 
-    private IEnumerator SaveAncientForce() =>
-        a_vAccountCtrl.DoAPI_SAVE_CHAR_ANCIENT(m_vAncientID[CharToSlot(a_vAccountCtrl.a_btSlotIndex)], false, null);
+    private IEnumerator SaveAncientForce()
+    {
+        var btSeat = CharToSlot(a_vAccountCtrl.a_btSlotIndex);
+        return a_vAccountCtrl.DoAPI_SAVE_CHAR_ANCIENT(m_vAncientID[btSeat], useTicket: false, vResponse: null);
+    }
 
-    private void Leave(SceneObject? vWaitUI, bool bChanged)
+    /// <summary>
+    /// Closes the wait popup. If the hero is another one, also forgets what was stored about the old one.
+    /// </summary>
+    private void PrepareToLeave(SceneObject? vWaitUI, bool bChanged)
     {
         m_bLeaving = true;
         DestroyUI(vWaitUI);
-        if (bChanged)
-        {
-            KQ_ShiftItemMGR.a_inst.ClearCache();
-            ForgetNewSkills();
-        }
+        if (!bChanged)
+            return;
+
+        KQ_ShiftItemMGR.a_inst.ClearCache();
+        ForgetNewSkills();
     }
 }

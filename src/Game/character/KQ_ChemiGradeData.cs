@@ -1,9 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>The level at which chemistry works for one item rating; the id is the rating plus 1.</summary>
+/// <summary>
+/// Says how strong chemistry is at an item rating. The id of the row is the item rating of the hero plus 1.
+/// </summary>
 [ChartRow(KQ_ChartType.ChemiGrade)]
 public partial class KQ_ChemiGradeData : KQ_ChartData
 {
+    /// <summary>The core level for which the stats from chemistry are calculated.</summary>
     public int m_iPerformLevel;
 
     public int a_iPerformLevel => m_iPerformLevel;

@@ -1,44 +1,48 @@
 namespace Orvane.Game;
 
-// Outfits a character from the tables alone: a new one, or a placeholder on the select screen.
+// Gives gear and skills to heroes that the service does not know yet, such as those that the player can create.
 public partial class KQ_GlobalChartMGR
 {
+    /// <summary>Each ancient set exists in two variants, which look different.</summary>
     private const int AncientSetVariants = 2;
 
-    /// <summary>Gives the character one of its class's start sets, worn in the first gear set.</summary>
+    /// <summary>Equips one of the sets with which heroes of this class start.</summary>
     public void EquipStartPartsItem(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter?.a_vClassData?.PickStartItemGroupData()?.a_vItemExtData is not { } vEntries)
             return;
 
-        for (int i = 0; i < vEntries.Length; i++)
-            GiveStartGear(vCharacter, vEntries[i].a_vItemData, i);
+        for (var i = 0; i < vEntries.Length; i++)
+            EquipStartGear(vCharacter, vEntries[i].a_vItemData, iGradeIndex: i);
     }
 
     /// <summary>
-    /// Dresses a character without ancient force in the visible parts of one of an ancient set's two variants.
+    /// Shows a hero that does not exist yet in the gear of an ancient set. Does nothing if the hero has selected an
+    /// ancient set.
     /// </summary>
+    /// <param name="iGroupID">Id of the ancient set. One of its two variants is chosen at random.</param>
     public void EquipItemForAncientforce(KQ_CharacterDB? vCharacter, int iGroupID)
     {
-        if (
-            vCharacter is not { a_vClassData: not null, a_vAncientForce: null }
-            || KQ_ItemGroupData.GetItemGroupData(iGroupID) == null
-        )
-        {
+        if (vCharacter is not { a_vClassData: not null, a_vAncientForce: null })
             return;
-        }
 
-        int iVariant = LocalRandom.Range(0, AncientSetVariants);
+        if (KQ_ItemGroupData.GetItemGroupData(iGroupID) == null)
+            return;
+
+        var iVariant = LocalRandom.Range(0, AncientSetVariants);
         vCharacter.a_vITEMs.Clear();
         foreach (var vRow in KQ_ItemData.a_vBookItemData)
         {
-            if (vRow.a_iSetGroup == iGroupID && vRow.a_btSetID == iVariant && vRow.a_eEquipPartID < KQ_EquipPart.amulet)
-                GiveStartGear(vCharacter, vRow, (int)vRow.a_eEquipPartID);
+            // The jewellery, from the amulet on, is not visible on the figure.
+            var bIsVisible = vRow.a_eEquipPartID < KQ_EquipPart.amulet;
+            if (vRow.a_iSetGroup == iGroupID && vRow.a_btSetID == iVariant && bIsVisible)
+                EquipStartGear(vCharacter, vRow, iGradeIndex: (int)vRow.a_eEquipPartID);
         }
+
         vCharacter.UpdateSTATs();
     }
 
-    /// <summary>Gives the character every skill of its class and equips those that are known from the start.</summary>
+    /// <summary>Gives a hero all skills of the class, and equips those that are learned from the start.</summary>
     public void AddAllSkill(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter?.a_vClassData == null)
@@ -46,36 +50,33 @@ public partial class KQ_GlobalChartMGR
 
         foreach (var vRow in GetRows<KQ_CharSkillData>(KQ_ChartType.CharSkill))
         {
-            if (
-                !vCharacter.CheckClassCode(vRow.a_iClassCode)
-                || KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { } vSkill
-            )
-            {
+            if (!vCharacter.CheckClassCode(vRow.a_iClassCode))
                 continue;
-            }
-            if (
-                vCharacter.AddSKILL(vSkill, false)
-                && vSkill.a_IsLearning
-                && vRow.a_eGroup != KQ_SkillGroup.Active_Ancient
-            )
-            {
+
+            if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { } vSkill)
+                continue;
+
+            // The ancient skill belongs to a weapon. It is equipped together with it.
+            var bIsAdded = vCharacter.AddSKILL(vSkill, bOverwrite: false);
+            if (bIsAdded && vSkill.a_IsLearning && vRow.a_eGroup != KQ_SkillGroup.Active_Ancient)
                 vCharacter.EquipSkill(vSkill);
-            }
         }
 
         foreach (var vSkill in vCharacter.a_dicSKILLs.Values)
             vSkill.UpdateSTATs();
     }
 
-    private static void GiveStartGear(KQ_CharacterDB vCharacter, KQ_ItemData? vRow, int iGradeIndex)
+    /// <summary>Creates an item, and equips it in the first gear set.</summary>
+    /// <param name="iGradeIndex">Index in the list of grades with which heroes of this class start.</param>
+    private static void EquipStartGear(KQ_CharacterDB vCharacter, KQ_ItemData? vRow, int iGradeIndex)
     {
         if (KQ_ItemBase.CreateItem<KQ_GearItem>(vRow) is not { } vGear)
             return;
 
-        vGear.a_eGrade = vCharacter.a_vClassData?.a_vStartGrades.ElementAtOrDefault(iGradeIndex)
-            ?? KQ_ItemGradeType.normal;
+        var vGrades = vCharacter.a_vClassData?.a_vStartGrades;
+        vGear.a_eGrade = vGrades?.ElementAtOrDefault(iGradeIndex) ?? KQ_ItemGradeType.normal;
         vGear.UpdateSTATs();
-        vCharacter.AddITEM(vGear, false);
+        vCharacter.AddITEM(vGear, bNew: false);
         vCharacter.EquipGEAR(vGear, KQ_GearSetType.set_0);
     }
 }

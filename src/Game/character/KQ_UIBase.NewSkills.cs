@@ -1,20 +1,35 @@
 namespace Orvane.Game;
 
+// The mark on the skill menu, which tells the player that the hero can learn or level up a skill.
 public partial class KQ_UIBase
 {
-    /// <summary>For a change of hero: the mark was the other one's.</summary>
-    public static void ForgetNewSkills() => a_bNewSkillCheckAtOnce = a_bHasNewSKILL = false;
+    /// <summary>Hides the mark on the skill menu. Called when the player has selected another hero.</summary>
+    public static void ForgetNewSkills()
+    {
+        a_bNewSkillCheckAtOnce = false;
+        a_bHasNewSKILL = false;
+    }
 
-    /// <summary>Raises the flags of the skill menu's mark; the skill screen lowers them.</summary>
+    /// <summary>
+    /// Shows the mark on the skill menu if the selected hero can learn or level up a skill. The mark stays until the
+    /// player has opened the skill screen.
+    /// </summary>
     public void SkillNewCheck()
     {
         var vAccount = Account;
-        if (vAccount.GetCharacterDB() is not { } vCharacter)
+        if (vAccount.GetCharacterDB() is not { } vHero)
             return;
 
-        if (vCharacter.CheckNewSkillAtOnce(KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex)))
-            a_bNewSkillCheckAtOnce = a_bHasNewSKILL = true;
-        else
-            a_bHasNewSKILL = a_bHasNewSKILL || vCharacter.CheckNewSkill();
+        // The hero's level when the player opened the skill screen the last time.
+        var iSeenLevel = KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex);
+        if (vHero.CheckNewSkillAtOnce(iSeenLevel))
+        {
+            a_bNewSkillCheckAtOnce = true;
+            a_bHasNewSKILL = true;
+        }
+        else if (!a_bHasNewSKILL)
+        {
+            a_bHasNewSKILL = vHero.CheckNewSkill();
+        }
     }
 }

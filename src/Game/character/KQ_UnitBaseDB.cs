@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The record behind a unit: its table row, level and skills. Rewards that the unit earns pass through it to the
-/// screen.
+/// Data of a unit: its table row, level and skills. Heroes, monsters and other units have classes of their own, which
+/// override what is different.
 /// </summary>
 public class KQ_UnitBaseDB : KQ_FormulaDB
 {
@@ -11,29 +11,35 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public bool m_bUseAutoAncientSKILL;
     public KQ_UnitBaseData? m_vUnitBaseData;
     public KQ_LevelData? m_vLevelData;
+
+    /// <summary>Follow-up steps of the unit's skills by id.</summary>
     public readonly Dictionary<int, KQ_SkillBase> m_dicSERIES_SKILLs = [];
 
-    private readonly List<KQ_SkillBase> offeredSkills = new(8);
+    // The skills among which DrawReadySkill chooses.
+    private readonly List<KQ_SkillBase> m_vChoices = new(8);
 
-    /// <summary>The unit that this record serves as another player's mercenary.</summary>
+    /// <summary>The hero of the player who has hired this hero as a mercenary, or null.</summary>
     public virtual KQ_AnimatableUnit? a_vMercenaryHost
     {
         get => m_vMercenaryHost.OrNull();
         set => m_vMercenaryHost = value;
     }
 
+    /// <summary>True if a mercenary may use skills. The player who has hired it can turn that off.</summary>
     public virtual bool a_bUseMercenarySKILL
     {
         get => m_bUseMercenarySKILL;
         set => m_bUseMercenarySKILL = value;
     }
+
+    /// <summary>True if automatic play uses the ancient skill.</summary>
     public virtual bool a_bUseAutoAncientSKILL
     {
         get => m_bUseAutoAncientSKILL;
         set => m_bUseAutoAncientSKILL = value;
     }
 
-    /// <summary>Only characters gather experience.</summary>
+    /// <summary>Total experience. Only heroes have any.</summary>
     public virtual long a_lEXP
     {
         get => 0;
@@ -44,9 +50,15 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public virtual string? a_strUIIcon => m_vUnitBaseData?.a_strUIIcon;
     public virtual string? a_strNameKey => m_vUnitBaseData?.a_strNameKey;
     public virtual string? a_strModel => m_vUnitBaseData?.a_strModel;
+
+    /// <summary>Model that shows the unit as a statue.</summary>
     public virtual string? a_strSculptureModel => m_vUnitBaseData?.a_strSculptureModel;
     public virtual float a_fLowHP => m_vUnitBaseData?.a_fLowHP ?? 0;
+
+    /// <summary>Experience since the last level-up.</summary>
     public virtual long a_lLevelEXP => 0;
+
+    /// <summary>Experience that the current level needs in total.</summary>
     public virtual long a_lMaxEXP => m_vLevelData?.a_lEXP ?? 0;
     public virtual int a_iLevel => m_vLevelData?.a_iLevel ?? 1;
     public virtual int a_iID => m_vUnitBaseData?.a_iID ?? 0;
@@ -66,6 +78,8 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public override int GetCoreLevel() => m_vLevelData?.a_iCoreLevel ?? base.GetCoreLevel();
 
+    /// <summary>Adds the follow-up steps of a skill.</summary>
+    /// <param name="bOverwrite">True to replace steps that the unit has already.</param>
     public virtual void AddSeriesSKILLs(KQ_SkillBase? vHost, bool bOverwrite)
     {
         if (vHost?.a_dicSERIES is not { } dicSeries)
@@ -78,6 +92,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
         }
     }
 
+    /// <summary>Returns the skills that automatic play may use.</summary>
     public virtual KQ_SkillBase?[]? GetAutoSKILLs() => GetActiveSKILLs();
 
     public virtual KQ_SkillBase?[]? GetActiveSKILLs() => null;
@@ -88,13 +103,20 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
         m_dicSERIES_SKILLs.GetValueOrDefault(iID) ?? KQ_SkillBase.FindCommonSKILL(iID);
 
     /// <summary>
-    /// The skill that automatic play uses next: a ready one by weight, else the one that is ready soonest.
+    /// Returns the skill that the unit uses next in automatic play: a random one of those that are ready. If none is
+    /// ready, this is the skill with the shortest time left.
     /// </summary>
-    public virtual KQ_SkillBase? PickSkill() =>
-        GetAutoSKILLs() is { } vSkills ? DrawReadySkill(vSkills) ?? ReadySoonest(vSkills) : null;
+    public virtual KQ_SkillBase? PickSkill()
+    {
+        if (GetAutoSKILLs() is not { } vSkills)
+            return null;
+
+        return DrawReadySkill(vSkills) ?? FindSkillReadyFirst(vSkills);
+    }
 
     public virtual void ResetSKILLs(int iSetID) { }
 
+    /// <summary>Updates the cooldowns of the skills, unless the game is paused.</summary>
     public virtual void UpdateSKILLs()
     {
         if (!KQ_UIBase.a_bCanPlay)
@@ -122,6 +144,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public virtual float GetSCALE() => m_vUnitBaseData?.a_fScale ?? 1;
 
+    /// <summary>Returns the points that the unit gets when others choose their target.</summary>
     public virtual float GetSelectWeight() => 0;
 
     public virtual long GetDropGold() => 0;
@@ -136,13 +159,14 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public virtual void ResetSTAGE(int iStageID) { }
 
-    // Only a character keeps what it earns.
+    // Only heroes get gold, points and experience, so these methods do little here.
     public virtual void RewardGold(long lGold) { }
 
     public virtual void AddGold(long lGold) { }
 
     public virtual void BoostGold(long lGold) { }
 
+    /// <summary>Shows the gold that an event adds.</summary>
     public virtual void EventGold(float fGold) => Screen?.OnEventGold(this, (long)fGold);
 
     public virtual void AddPoint(long lPoint) { }
@@ -151,11 +175,12 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public virtual void AddBattlePoint(long lPoint) { }
 
+    /// <summary>Shows an item that the unit has got.</summary>
     public virtual void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime) => Screen?.OnAddDropITEM(this, vItem);
 
     public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime) { }
 
-    /// <summary>True when the level went up, like the other ways of gaining experience.</summary>
+    /// <summary>Adds experience. Returns true if the unit has reached a new level, like the methods below.</summary>
     public virtual bool RewardEXP(long lEXP) => false;
 
     public virtual bool BoostEXP(long lEXP) => false;
@@ -164,51 +189,66 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public virtual bool AddEXP(float fEXP, float fEventEXP) => false;
 
+    /// <summary>Returns the bonus that events add to this much experience.</summary>
     public virtual float GetEventEXP(float fEXP) => 0;
 
     public virtual int CanLevelup(float fEXP) => 0;
 
-    // PERF: a unit that waits for a skill asks every frame, so the lists are kept and no query is used.
+    /// <summary>
+    /// Draws one of the skills that are ready. Skills with a higher rate are drawn more often. Returns null if none is
+    /// ready.
+    /// </summary>
+    // PERF: a unit that waits for a skill calls this in every frame, so the list is kept and no LINQ is used.
     private KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] vSkills)
     {
-        offeredSkills.Clear();
-        OfferReadySkills(vSkills, bAncient: false);
+        m_vChoices.Clear();
+        AddReadySkills(vSkills, bAncient: false);
 
-        // The ancient skill waits until nothing but the basic attack is left.
-        if (a_bUseAutoAncientSKILL && offeredSkills.TrueForAll(vSkill => vSkill.GetSkillGROUP() == KQ_SkillGroup.Basic))
-            OfferReadySkills(vSkills, bAncient: true);
+        // The ancient skill is only used if no other skill than the basic attack is ready.
+        var bOnlyBasicAttack = m_vChoices.TrueForAll(vSkill => vSkill.GetSkillGROUP() == KQ_SkillGroup.Basic);
+        if (a_bUseAutoAncientSKILL && bOnlyBasicAttack)
+            AddReadySkills(vSkills, bAncient: true);
 
-        int iTotal = 0;
-        foreach (var vSkill in offeredSkills)
-            iTotal += vSkill.GetRate();
+        if (m_vChoices.Count == 0)
+            return null;
 
-        // A single offer draws no number.
-        int iRest = offeredSkills.Count > 1 ? KQ_Util.Random(iTotal) : 0;
-        foreach (var vSkill in offeredSkills)
+        var iTotalRate = 0;
+        foreach (var vSkill in m_vChoices)
+            iTotalRate += vSkill.GetRate();
+
+        // A single skill needs no random number.
+        var iDrawn = m_vChoices.Count > 1 ? KQ_Util.Random(iTotalRate) : 0;
+        foreach (var vSkill in m_vChoices)
         {
-            if ((iRest -= vSkill.GetRate()) < 0)
+            iDrawn -= vSkill.GetRate();
+            if (iDrawn < 0)
                 return vSkill;
         }
+
         return null;
     }
 
-    private void OfferReadySkills(KQ_SkillBase?[] vSkills, bool bAncient)
+    /// <summary>Adds the skills that are ready to the choices.</summary>
+    /// <param name="bAncient">True to add ancient skills only, false to add all others.</param>
+    private void AddReadySkills(KQ_SkillBase?[] vSkills, bool bAncient)
     {
         foreach (var vSkill in vSkills)
         {
-            if (vSkill?.a_bAncient == bAncient && vSkill.IsReady())
-                offeredSkills.Add(vSkill);
+            if (vSkill != null && vSkill.a_bAncient == bAncient && vSkill.IsReady())
+                m_vChoices.Add(vSkill);
         }
     }
 
-    private static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] vSkills)
+    /// <summary>Returns the skill with the shortest cooldown.</summary>
+    private static KQ_SkillBase? FindSkillReadyFirst(KQ_SkillBase?[] vSkills)
     {
-        KQ_SkillBase? vSoonest = null;
+        KQ_SkillBase? vFirst = null;
         foreach (var vSkill in vSkills)
         {
-            if (vSoonest == null || vSkill?.a_fReuseTime < vSoonest.a_fReuseTime)
-                vSoonest = vSkill;
+            if (vFirst == null || vSkill?.a_fReuseTime < vFirst.a_fReuseTime)
+                vFirst = vSkill;
         }
-        return vSoonest;
+
+        return vFirst;
     }
 }

@@ -1,10 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// Three lines that list a costume's stats or the parts that take its element. What is out of range stays empty.
-/// </summary>
+/// <summary>Three lines for the stats of a costume, or for the parts of the gear that get its element.</summary>
 public class CostumeLines : KQ_Component
 {
+    /// <summary>Pictures of the parts, by <see cref="KQ_EquipPart"/>.</summary>
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> m_strPartIconNames =
     [
@@ -20,6 +19,7 @@ public class CostumeLines : KQ_Component
         "item_ring_nobase",
     ];
 
+    /// <summary>Text keys of the parts, by <see cref="KQ_EquipPart"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> m_strPartName =
     [
@@ -39,46 +39,61 @@ public class CostumeLines : KQ_Component
 
     [Needed]
     public Label[] m_vNames = [];
+
+    /// <summary>Values of the stats. Empty for parts.</summary>
     public Label[] m_vValues = [];
 
+    /// <summary>Shows the stats or the parts of a costume.</summary>
     public void Show(KQ_CostumeItem vCostume, KQ_CostumeModifyType eType)
     {
-        for (int i = 0; i < m_vNames.Length; i++)
+        for (var i = 0; i < m_vNames.Length; i++)
         {
-            var (eStat, iPart) = (vCostume.a_vUseSTATs[i], (int)vCostume.a_eApplyParts[i]);
-            var (strIcon, strName) =
-                eType == KQ_CostumeModifyType.Stat
-                    ? (KQ_FormulaData.GetStatIcon(eStat), KQ_FormulaData.GetStatTypename(eStat))
-                    : (m_strPartIconNames.ElementAtOrDefault(iPart), m_strPartName.ElementAtOrDefault(iPart));
-            m_vIcons.At(i)?.SpriteName = strIcon ?? "";
             m_vNames[i].Text = "";
             m_vValues.At(i)?.Text = "";
-            ResetFormatKEY(m_vNames[i], strName);
-            if (eType == KQ_CostumeModifyType.Stat && KQ_FormulaDB.IsStat(eStat))
-                ResetWealth(m_vValues.At(i), vCostume.GetSTAT(eStat));
+            if (eType == KQ_CostumeModifyType.Stat)
+                ShowStat(i, vCostume);
+            else
+                ShowPart(i, (int)vCostume.a_eApplyParts[i]);
         }
     }
 
-    /// <summary>Each stat before and after, and the difference.</summary>
+    private void ShowStat(int iLine, KQ_CostumeItem vCostume)
+    {
+        var eStat = vCostume.a_vUseSTATs[iLine];
+        m_vIcons.At(iLine)?.SpriteName = KQ_FormulaData.GetStatIcon(eStat);
+        ResetFormatKEY(m_vNames[iLine], KQ_FormulaData.GetStatTypename(eStat));
+        if (KQ_FormulaDB.IsStat(eStat))
+            ResetWealth(m_vValues.At(iLine), vCostume.GetSTAT(eStat));
+    }
+
+    private void ShowPart(int iLine, int iPart)
+    {
+        m_vIcons.At(iLine)?.SpriteName = m_strPartIconNames.ElementAtOrDefault(iPart) ?? "";
+        ResetFormatKEY(m_vNames[iLine], m_strPartName.ElementAtOrDefault(iPart));
+    }
+
+    /// <summary>Shows each stat before and after a change, and the difference.</summary>
     public void Compare(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
         Show(vAfter, KQ_CostumeModifyType.Stat);
-        foreach (var (i, eStat) in vAfter.a_vUseSTATs.Index().Where(vSlot => KQ_FormulaDB.IsStat(vSlot.Item)))
+        for (var i = 0; i < vAfter.a_vUseSTATs.Length; i++)
         {
-            var (iBefore, iAfter) = (vBefore.GetSTAT(eStat), vAfter.GetSTAT(eStat));
-            ResetFormatKEY(
-                m_vValues.At(i),
-                "text_key_ui_costume_stat_rise",
-                iBefore,
-                iAfter,
-                Math.Abs(iAfter - iBefore)
-            );
+            var eStat = vAfter.a_vUseSTATs[i];
+            if (!KQ_FormulaDB.IsStat(eStat))
+                continue;
+
+            var iBefore = vBefore.GetSTAT(eStat);
+            var iAfter = vAfter.GetSTAT(eStat);
+            var iDifference = Math.Abs(iAfter - iBefore);
+            ResetFormatKEY(m_vValues.At(i), "text_key_ui_costume_stat_rise", iBefore, iAfter, iDifference);
         }
     }
 
+    /// <summary>Shows the lines in a bright colour if the gear set gets these stats or this element.</summary>
     public void ShowInUse(bool bInUse)
     {
+        var vColour = Theme.Colours[bInUse ? "text1" : "text3"];
         foreach (var vLabel in m_vNames.Concat(m_vValues))
-            vLabel.Colour = Theme.Colours[bInUse ? "text1" : "text3"];
+            vLabel.Colour = vColour;
     }
 }

@@ -2,9 +2,14 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-// The calls that change costumes. The completions of equip, select and mix run after a failure too.
+// Web calls that change costumes. Costumes are named by their serial numbers. The callbacks of the calls for equipping,
+// applying and combining costumes also run after a failure.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Equips a costume in a gear set, or removes one.</summary>
+    /// <param name="lEquipSerialNo">The costume to equip, or 0.</param>
+    /// <param name="lReleaseSerialNo">The costume to remove, or 0.</param>
+    /// <param name="btSlotIndex">Slot of the hero.</param>
     public virtual IEnumerator DoAPI_COSTUME_EQUIP(
         KQ_GearSetType eGearSetType,
         long lEquipSerialNo,
@@ -13,12 +18,13 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     )
     {
+        const byte KeepInOtherSets = 0;
         yield return APIUpdate(
             API_COSTUME_EQUIP,
-            null,
+            onFinish: null,
             m_strGameDB,
             (byte)eGearSetType,
-            (byte)0,
+            KeepInOtherSets,
             lEquipSerialNo,
             lReleaseSerialNo,
             btSlotIndex
@@ -31,10 +37,17 @@ public partial class KQ_AccountCtrl
             .RetryOnOtherErrors()
             .Apply(vReply =>
                 ChangeCostumes(vReply.Rows("table2"), (vCostume, vRow) =>
-                    ReadFlags(vCostume.a_bGearSet, vRow, "Gear SET", 0)
+                    ReadFlags(vCostume.a_bGearSet, vRow, "Gear SET", iFirst: 0)
                 )
             );
 
+    /// <summary>Applies the stats or the element of a costume to a gear set, or stops doing so.</summary>
+    /// <param name="btIndex">The <see cref="KQ_GearSetType"/>.</param>
+    /// <param name="lSelectSerialNo">The costume to apply, or 0.</param>
+    /// <param name="lReleaseSerialNo">The costume that is no longer applied, or 0.</param>
+    /// <param name="btSelectType">
+    /// <see cref="KQ_CostumeItem.SelectStats"/> or <see cref="KQ_CostumeItem.SelectElement"/>.
+    /// </param>
     public virtual IEnumerator DoAPI_COSTUME_SELECT(
         byte btIndex,
         long lSelectSerialNo,
@@ -45,7 +58,7 @@ public partial class KQ_AccountCtrl
     {
         yield return APIUpdate(
             API_COSTUME_SELECT,
-            null,
+            onFinish: null,
             m_strGameDB,
             btIndex,
             lSelectSerialNo,
@@ -56,59 +69,63 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_COSTUME_SELECT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        CheckCostumeSelectResult(vRESULT, bERROR)
-            .Apply(vReply =>
-            {
-                m_bAPIResultFail = vReply.Rows("table1").Count == 0 || vReply.Rows("table2").Count == 0;
-                if (
-                    m_bAPIResultFail
-                    || KQ_JSONCtrl.GetBYTE(vReply["table1"]![0], "Select Type") is not (<= 1 and var btType)
-                )
-                {
-                    return;
-                }
+        CheckCostumeSelectResult(vRESULT, bERROR).Apply(ApplyCostumeSelection);
 
-                string strKey = btType == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
-                ChangeCostumes(vReply.Rows("table2"), (vCostume, vRow) =>
-                    ReadFlags(vCostume.FlagsOf(btType), vRow, strKey, 1)
-                );
-            });
+    /// <summary>
+    /// Applies the reply to <see cref="DoAPI_COSTUME_SELECT"/>: changes for which gear sets the costumes give their
+    /// stats or their element.
+    /// </summary>
+    private void ApplyCostumeSelection(JsonNode vReply)
+    {
+        var vCostumeRows = vReply.Rows("table2");
+        m_bAPIResultFail = vReply.Rows("table1").Count == 0 || vCostumeRows.Count == 0;
+        if (m_bAPIResultFail)
+            return;
 
+        var btType = KQ_JSONCtrl.GetBYTE(vReply["table1"]![0], "Select Type");
+        if (btType > KQ_CostumeItem.SelectElement)
+            return;
+
+        var strKey = btType == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
+        ChangeCostumes(vCostumeRows, (vCostume, vRow) => ReadFlags(vCostume.FlagsOf(btType), vRow, strKey, iFirst: 1));
+    }
+
+    /// <summary>Levels up a costume.</summary>
+    /// <param name="iUpgrade">Number of levels.</param>
     public virtual IEnumerator DoAPI_COSTUME_GROW(int iUpgrade, long lSerialNo, Callback? vResponse) =>
-        APIUpdate(API_COSTUME_GROW, null, m_strGameDB, m_lSerialNO, iUpgrade, lSerialNo, vResponse);
+        APIUpdate(API_COSTUME_GROW, onFinish: null, m_strGameDB, m_lSerialNO, iUpgrade, lSerialNo, vResponse);
 
     public void OnAPI_COSTUME_GROW(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        CheckCostumeReinforce(vRESULT, bERROR)
-            .Apply(
-                vReply =>
-                {
-                    OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-                    if (
-                        vReply.Rows("table2") is [var vRow, ..]
-                        && GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is { } vCostume
-                    )
-                    {
-                        vCostume.a_iUpgrade += KQ_JSONCtrl.GetBYTE(vRow, "Upgrade");
-                        vCostume.UpdateSTATs();
-                    }
-                },
-                vResponse
-            );
+        CheckCostumeReinforce(vRESULT, bERROR).Apply(ApplyCostumeLevels, vResponse);
+
+    /// <summary>Applies the reply to levelling up a costume.</summary>
+    private void ApplyCostumeLevels(JsonNode vReply)
+    {
+        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+        var vRows = vReply.Rows("table2");
+        if (vRows.Count == 0 || GetCostume(KQ_JSONCtrl.GetLONG(vRows[0], "GUID")) is not { } vCostume)
+            return;
+
+        // The row contains the number of new levels.
+        vCostume.a_iUpgrade += KQ_JSONCtrl.GetBYTE(vRows[0], "Upgrade");
+        vCostume.UpdateSTATs();
+    }
 
     public virtual IEnumerator DoAPI_COSTUME_MIX(long lBaseSerialNo, long lMatSerialNo, Callback? onFinish)
     {
-        yield return APIUpdate(API_COSTUME_MIX, null, m_strGameDB, m_lSerialNO, lBaseSerialNo, lMatSerialNo);
+        yield return APIUpdate(API_COSTUME_MIX, onFinish: null, m_strGameDB, m_lSerialNO, lBaseSerialNo, lMatSerialNo);
         ExecDelegate(onFinish);
     }
 
     public void OnAPI_COSTUME_MIX(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply();
 
+    /// <summary>Upgrades a costume to the next grade.</summary>
     public virtual IEnumerator DoAPI_COSTUME_ADVANCE(long lBaseSerialNo, Callback? onFinish) =>
         APIUpdate(API_COSTUME_ADVANCE, onFinish, m_strGameDB, m_lSerialNO, lBaseSerialNo);
 
     public void OnAPI_COSTUME_ADVANCE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         CostumeReply(vRESULT, bERROR, iCode => OnCostumeAPIErrorMSG($"ErrorCode: [{iCode}]\nCostume-advance"))
-            .OnError(CostumeErrorCode.LacksElementStones, OfferStones)
+            .OnError(CostumeErrorCode.LacksElementStones, OfferHalcons)
             .OnError(CostumeErrorCode.LacksGold, () =>
                 OnCostumeAPIErrorMSG(Localization.Get("text_key_ui_gold_shortage"))
             )
@@ -118,7 +135,8 @@ public partial class KQ_AccountCtrl
                 OnAPI_COSTUME_UPDATE(vReply["table2"]);
             });
 
-    /// <param name="onFinish">Gets the ids that were sold.</param>
+    /// <summary>Sells costumes.</summary>
+    /// <param name="onFinish">Gets the serial numbers of the costumes that were sold.</param>
     public virtual IEnumerator DoAPI_COSTUME_SELL(
         IReadOnlyList<long> lBaseSerialNo,
         [CallbackArguments(typeof(List<long>))] Callback? onFinish
@@ -127,16 +145,22 @@ public partial class KQ_AccountCtrl
         if (lBaseSerialNo.Count == 0)
             yield break;
 
-        var vList = JsonNode.Array(
-            lBaseSerialNo.Select(lGUID =>
-            {
-                var vRow = JsonNode.Object();
-                KQ_JSONCtrl.SetString(vRow, "v2", m_lSerialNO);
-                KQ_JSONCtrl.SetString(vRow, "v3", lGUID);
-                return vRow;
-            })
+        var vList = JsonNode.Array();
+        foreach (var lGUID in lBaseSerialNo)
+        {
+            var vRow = JsonNode.Object();
+            KQ_JSONCtrl.SetString(vRow, "v2", m_lSerialNO);
+            KQ_JSONCtrl.SetString(vRow, "v3", lGUID);
+            vList.Add(vRow);
+        }
+
+        yield return APIUpdate(
+            API_COSTUME_SELL,
+            onFinish: null,
+            m_strGameDB,
+            Uri.EscapeDataString(vList.ToString()),
+            onFinish
         );
-        yield return APIUpdate(API_COSTUME_SELL, null, m_strGameDB, Uri.EscapeDataString(vList.ToString()), onFinish);
     }
 
     public void OnAPI_COSTUME_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? onFinish) =>
@@ -146,8 +170,10 @@ public partial class KQ_AccountCtrl
             .Apply(
                 vReply =>
                 {
+                    // The reply has a part for each sold costume.
                     var vSales = vReply.Rows("DATA");
-                    if (PassOrRetry(vSales.Count > 0, API_BEGIN_UPDATE) && vSales.All(ApplyCostumeSale))
+                    var isApplied = PassOrRetry(vSales.Count > 0, API_BEGIN_UPDATE) && ApplyCostumeSales(vSales);
+                    if (isApplied)
                         onFinish?.SetValue(0, vSales.SelectMany(vSale => DeletedIDs(vSale["table2"])).ToList());
 
                     UpdateSTATs();
@@ -155,6 +181,7 @@ public partial class KQ_AccountCtrl
                 onFinish
             );
 
+    /// <summary>Buys a costume for a hero. Does nothing if the shop does not have it.</summary>
     /// <param name="vPurchaseResponse">Gets the new costume.</param>
     public virtual IEnumerator DoAPI_COSTUME_PURCHASE(
         int iShopID,
@@ -162,23 +189,23 @@ public partial class KQ_AccountCtrl
         [CallbackArguments(typeof(KQ_CostumeItem))] Callback? vPurchaseResponse
     )
     {
-        if (vCharDB?.a_vClassData is { } vClass && KQ_ShopMGR.a_inst.GetShopData(iShopID) != null)
-        {
-            yield return APIUpdate(
-                API_COSTUME_PURCHASE,
-                null,
-                m_strGameDB,
-                m_lSerialNO,
-                vCharDB.a_lSerialNO,
-                vClass.a_iClassCode,
-                iShopID,
-                vPurchaseResponse
-            );
-        }
+        if (vCharDB?.a_vClassData is not { } vClass || KQ_ShopMGR.a_inst.GetShopData(iShopID) == null)
+            yield break;
+
+        yield return APIUpdate(
+            API_COSTUME_PURCHASE,
+            onFinish: null,
+            m_strGameDB,
+            m_lSerialNO,
+            vCharDB.a_lSerialNO,
+            vClass.a_iClassCode,
+            iShopID,
+            vPurchaseResponse
+        );
     }
 
     public void OnAPI_COSTUME_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vPurchaseResponse) =>
-        CostumeReply(vRESULT, bERROR, null)
+        CostumeReply(vRESULT, bERROR, onOtherError: null)
             .OnError(CostumeErrorCode.NotOffered, () =>
                 OnCostumeAPIErrorMSG($"ErrorCode:[{CostumeErrorCode.NotOffered}]\nCostume-purchase")
             )
@@ -193,6 +220,7 @@ public partial class KQ_AccountCtrl
                 vPurchaseResponse
             );
 
+    /// <param name="btLocked">1 to lock the costume, 0 to unlock it.</param>
     public virtual IEnumerator DoAPI_COSTUME_LOCK(long lGUID, byte btLocked, Callback? vOnFinish) =>
         APIUpdate(API_COSTUME_LOCK, vOnFinish, m_strGameDB, m_lSerialNO, lGUID, btLocked);
 
@@ -201,32 +229,36 @@ public partial class KQ_AccountCtrl
             .RetryOnOtherErrors()
             .Apply(vReply =>
             {
-                if (HasOwners(vReply["table1"]))
-                {
-                    ChangeCostumes(vReply.Rows("table1"), (vCostume, vRow) =>
-                        vCostume.a_bLock = KQ_JSONCtrl.GetBYTE(vRow, "Lock") == 1
-                    );
-                }
+                if (!HasOwners(vReply["table1"]))
+                    return;
+
+                ChangeCostumes(vReply.Rows("table1"), (vCostume, vRow) =>
+                    vCostume.a_bLock = KQ_JSONCtrl.GetBYTE(vRow, "Lock") == 1
+                );
             });
 
-    /// <param name="vResponse">Gets the three new ids.</param>
+    /// <summary>Draws the stats or parts of a costume again.</summary>
+    /// <param name="btModifyType">The <see cref="KQ_CostumeModifyType"/>.</param>
+    /// <param name="vResponse">Gets the ids of the three new stats or parts.</param>
     public virtual IEnumerator DoAPI_COSTUME_MODIFY(
         long lTargetID,
         byte btModifyType,
         [CallbackArguments(typeof(int[]))] Callback? vResponse
-    ) => APIUpdate(API_COSTUME_MODIFY, null, m_strGameDB, m_lSerialNO, lTargetID, btModifyType, vResponse);
+    ) => APIUpdate(API_COSTUME_MODIFY, onFinish: null, m_strGameDB, m_lSerialNO, lTargetID, btModifyType, vResponse);
 
     public void OnAPI_COSTUME_MODIFY(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         RemodelReply(vRESULT, bERROR)
             .Apply(
                 vReply =>
                 {
-                    var vIDs = ReadRemodelling(vReply, "New ");
+                    var vIDs = ApplyNewStatsOrParts(vReply, strPrefix: "New ");
                     vResponse?.SetValue(0, vIDs);
                 },
                 vResponse
             );
 
+    /// <summary>Undoes the last draw. Does nothing without three ids.</summary>
+    /// <param name="iIDs">Ids of the three old stats or parts.</param>
     public virtual IEnumerator DoAPI_COSTUME_MODIFY_ROLLBACK(
         long lTargetID,
         byte btModifyType,
@@ -234,78 +266,99 @@ public partial class KQ_AccountCtrl
         Callback? vResponse
     )
     {
-        if (iIDs is [var iFirst, var iSecond, var iThird])
-        {
-            yield return APIUpdate(
-                API_COSTUME_MODIFY_ROLLBACK,
-                null,
-                m_strGameDB,
-                m_lSerialNO,
-                lTargetID,
-                btModifyType,
-                iFirst,
-                iSecond,
-                iThird,
-                vResponse
-            );
-        }
+        if (iIDs is not { Length: 3 })
+            yield break;
+
+        yield return APIUpdate(
+            API_COSTUME_MODIFY_ROLLBACK,
+            onFinish: null,
+            m_strGameDB,
+            m_lSerialNO,
+            lTargetID,
+            btModifyType,
+            iIDs[0],
+            iIDs[1],
+            iIDs[2],
+            vResponse
+        );
     }
 
     public void OnAPI_COSTUME_MODIFY_ROLLBACK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        RemodelReply(vRESULT, bERROR).Apply(vReply => ReadRemodelling(vReply, ""), vResponse);
+        RemodelReply(vRESULT, bERROR).Apply(vReply => ApplyNewStatsOrParts(vReply, strPrefix: ""), vResponse);
 
+    /// <summary>Reads a flag for each gear set.</summary>
+    /// <param name="strKey">Name of the values, which a number follows.</param>
+    /// <param name="iFirst">The number of the first gear set.</param>
     private static void ReadFlags(bool[] vFlags, JsonNode vRow, string strKey, int iFirst)
     {
-        for (int iSet = 0; iSet < vFlags.Length; iSet++)
+        for (var iSet = 0; iSet < vFlags.Length; iSet++)
             vFlags[iSet] = KQ_JSONCtrl.GetBYTE(vRow, strKey + (iFirst + iSet)) == 1;
     }
 
-    private static void OfferStones() =>
+    private static void OfferHalcons() =>
         CostumeScreen.OfferShop("text_key_ui_elemental_shortage", nameof(KQ_UIBase.OpenShopUpgradeStone));
 
     private static void OfferOdinForCostume() => KQ_UIBase.a_vCurrentUI.OrNull()?.OfferOdin();
 
-    /// <summary>For the calls whose every status from 0 up is a success.</summary>
-    private StepReply CostumeReply(JsonNode? vRESULT, bool bERROR, Action<int>? onOtherRefusal)
+    /// <summary>Begins to handle a reply for which all result codes from 0 on mean success.</summary>
+    /// <param name="onOtherError">Gets error codes that the handler does not name. Null to ignore them.</param>
+    private StepReply CostumeReply(JsonNode? vRESULT, bool bERROR, Action<int>? onOtherError)
     {
-        int iCode = GetResultCode(vRESULT, 0);
+        var iCode = GetResultCode(vRESULT, 0);
         var vReply = Reply(vRESULT, bERROR);
-        return iCode >= 0 ? vReply.TreatAsSuccess(iCode) : vReply.OnError(iCode, () => onOtherRefusal?.Invoke(iCode));
+        return iCode >= 0 ? vReply.TreatAsSuccess(iCode) : vReply.OnError(iCode, () => onOtherError?.Invoke(iCode));
     }
 
     private StepReply CheckCostumeSelectResult(JsonNode? vRESULT, bool bERROR) =>
-        CostumeReply(vRESULT, bERROR, iCode => OnCostumeAPIErrorMSG(
-                iCode switch
-                {
-                    CostumeErrorCode.NotApplied => Localization.Get("text_key_ui_costume_api_error_003"),
-                    CostumeErrorCode.TooManyApplied => Localization.Get("text_key_ui_costume_api_error_002"),
-                    -1 => Localization.Get("text_key_ui_costume_api_error_001"),
-                    _ => $"ErrorCode :[{iCode}]\nCostume-select",
-                }
-            ));
+        CostumeReply(vRESULT, bERROR, iCode => OnCostumeAPIErrorMSG(GetSelectErrorText(iCode)));
+
+    /// <summary>Returns why the stats or the element of a costume could not be applied.</summary>
+    private static string GetSelectErrorText(int iCode)
+    {
+        const int NotUsable = -1;
+        return iCode switch
+        {
+            CostumeErrorCode.NotApplied => Localization.Get("text_key_ui_costume_api_error_003"),
+            CostumeErrorCode.TooManyApplied => Localization.Get("text_key_ui_costume_api_error_002"),
+            NotUsable => Localization.Get("text_key_ui_costume_api_error_001"),
+            _ => $"ErrorCode :[{iCode}]\nCostume-select",
+        };
+    }
 
     private StepReply CheckCostumeReinforce(JsonNode? vRESULT, bool bERROR) =>
         CostumeReply(vRESULT, bERROR, iCode =>
                 OnCostumeAPIErrorMSG(Localization.Format("text_key_ui_costume_api_error_code", iCode))
             )
-            .OnError(CostumeErrorCode.LacksCostumeStones, OfferStones);
+            .OnError(CostumeErrorCode.LacksCostumeStones, OfferHalcons);
 
     private StepReply RemodelReply(JsonNode? vRESULT, bool bERROR) =>
-        CostumeReply(vRESULT, bERROR, null)
+        CostumeReply(vRESULT, bERROR, onOtherError: null)
             .WithoutResultCode()
             .OnError(CostumeErrorCode.LacksOdinToRemodel, OfferOdinForCostume);
 
-    private bool ApplyCostumeSale(JsonNode vSale)
+    /// <summary>
+    /// Applies the sales one after another. Stops at the first one that has failed, asks whether to retry, and returns
+    /// false.
+    /// </summary>
+    private bool ApplyCostumeSales(IEnumerable<JsonNode> vSales)
     {
-        if (!PassOrRetry(GetResultCode(vSale, -1) == 0, API_BEGIN_UPDATE))
-            return false;
+        foreach (var vSale in vSales)
+        {
+            if (!PassOrRetry(GetResultCode(vSale, -1) == 0, API_BEGIN_UPDATE))
+                return false;
 
-        OnAPI_RESOURCE_UPDATE(vSale["table1"]);
-        return OnAPI_COSTUME_DELETE(vSale["table2"]);
+            OnAPI_RESOURCE_UPDATE(vSale["table1"]);
+            var isDeleted = OnAPI_COSTUME_DELETE(vSale["table2"]);
+            if (!isDeleted)
+                return false;
+        }
+
+        return true;
     }
 
-    /// <summary>Applies a remodelling or its rollback, and answers the ids of its last row.</summary>
-    private int[] ReadRemodelling(JsonNode vReply, string strPrefix)
+    /// <summary>Applies stats or parts that were drawn or restored. Returns their three ids.</summary>
+    /// <param name="strPrefix">Begins the names of the ids: "New " for a draw, empty if it was undone.</param>
+    private int[] ApplyNewStatsOrParts(JsonNode vReply, string strPrefix)
     {
         var vIDs = new int[KQ_CostumeItem.m_iCOSTUME_STAT_COUNT];
         if (!HasOwners(vReply["table1"]))
@@ -314,13 +367,18 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vReply.Rows("table1"))
         {
             var eType = (KQ_CostumeModifyType)KQ_JSONCtrl.GetBYTE(vRow, "ModifyType", byte.MaxValue);
-            bool bRollsBackUnknown = strPrefix == "" && GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;
-            m_bAPIResultFail = eType > KQ_CostumeModifyType.Stat || bRollsBackUnknown;
+
+            // If new stats or parts were drawn for a costume that is missing here, the row is ignored.
+            var isUnknownType = eType > KQ_CostumeModifyType.Stat;
+            var isUndone = strPrefix == "";
+            var isMissing = GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;
+            m_bAPIResultFail = isUnknownType || (isUndone && isMissing);
             if (m_bAPIResultFail)
                 return vIDs;
 
-            for (int i = 0; i < vIDs.Length; i++)
+            for (var i = 0; i < vIDs.Length; i++)
                 vIDs[i] = KQ_JSONCtrl.GetINT(vRow, $"{strPrefix}{eType}ID{i}");
+
             ChangeCostumes([vRow], (vCostume, _) => vCostume.SetIDs(eType, vIDs));
         }
 

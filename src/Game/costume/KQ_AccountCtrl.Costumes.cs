@@ -3,33 +3,43 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-// The costumes that the account's characters hold: their load, and the readers that the costume calls share.
+// The costumes of all heroes: loading them, and applying the rows that replies to costume calls contain.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>False when the player has signed in without waiting for them.</summary>
+    /// <summary>True when the costumes are loaded. The login does not wait for that.</summary>
     public bool a_bHasCostumes { get; private set; }
 
-    public KQ_CostumeItem? GetCostume(long lGUID) =>
-        Heroes.Select(vDB => vDB.GetCostume(lGUID)).FirstOrDefault(vOne => vOne != null);
+    /// <summary>Returns a costume of any hero, or null.</summary>
+    public KQ_CostumeItem? GetCostume(long lGUID)
+    {
+        foreach (var vHero in Heroes)
+        {
+            if (vHero.GetCostume(lGUID) is { } vCostume)
+                return vCostume;
+        }
+
+        return null;
+    }
 
     public void DeleteCostume(long lGUID)
     {
-        foreach (var vCharacter in Heroes)
+        foreach (var vHero in Heroes)
         {
-            if (vCharacter.GetCostume(lGUID) is { } vCostume)
-                vCharacter.RemoveCOSTUME(vCostume);
+            if (vHero.GetCostume(lGUID) is { } vCostume)
+                vHero.RemoveCOSTUME(vCostume);
         }
     }
 
     public virtual IEnumerator DoAPI_LOAD_COSTUME(Callback? onFinish) =>
         LoadBehindWaitPopup(API_LOAD_COSTUME, onFinish);
 
+    /// <summary>Replaces the costumes of all heroes.</summary>
     public void OnAPI_LOAD_COSTUME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckOptionalLoad(vRESULT, bERROR, API_LOAD_COSTUME))
             return;
 
-        // An empty table says that the last costume is gone; a missing one says nothing.
+        // If the table is empty, the heroes have no costumes. If it is missing, the old ones stay.
         if (vRESULT["table0"] != null)
             LoadCostumes(vRESULT.Rows("table0"));
 
@@ -37,10 +47,19 @@ public partial class KQ_AccountCtrl
         m_eSTEP = Completed;
     }
 
-    /// <summary>The added costumes; none, with the retry box up, when the table is unusable.</summary>
-    public KQ_CostumeItem[]? OnAPI_COSTUME_ADD(JsonNode? vRows) =>
-        HasOwners(vRows) ? [.. vRows.Select(vRow => AddCostume(vRow, true)).OfType<KQ_CostumeItem>()] : null;
+    /// <summary>
+    /// Adds the costumes of the rows, and returns them. If a row belongs to no hero, asks the player whether to retry,
+    /// and returns null.
+    /// </summary>
+    public KQ_CostumeItem[]? OnAPI_COSTUME_ADD(JsonNode? vRows)
+    {
+        if (!HasOwners(vRows))
+            return null;
 
+        return [.. vRows.Select(vRow => AddCostume(vRow, bNew: true)).OfType<KQ_CostumeItem>()];
+    }
+
+    /// <summary>Updates costumes. Returns false, and asks whether to retry, if a row belongs to no hero.</summary>
     public bool OnAPI_COSTUME_UPDATE(JsonNode? vRows)
     {
         if (!HasOwners(vRows))
@@ -50,6 +69,7 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
+    /// <summary>Deletes costumes. Returns false, and asks whether to retry, if there is no table.</summary>
     public bool OnAPI_COSTUME_DELETE(JsonNode? vRows)
     {
         foreach (var lGUID in DeletedIDs(vRows))
@@ -58,74 +78,80 @@ public partial class KQ_AccountCtrl
         return PassOrRetry(vRows != null, API_BEGIN_UPDATE);
     }
 
+    /// <summary>Shows a message that closes by itself.</summary>
     public void OnCostumeAPIErrorMSG(string strMSG) => CurrentScreen?.ShowBriefMessage(strMSG);
 
     private static IEnumerable<long> DeletedIDs(JsonNode? vRows) =>
         vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
 
+    /// <summary>
+    /// Replaces the costumes of all heroes. A costume that existed before stays the same object, so that screens can
+    /// keep their selection.
+    /// </summary>
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
     {
-        var dicBefore = Heroes
-            .SelectMany(vCharacter => vCharacter.a_vCOSTUMEITEMs)
-            .DistinctBy(vCostume => vCostume.a_lGUID)
-            .ToDictionary(vCostume => vCostume.a_lGUID);
-        foreach (var vCharacter in Heroes)
-            vCharacter.ClearCostume();
+        var dicOldCostumes = new Dictionary<long, KQ_CostumeItem>();
+        foreach (var vHero in Heroes)
+        {
+            foreach (var vCostume in vHero.a_vCOSTUMEITEMs)
+                dicOldCostumes.TryAdd(vCostume.a_lGUID, vCostume);
+
+            vHero.ClearCostume();
+        }
 
         foreach (var vRow in vRows)
         {
-            AddCostume(
-                vRow,
-                false,
-                dicBefore.GetValueOrDefault(KQ_JSONCtrl.GetLONG(vRow, KQ_CostumeItem.m_strGUIDKEY))
-            );
+            var lGUID = KQ_JSONCtrl.GetLONG(vRow, KQ_CostumeItem.m_strGUIDKEY);
+            AddCostume(vRow, bNew: false, dicOldCostumes.GetValueOrDefault(lGUID));
         }
 
         UpdateSTATs();
     }
 
-    /// <param name="vHeld">The costume itself, if it was here before.</param>
-    private KQ_CostumeItem? AddCostume(JsonNode vRow, bool bNew, KQ_CostumeItem? vHeld = null)
+    /// <summary>
+    /// Adds the costume of a row to its hero, and returns it. Returns null if the costume is unknown or belongs to no
+    /// hero.
+    /// </summary>
+    /// <param name="vOld">The costume, if it existed before.</param>
+    private KQ_CostumeItem? AddCostume(JsonNode vRow, bool bNew, KQ_CostumeItem? vOld = null)
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iID);
-        if (
-            FindOwner(vRow) is not { } vCharacter
-            || (vHeld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData)) is not { } vCostume
-        )
+        var vHero = FindOwner(vRow);
+        var vCostume = vOld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData);
+        if (vHero == null || vCostume == null)
         {
-            Log.Warning($"Costume {iID} is passed over: it is unknown, or its slot holds no character.");
+            Log.Warning($"Costume {iID} is ignored: it is unknown, or there is no hero in its slot.");
             return null;
         }
 
         vCostume.Parse(vRow);
-        vCharacter.GiveCOSTUME(vCostume, bNew);
+        vHero.GiveCOSTUME(vCostume, bNew);
         return vCostume;
     }
 
-    /// <summary>Opens the retry box unless the table is there and each of its rows names a character.</summary>
+    /// <summary>
+    /// Returns true if there is a table, and each of its rows belongs to a hero. Otherwise asks the player whether to
+    /// retry.
+    /// </summary>
     private bool HasOwners([NotNullWhen(true)] JsonNode? vRows) =>
         PassOrRetry(vRows?.All(vRow => FindOwner(vRow) != null) == true, API_BEGIN_UPDATE);
 
-    /// <summary>
-    /// Changes the held costume of each row and recomputes its owner, so that a completion finds fresh stats.
-    /// </summary>
+    /// <summary>Changes the costume of each row, and then updates the stats of its hero.</summary>
+    /// <param name="onChange">Changes the costume as the row says.</param>
     private void ChangeCostumes(IEnumerable<JsonNode> vRows, Action<KQ_CostumeItem, JsonNode> onChange)
     {
         foreach (var vRow in vRows)
         {
-            if (
-                FindOwner(vRow) is not { } vOwner
-                || vOwner.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vCostume
-            )
-            {
+            var vHero = FindOwner(vRow);
+            var vCostume = vHero?.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID"));
+            if (vHero == null || vCostume == null)
                 continue;
-            }
 
             onChange(vCostume, vRow);
             vCostume.UpdateSTATs();
-            vOwner.PlaceCOSTUME(vCostume);
-            vOwner.UpdateSTATs();
+            vHero.PlaceCOSTUME(vCostume);
+            vHero.UpdateSTATs();
         }
     }
 }

@@ -1,12 +1,22 @@
 namespace Orvane.Game;
 
-// In each gear set a costume can be worn (its looks), selected (its stats) and element-equipped (its element on three
-// parts).
+// The hero's costumes. A hero can use a costume in three independent ways, and in each gear set differently: equip it
+// to change the hero's looks, select it to get its stats, and apply its element to three parts of the gear.
 public partial class KQ_CharacterDB
 {
+    /// <summary>All costumes of the hero.</summary>
     public readonly List<KQ_CostumeItem> m_vCOSTUMEITEMs = [];
+
+    /// <summary>
+    /// Equipped costumes: all parts of the first gear set, then those of the second and third. See
+    /// <see cref="GetCostumeIndex"/>.
+    /// </summary>
     public readonly KQ_CostumeItem?[] m_vCOSTUMEs = new KQ_CostumeItem?[SetCount * CostumePartCount];
+
+    /// <summary>The costume that gives its element, by gear set.</summary>
     public readonly KQ_CostumeItem?[] m_vEquipElementCOSTUMEs = new KQ_CostumeItem?[SetCount];
+
+    /// <summary>The costumes that give their stats, by gear set. The dictionary key is the serial number.</summary>
     public readonly OrderedDictionary<long, KQ_CostumeItem>[] m_dicSelectCOSTUMEs =
     [
         [],
@@ -24,16 +34,18 @@ public partial class KQ_CharacterDB
 
     public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart) => GetCostumeItem(ePart, m_eGearSetID);
 
+    /// <summary>Equips a costume in place of another one at the same part.</summary>
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
     {
         if (vCostume?.a_vCostumeItemData is { } vRow)
-            Put(m_vCOSTUMEs, GetCostumeIndex(eSet, vRow.a_eCostumePartID), vCostume);
+            SetAt(m_vCOSTUMEs, GetCostumeIndex(eSet, vRow.a_eCostumePartID), vCostume);
     }
 
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume) => EquipCOSTUME(vCostume, m_eGearSetID);
 
+    /// <summary>Removes the costume from a part.</summary>
     public virtual void ReleaseCOSTUME(KQ_CostumePart ePart, KQ_GearSetType eSet) =>
-        Put(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart), null);
+        SetAt(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart), null);
 
     public virtual void ReleaseCOSTUME(KQ_CostumePart ePart) => ReleaseCOSTUME(ePart, m_eGearSetID);
 
@@ -44,35 +56,46 @@ public partial class KQ_CharacterDB
 
     public virtual bool canEquipCostume(KQ_CostumeItem vCostume) => !IsCostumeEquipped(vCostume);
 
+    /// <summary>Lets a costume give its element to the gear set.</summary>
     public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
     {
         if (vCostume != null)
-            Put(m_vEquipElementCOSTUMEs, (int)eSet, vCostume);
+            SetAt(m_vEquipElementCOSTUMEs, (int)eSet, vCostume);
     }
 
     public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume) => EquipElementCOSTUME(vCostume, m_eGearSetID);
 
-    public virtual void ReleaseElementCOSTUME() => Put(m_vEquipElementCOSTUMEs, (int)m_eGearSetID, null);
+    public virtual void ReleaseElementCOSTUME() => SetAt(m_vEquipElementCOSTUMEs, (int)m_eGearSetID, null);
 
-    /// <summary>The element that the current set's element costume gives a part; None where it gives none.</summary>
-    public KQ_ElementType GetCostumeElement(KQ_EquipPart ePart) =>
-        At(m_vEquipElementCOSTUMEs, (int)m_eGearSetID) is { } vCostume && vCostume.GetElementEquipState(m_eGearSetID)
-            ? vCostume.GetElementType(ePart)
-            : KQ_ElementType.None;
+    /// <summary>
+    /// Returns the element that a costume gives to a part of the current gear set. None if no costume does.
+    /// </summary>
+    public KQ_ElementType GetCostumeElement(KQ_EquipPart ePart)
+    {
+        var vCostume = At(m_vEquipElementCOSTUMEs, (int)m_eGearSetID);
+        if (vCostume == null || !vCostume.GetElementEquipState(m_eGearSetID))
+            return KQ_ElementType.None;
 
-    /// <summary>True when a worn costume covers that part of the model.</summary>
+        return vCostume.GetElementType(ePart);
+    }
+
+    /// <summary>Returns true if an equipped costume covers a part of the hero's figure.</summary>
     public virtual bool CheckHideMesh(KQ_MeshPart ePart, KQ_GearSetType eSet)
     {
-        for (var eWorn = KQ_CostumePart.body; eWorn < KQ_CostumePart.count; eWorn++)
+        for (var eCostumePart = KQ_CostumePart.body; eCostumePart < KQ_CostumePart.count; eCostumePart++)
         {
-            if (GetCostumeItem(eWorn, eSet)?.a_vCostumeItemData is { } vRow && At(vRow.a_vHideMesh, (int)ePart))
+            var vRow = GetCostumeItem(eCostumePart, eSet)?.a_vCostumeItemData;
+            if (vRow != null && At(vRow.a_vHideMesh, (int)ePart))
                 return true;
         }
+
         return false;
     }
 
     public virtual bool CheckHideMesh(KQ_MeshPart ePart) => CheckHideMesh(ePart, m_eGearSetID);
 
+    /// <summary>Adds a costume. It gives its stats to the gear sets for which it is selected.</summary>
+    /// <param name="bNew">True to mark the costume as new for the player.</param>
     public virtual void AddCOSTUME(KQ_CostumeItem? vCostume, bool bNew)
     {
         if (vCostume?.a_vCostumeItemData == null)
@@ -91,18 +114,21 @@ public partial class KQ_CharacterDB
 
     public KQ_CostumeItem? GetCostume(long lGUID) => m_vCOSTUMEITEMs.Find(vCostume => vCostume.a_lGUID == lGUID);
 
-    /// <summary>Adds a costume that is in use as its flags say.</summary>
+    /// <summary>
+    /// Adds a costume, and equips, selects and applies it in the gear sets for which the costume's flags say so.
+    /// </summary>
     public void GiveCOSTUME(KQ_CostumeItem vCostume, bool bNew)
     {
-        bool bHadNews = m_bNewItem;
+        // Adding an old costume must not hide that there is something new.
+        var bHadNewItem = m_bNewItem;
         AddCOSTUME(vCostume, bNew);
-        m_bNewItem |= bHadNews;
+        m_bNewItem |= bHadNewItem;
         vCostume.UpdateSTATs();
         PlaceCOSTUME(vCostume);
     }
 
     /// <summary>
-    /// Makes the worn slots, selections and element costumes of all three sets follow a costume's flags.
+    /// Equips, selects and applies a costume in all three gear sets as its flags say, or no longer does so.
     /// </summary>
     public void PlaceCOSTUME(KQ_CostumeItem vCostume)
     {
@@ -126,6 +152,7 @@ public partial class KQ_CharacterDB
         }
     }
 
+    /// <summary>Takes a costume away from the hero, and out of all gear sets.</summary>
     public void RemoveCOSTUME(KQ_CostumeItem vCostume)
     {
         Array.Clear(vCostume.m_bGearSet);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>An owned costume, or a shop's or a preview's copy of one.</summary>
+/// <summary>A costume of a hero, or a copy to show it.</summary>
 public class KQ_CostumeItem : KQ_FormulaDB
 {
     public const string m_strGUIDKEY = "GUID";
@@ -11,11 +11,15 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public const string m_strSelectedKEY = "Selected";
     public const string m_strEquipElementKEY = "Equip Element";
     public const string m_strPartIDKEY = "PartID";
+
+    /// <summary>Number of stats of a costume.</summary>
     public const int m_iCOSTUME_STAT_COUNT = 3;
     public const int MaxLevel = 20;
+
+    /// <summary>How many costumes a hero can have.</summary>
     public const int MostOwned = 100;
 
-    // The two types of a select call.
+    // What a hero can get from a costume, as the service knows it.
     public const byte SelectStats = 0;
     public const byte SelectElement = 1;
 
@@ -25,15 +29,23 @@ public class KQ_CostumeItem : KQ_FormulaDB
 
     public KQ_CostumeItemData? m_vCostumeItemData;
 
-    /// <summary>The item group that gives the base values of the stats.</summary>
+    /// <summary>The item set from which the costume has the values of its stats.</summary>
     public KQ_ItemGroupData? m_vBasicGROUP;
 
     public KQ_ItemGradeType m_eGrade;
     public long m_lGUID;
+
+    /// <summary>How many of the stats are in use.</summary>
     public int m_iUseSTATs = m_iCOSTUME_STAT_COUNT;
     public int m_iUpgrade = 1;
+
+    /// <summary>True for each gear set in which the costume is equipped.</summary>
     public readonly bool[] m_bGearSet = new bool[SetCount];
+
+    /// <summary>True for each gear set that gets the element of the costume.</summary>
     public readonly bool[] m_bEquipElement = new bool[SetCount];
+
+    /// <summary>True for each gear set that gets the stats of the costume.</summary>
     public readonly bool[] m_bSelected = new bool[SetCount];
     public bool m_bLock;
     public bool m_bNew;
@@ -74,36 +86,45 @@ public class KQ_CostumeItem : KQ_FormulaDB
     }
     public KQ_ElementType a_eElementType => m_eElementType;
 
-    /// <summary>The equipment parts that take the costume's element.</summary>
+    /// <summary>The three parts of the gear that get the element of the costume.</summary>
     public KQ_EquipPart[] a_eApplyParts => m_ePartID;
 
+    /// <summary>The three stats of the costume.</summary>
     public KQ_StatType[] a_vUseSTATs => m_vUseSTATs;
 
-    /// <summary>By gear set, whether the costume is worn there.</summary>
+    /// <summary>True for each gear set in which the costume is equipped.</summary>
     public bool[] a_bGearSet => m_bGearSet;
 
-    public int a_Price =>
-        KQ_GlobalChartMGR
-            .a_inst.GetData<KQ_CostumePriceData>(
-                KQ_ChartType.CostumePrice,
-                KQ_CostumePriceData.RowID(m_eGrade, m_iUpgrade)
-            )
-            ?.a_iPrice
-        ?? 0;
+    /// <summary>Costume stones that the player gets for selling the costume.</summary>
+    public int a_Price
+    {
+        get
+        {
+            var iRow = KQ_CostumePriceData.RowID(m_eGrade, m_iUpgrade);
+            var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumePriceData>(KQ_ChartType.CostumePrice, iRow);
+            return vRow?.a_iPrice ?? 0;
+        }
+    }
 
+    /// <summary>The row of the costume's grade, which has the prices for improving it.</summary>
     public KQ_ItemGradeData? GradeRow => KQ_ItemGradeData.GetItemGradeData(m_eGrade);
 
+    /// <summary>True if the costume can be upgraded to the next grade.</summary>
     public bool CanAdvance => m_iUpgrade == MaxLevel && m_eGrade < KQ_ItemGradeType.imperishability;
 
+    /// <summary>Gold that the upgrade costs.</summary>
     public int AdvancementGold => (int)((GradeRow?.a_iGradeupCost ?? 0) * (m_vCostumeItemData?.a_fSellRate ?? 0));
 
-    /// <summary>What advancing it takes besides gold.</summary>
+    /// <summary>The halcon that the upgrade costs besides gold.</summary>
     public KQ_ResourceType ElementStone => KQ_ResourceType.fire_halcon + (int)m_eElementType;
 
-    /// <summary>Worn, locked or applied in any set, so that the sell mode passes it over.</summary>
+    /// <summary>
+    /// True if the costume is locked, or if any gear set uses it. Such costumes are not offered for sale.
+    /// </summary>
     public bool IsInUse =>
         m_bLock || m_bGearSet.Contains(true) || m_bSelected.Contains(true) || m_bEquipElement.Contains(true);
 
+    /// <summary>Returns null without a row.</summary>
     public static T? CreateCostume<T>(KQ_CostumeItemData? vData)
         where T : KQ_CostumeItem
     {
@@ -121,53 +142,61 @@ public class KQ_CostumeItem : KQ_FormulaDB
         m_vBasicGROUP = vData == null ? null : KQ_ItemGroupData.GetItemGroupData(vData.a_iSetGroup);
     }
 
-    /// <summary>Reads a server row. Its worn flags count from 0, all its other numbered keys from 1.</summary>
+    /// <summary>
+    /// Reads a row of the service. The numbers of gear sets begin with 0 in the names for equipped costumes, but all
+    /// other numbers begin with 1.
+    /// </summary>
     public void Parse(JsonNode vData)
     {
-        bool Flag(string strKey) => KQ_JSONCtrl.GetBYTE(vData, strKey) == 1;
-
         m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY);
         m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetINT(vData, m_strGradeKEY);
         m_iUpgrade = KQ_JSONCtrl.GetINT(vData, m_strUpgradeKEY);
         m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, m_strElementKEY);
-        m_bLock = Flag(m_strLockKEY);
-        for (int iSet = 0; iSet < SetCount; iSet++)
+        m_bLock = ReadFlag(m_strLockKEY);
+        for (var iSet = 0; iSet < SetCount; iSet++)
         {
-            m_bGearSet[iSet] = Flag(KQ_CharacterDB.m_strGearSetKEY + iSet);
-            m_bSelected[iSet] = Flag(m_strSelectedKEY + (iSet + 1));
-            m_bEquipElement[iSet] = Flag(m_strEquipElementKEY + (iSet + 1));
+            m_bGearSet[iSet] = ReadFlag(KQ_CharacterDB.m_strGearSetKEY + iSet);
+            m_bSelected[iSet] = ReadFlag(m_strSelectedKEY + (iSet + 1));
+            m_bEquipElement[iSet] = ReadFlag(m_strEquipElementKEY + (iSet + 1));
         }
-        for (int i = 0; i < m_vUseSTATs.Length; i++)
-            m_vUseSTATs[i] = StatOf(KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1)));
-        for (int i = 0; i < m_ePartID.Length; i++)
+
+        for (var i = 0; i < m_vUseSTATs.Length; i++)
+            m_vUseSTATs[i] = ToStat(KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1)));
+
+        for (var i = 0; i < m_ePartID.Length; i++)
             m_ePartID[i] = (KQ_EquipPart)KQ_JSONCtrl.GetBYTE(vData, m_strPartIDKEY + (i + 1), (byte)KQ_EquipPart.none);
+
+        bool ReadFlag(string strKey) => KQ_JSONCtrl.GetBYTE(vData, strKey) == 1;
     }
 
-    /// <summary>Fills the record from another player's snapshot and hands it to that player's character.</summary>
-    public void CreateCostume(CC_COSTUME vSnapshot, KQ_CharacterDB vCharacter)
+    /// <summary>
+    /// Fills this costume as the client of another player describes it, and adds it to the hero of that player.
+    /// </summary>
+    public void CreateCostume(CC_COSTUME vRecord, KQ_CharacterDB vCharacter)
     {
-        m_lGUID = vSnapshot.m_lGUID;
-        m_iUpgrade = vSnapshot.m_iUpgrade;
-        m_eGrade = (KQ_ItemGradeType)vSnapshot.m_btGrade;
-        m_eElementType = (KQ_ElementType)vSnapshot.m_btElementType;
+        m_lGUID = vRecord.m_lGUID;
+        m_iUpgrade = vRecord.m_iUpgrade;
+        m_eGrade = (KQ_ItemGradeType)vRecord.m_btGrade;
+        m_eElementType = (KQ_ElementType)vRecord.m_btElementType;
 
-        // The lists come from a peer and may be short.
-        for (int i = 0; i < m_vUseSTATs.Length; i++)
+        // Another client may send lists that are too short.
+        for (var i = 0; i < m_vUseSTATs.Length; i++)
         {
-            m_vUseSTATs[i] = i < vSnapshot.m_iSTATs.Count ? (KQ_StatType)vSnapshot.m_iSTATs[i] : KQ_StatType.None;
+            m_vUseSTATs[i] = i < vRecord.m_iSTATs.Count ? (KQ_StatType)vRecord.m_iSTATs[i] : KQ_StatType.None;
             UpdateSTAT(m_vUseSTATs[i]);
         }
-        for (int i = 0; i < m_ePartID.Length; i++)
-            m_ePartID[i] = i < vSnapshot.m_iPARTs.Count ? (KQ_EquipPart)vSnapshot.m_iPARTs[i] : KQ_EquipPart.none;
 
-        // The worn flag is what dresses the copy of this character that a profile or a duel makes.
-        SetFlag(m_bGearSet, vCharacter.a_eGearSetID, vSnapshot.isEquip);
-        SetSelect(vCharacter.a_eGearSetID, vSnapshot.useSTAT);
-        SetElementEquip(vCharacter.a_eGearSetID, vSnapshot.usePART);
-        vCharacter.GiveCOSTUME(this, true);
+        for (var i = 0; i < m_ePartID.Length; i++)
+            m_ePartID[i] = i < vRecord.m_iPARTs.Count ? (KQ_EquipPart)vRecord.m_iPARTs[i] : KQ_EquipPart.none;
+
+        // Profiles and duels copy the hero. The copy equips the costumes that have this flag.
+        SetFlag(m_bGearSet, vCharacter.a_eGearSetID, vRecord.isEquip);
+        SetSelect(vCharacter.a_eGearSetID, vRecord.useSTAT);
+        SetElementEquip(vCharacter.a_eGearSetID, vRecord.usePART);
+        vCharacter.GiveCOSTUME(this, bNew: true);
     }
 
-    /// <summary>Copies what a preview needs: element, grade, upgrade level and apply parts.</summary>
+    /// <summary>Copies element, grade, level and parts of another costume.</summary>
     public void CopyBase(KQ_CostumeItem vOther)
     {
         m_eElementType = vOther.m_eElementType;
@@ -176,54 +205,61 @@ public class KQ_CostumeItem : KQ_FormulaDB
         vOther.m_ePartID.CopyTo(m_ePartID, 0);
     }
 
-    /// <summary>
-    /// A record that nobody owns, with this one's element, stats and parts at another grade and level.
-    /// </summary>
+    /// <summary>Returns a copy with another grade and level, to show how the costume was or would be.</summary>
     public KQ_CostumeItem CopyAt(KQ_ItemGradeType eGrade, int iUpgrade)
     {
         var vCopy = new KQ_CostumeItem();
         vCopy.Initialize(m_vCostumeItemData);
         vCopy.CopyBase(this);
-        (vCopy.m_eGrade, vCopy.m_iUpgrade) = (eGrade, iUpgrade);
+        vCopy.m_eGrade = eGrade;
+        vCopy.m_iUpgrade = iUpgrade;
         m_vUseSTATs.CopyTo(vCopy.m_vUseSTATs, 0);
         vCopy.UpdateSTATs();
         return vCopy;
     }
 
-    /// <summary>The three stats or parts as they travel: a stat's id is its type + 1.</summary>
+    /// <summary>Returns the three stats or parts as ids of the service. The id of a stat is its type plus 1.</summary>
     public int[] GetIDs(KQ_CostumeModifyType eType) =>
         eType == KQ_CostumeModifyType.Part
             ? Array.ConvertAll(m_ePartID, ePart => (int)ePart)
             : Array.ConvertAll(m_vUseSTATs, eStat => (int)eStat + 1);
 
+    /// <summary>Sets the three stats or parts. See <see cref="GetIDs"/>.</summary>
     public void SetIDs(KQ_CostumeModifyType eType, int[] vIDs)
     {
         if (eType == KQ_CostumeModifyType.Part)
-            Array.ConvertAll(vIDs, PartOf).CopyTo(m_ePartID, 0);
+            Array.ConvertAll(vIDs, ToPart).CopyTo(m_ePartID, 0);
         else
-            Array.ConvertAll(vIDs, StatOf).CopyTo(m_vUseSTATs, 0);
+            Array.ConvertAll(vIDs, ToStat).CopyTo(m_vUseSTATs, 0);
         UpdateSTATs();
     }
 
-    /// <summary>The odin that drawing its parts or stats anew costs.</summary>
+    /// <summary>Returns the odin that it costs to draw the stats or parts again.</summary>
     public int ChangeCost(KQ_CostumeModifyType eType) =>
         (eType == KQ_CostumeModifyType.Part ? GradeRow?.a_iCostumePartChangeCost : GradeRow?.a_iCostumeStatChangeCost)
         ?? 0;
 
-    /// <summary>By gear set, whether its stats or its element are applied there.</summary>
+    /// <summary>Returns for each gear set whether it gets the stats or the element of the costume.</summary>
+    /// <param name="btSelectType"><see cref="SelectStats"/> or <see cref="SelectElement"/>.</param>
     public bool[] FlagsOf(byte btSelectType) => btSelectType == SelectStats ? m_bSelected : m_bEquipElement;
 
+    /// <summary>Returns true if the gear set gets the stats of the costume.</summary>
     public bool GetSelect(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bSelected[(int)eSet];
 
     public void SetSelect(KQ_GearSetType eSet, bool bSelect) => SetFlag(m_bSelected, eSet, bSelect);
 
+    /// <summary>Returns true if the gear set gets the element of the costume.</summary>
     public bool GetElementEquipState(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bEquipElement[(int)eSet];
 
     public void SetElementEquip(KQ_GearSetType eSet, bool bEquip) => SetFlag(m_bEquipElement, eSet, bEquip);
 
+    /// <summary>Returns the element that a part of the gear gets, or None.</summary>
     public virtual KQ_ElementType GetElementType(KQ_EquipPart ePart) =>
         ePart < KQ_EquipPart.count && Array.IndexOf(m_ePartID, ePart) >= 0 ? m_eElementType : KQ_ElementType.None;
 
+    /// <summary>
+    /// Returns whether a hero has equipped the costume in the current gear set, in another one, or not at all.
+    /// </summary>
     public KQ_EquipType IsEquip(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter == null)
@@ -253,18 +289,21 @@ public class KQ_CostumeItem : KQ_FormulaDB
             ? (int)vGrade.CoreLevelAt(iUpgrade, iCoreLevel)
             : base.GetCoreLevel();
 
-    public override int CalcSTAT(KQ_StatType eType, int iCoreLevel) =>
-        Array.IndexOf(m_vUseSTATs, eType) is >= 0 and var iSlot && iSlot < m_iUseSTATs
-            ? base.CalcSTAT(eType, iCoreLevel)
-            : 0;
+    /// <summary>Returns 0 for all but the stats of the costume.</summary>
+    public override int CalcSTAT(KQ_StatType eType, int iCoreLevel)
+    {
+        var iIndex = Array.IndexOf(m_vUseSTATs, eType);
+        var hasStat = iIndex >= 0 && iIndex < m_iUseSTATs;
+        return hasStat ? base.CalcSTAT(eType, iCoreLevel) : 0;
+    }
 
-    /// <summary>The most that a full selection of costumes can give of a stat.</summary>
+    /// <summary>Returns the most that all costumes of a gear set together can give to a stat.</summary>
     public int GetMaxCoreStat(KQ_StatType eType) =>
         base.CalcSTAT(eType, KQ_FormulaData.GetCostumeMaxCORE() + 2) * KQ_FormulaData.GetCostumeMaxCOUNT();
 
-    private static KQ_StatType StatOf(int id) => (KQ_StatType)(id > 0 ? id - 1 : id);
+    private static KQ_StatType ToStat(int id) => (KQ_StatType)(id > 0 ? id - 1 : id);
 
-    private static KQ_EquipPart PartOf(int id) =>
+    private static KQ_EquipPart ToPart(int id) =>
         id is >= 0 and < (int)KQ_EquipPart.count ? (KQ_EquipPart)id : KQ_EquipPart.none;
 
     private static void SetFlag(bool[] vFlags, KQ_GearSetType eSet, bool bValue)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a costume is before anybody owns it.</summary>
+/// <summary>Row of a costume that players can buy.</summary>
 [ChartRow(KQ_ChartType.CostumeItem)]
 public partial class KQ_CostumeItemData : KQ_ChartData
 {
@@ -27,13 +27,23 @@ public partial class KQ_CostumeItemData : KQ_ChartData
     public string? a_strNameKey => m_strNameKey;
     public int a_iCoreLevel => m_iCoreLevel;
     public int a_iClassCode => m_iClassCode;
+
+    /// <summary>Id of the item set from which the costume has the values of its stats.</summary>
     public int a_iSetGroup => m_iSetGroup;
+
+    /// <summary>The grade of a new costume.</summary>
     public KQ_ItemGradeType a_eBornGrade => m_eBornGrade;
+
+    /// <summary>What the costume replaces: clothes, wings or weapon.</summary>
     public KQ_CostumePart a_eCostumePartID => m_eCostumePartID;
     public KQ_MeshPart a_eMeshPartID => m_eMeshPartID;
     public KQ_IconType a_eIconType => m_eIconType;
     public KQ_ItemTabType a_eTabType => m_eTabType;
+
+    /// <summary>Parts of the hero's figure that the costume covers, by <see cref="KQ_MeshPart"/>.</summary>
     public bool[] a_vHideMesh => m_vHideMesh;
+
+    /// <summary>Factor for the price of an upgrade.</summary>
     public float a_fSellRate => m_fSellRate;
 
     public override void Load(JsonNode vData)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What the selected costumes give of one stat, beside the most they could.</summary>
+/// <summary>What the costumes of a hero give to a stat, and the most that they could give.</summary>
 public class KQ_CostumeMaxStat(int iMaximumSTAT = 0)
 {
     public int m_iTotalSTAT;

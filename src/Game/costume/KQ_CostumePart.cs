@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The three places where a costume is worn.</summary>
+/// <summary>Places where a hero can equip a costume.</summary>
 public enum KQ_CostumePart : byte
 {
     body,

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The price of a costume of one grade and upgrade level.</summary>
+/// <summary>What the player gets for selling a costume of a grade and level.</summary>
 [ChartRow(KQ_ChartType.CostumePrice)]
 public partial class KQ_CostumePriceData : KQ_ChartData
 {

@@ -1,22 +1,33 @@
 namespace Orvane.Game;
 
-// What the costume popups tell the screen that they lie on. The costume shop and the inventory override these.
+// Costume popups call these methods on the screen below them. CostumeScreen overrides them, because only its screens
+// open such popups.
 public partial class KQ_UIBase
 {
+    /// <summary>Called when a costume was locked or unlocked.</summary>
     public virtual void CostumeProtected() { }
 
+    /// <summary>Called when a costume gives its element to the gear set, or no longer does.</summary>
     public virtual void CostumeChemiPartSelect() { }
 
+    /// <summary>Called when a costume gives its stats to the gear set, or no longer does.</summary>
     public virtual void CostumeStatSelect() { }
 
+    /// <summary>Opens the popup that draws the stats or parts of a costume again.</summary>
     public virtual void CostumeModifyResponse(KQ_CostumeItem? vItem, KQ_CostumeModifyType eType) { }
 
+    /// <summary>Called when the player has undone the last draw.</summary>
     public virtual void CostumeModifyRollbackResponse() { }
 
     public virtual void CostumeModifyClose(SceneObject? vOBJ) { }
 
     public virtual void OpenCostumeReinforceUI(KQ_CostumeItem? vItem, SceneObject? vParent) { }
 
+    /// <summary>Called when a costume was levelled up, or when the player closes the popup for that.</summary>
+    /// <param name="vOBJ">The popup.</param>
+    /// <param name="vParent">The popup with the details of the costume.</param>
+    /// <param name="bClose">True to close the popup. False if the costume can be levelled up again.</param>
+    /// <param name="vBefore">The costume as it was before, or null if it has not changed.</param>
     public virtual void CloseCostumeReinforceUI(
         SceneObject? vOBJ,
         SceneObject? vParent,
@@ -26,31 +37,36 @@ public partial class KQ_UIBase
 
     public virtual void OpenCostumeAdvencementUI(KQ_CostumeItem? vItem, SceneObject? vParent) { }
 
+    /// <summary>Called when a costume was upgraded, or when the player closes the popup for that.</summary>
+    /// <param name="bUsed">True if the costume was upgraded.</param>
     public virtual void CloseCostumeAdvancementUI(bool bUsed, SceneObject? vOBJ, SceneObject? vParent) { }
 
     public virtual void CloseCostumeAdvancementResultUI(SceneObject? vOBJ) { }
 
+    /// <summary>Called when costumes were sold.</summary>
     public virtual void SellCostumeResponse(List<long>? vCostumeIDs) { }
 
+    /// <summary>Called when a costume was equipped or unequipped.</summary>
     public virtual void CostumeEquip() { }
 
-    /// <summary>Dresses a unit in the costume that its owner wears, as after trying on another one.</summary>
+    /// <summary>
+    /// Shows a hero in the equipped costume again, for example after the player has tried on another one.
+    /// </summary>
     public virtual void ResetEquipCostume(KQ_CharacterCtrl? vCharacter)
     {
-        if (!vCharacter.Exists() || vCharacter.a_vCharacterDB is not { } vDB)
+        if (!vCharacter.Exists() || vCharacter.a_vCharacterDB is not { } vHero)
             return;
 
-        if (
-            vDB.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault((int)vDB.a_eGearSetID)) is
-            { } vWorn
-        )
+        var iGearSet = (int)vHero.a_eGearSetID;
+        var vEquipped = vHero.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault(iGearSet));
+        if (vEquipped != null)
         {
-            vCharacter.EquipCostume(vWorn);
-            vDB.EquipCOSTUME(vWorn);
+            vCharacter.EquipCostume(vEquipped);
+            vHero.EquipCOSTUME(vEquipped);
         }
         else
         {
-            vDB.ReleaseCOSTUME(KQ_CostumePart.body);
+            vHero.ReleaseCOSTUME(KQ_CostumePart.body);
         }
 
         vCharacter.ResetGEARs();

@@ -2,13 +2,16 @@ namespace Orvane.Game;
 
 public partial class KQ_GlobalChartMGR
 {
+    /// <summary>
+    /// Gives each mission its conditions, and sorts the missions by type, after all tables have been loaded.
+    /// </summary>
     protected virtual void ArrangeMissionData()
     {
         var vConditions = GetRows<KQ_MissionConditionData>(KQ_ChartType.MissionCondition)
             .ToLookup(vRow => vRow.a_iMissionID);
         foreach (var vMission in GetRows<KQ_MissionData>(KQ_ChartType.Mission))
         {
-            // After a file that could not be read, the rows are still those of the load before.
+            // If the file could not be read, these are still the rows of the previous load, with their conditions.
             vMission.a_vCondition.Clear();
             vMission.a_vCondition.AddRange(vConditions[vMission.a_iID]);
         }
@@ -16,6 +19,9 @@ public partial class KQ_GlobalChartMGR
         Index(KQ_ChartType.Mission, (KQ_MissionData vRow) => vRow.a_eMissionType);
     }
 
+    /// <summary>
+    /// Hands the steps of each tutorial over to <see cref="KQ_TutorialMGR"/>, after all tables have been loaded.
+    /// </summary>
     protected virtual void ArrangeTutorialData()
     {
         var vSteps = GetRows<KQ_TutorialData>(KQ_ChartType.Tutorial).ToLookup(vRow => vRow.a_eTYPE);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The kind of a guild.</summary>
+/// <summary>Kind of a guild. New guilds are always of the normal kind.</summary>
 public enum KQ_GuildType
 {
     beginner = 0,
@@ -17,7 +17,7 @@ public enum KQ_GuildRecruitType
     count = 3,
 }
 
-/// <summary>A member's rank in the guild.</summary>
+/// <summary>Position of a member in the guild. A higher value has more rights.</summary>
 public enum KQ_GuildMemberPositionType
 {
     member = 0,
@@ -26,7 +26,7 @@ public enum KQ_GuildMemberPositionType
     owner = 255,
 }
 
-/// <summary>What a guild skill strengthens.</summary>
+/// <summary>The guild skills. Each gives members more experience when they level up one kind of item.</summary>
 public enum KQ_GuildSkillKind
 {
     WeaponBuff = 1,
@@ -36,7 +36,9 @@ public enum KQ_GuildSkillKind
     Count = 5,
 }
 
-/// <summary>A view of the guild screen; from 100 on it is for members.</summary>
+/// <summary>
+/// Tabs of the guild screen. Players without a guild see the tabs below 100, members the tabs from 100 on.
+/// </summary>
 public enum KQ_GuildInnerFrameKind
 {
     Search = 0,
@@ -48,7 +50,7 @@ public enum KQ_GuildInnerFrameKind
     InnerFrameNone = 255,
 }
 
-/// <summary>The ids of the basic guild values.</summary>
+/// <summary>IDs of the rows in the table of basic guild values, such as prices and limits.</summary>
 public enum KQ_GuildBasicType
 {
     None,
@@ -68,7 +70,7 @@ public enum KQ_GuildBasicType
     Count,
 }
 
-/// <summary>The ways in which a member earns guild experience.</summary>
+/// <summary>Activities that earn guild experience.</summary>
 public enum KQ_GuildMethodType
 {
     None,
@@ -78,7 +80,7 @@ public enum KQ_GuildMethodType
     Count,
 }
 
-/// <summary>Whether a guild skill grows with the guild's grade or is bought with points.</summary>
+/// <summary>Automatic skills rise with the guild's grade. Manual skills are bought with skill points.</summary>
 public enum KQ_GuildSkillType
 {
     Automatic,
@@ -86,7 +88,9 @@ public enum KQ_GuildSkillType
     Count,
 }
 
-/// <summary>The four choices that make a guild's symbol.</summary>
+/// <summary>
+/// The four choices that make up a guild's symbol. The order is also the order of the bytes in a symbol ID.
+/// </summary>
 public enum KQ_GuildSymbolPartType
 {
     Mark,
@@ -96,7 +100,7 @@ public enum KQ_GuildSymbolPartType
     Count,
 }
 
-/// <summary>What a guild asks of those who want to join.</summary>
+/// <summary>Conditions that a guild sets for new members.</summary>
 public enum KQ_GuildRecruitCondition
 {
     Recruit_Type,
@@ -104,14 +108,14 @@ public enum KQ_GuildRecruitCondition
     Count,
 }
 
-/// <summary>Whether a position in the guild has a right.</summary>
+/// <summary>Says whether a position in the guild has a certain right.</summary>
 public enum KQ_AuthorityType
 {
     Impossible,
     Possible,
 }
 
-/// <summary>The rights that a position may have.</summary>
+/// <summary>Rights that a position in the guild can have.</summary>
 public enum KQ_GuildAuthorityType
 {
     AccpetOrRefuse,
@@ -121,7 +125,9 @@ public enum KQ_GuildAuthorityType
     Count,
 }
 
-/// <summary>What a row of a list of guilds shows and offers.</summary>
+/// <summary>
+/// Kinds of rows in the lists of guilds. The kind determines what a row shows and which buttons it has.
+/// </summary>
 public enum KQ_GuildListItemType
 {
     Basic,
@@ -137,7 +143,9 @@ public enum KQ_GuildListItemType
     Count,
 }
 
-/// <summary>Why a player is listed: he has asked to join, or he is a friend who can be invited.</summary>
+/// <summary>
+/// Reason why a player is listed: they have asked to join the guild, or they are a friend who can be invited.
+/// </summary>
 public enum KQ_GuildPlayerListItemType
 {
     Request_mgr,
@@ -145,14 +153,14 @@ public enum KQ_GuildPlayerListItemType
     Count,
 }
 
-/// <summary>A pinned entry of the board, or a plain one.</summary>
+/// <summary>Kind of a post on the guild's board: pinned to the top, or normal.</summary>
 public enum KQ_GuildNoticeType
 {
     Notice,
     Normal,
 }
 
-/// <summary>Writing or deleting an entry of the board.</summary>
+/// <summary>What a request does on the guild's board: add a post, or delete one.</summary>
 public enum KQ_GuildNoticeAction
 {
     Entry,
@@ -160,7 +168,8 @@ public enum KQ_GuildNoticeAction
 }
 
 /// <summary>
-/// What a notice on the guild's session tells of. These are not the numbers of the web calls' actions.
+/// Says what has happened in a guild message between client and service. These numbers differ from those of
+/// <see cref="GuildMemberAction"/> and <see cref="GuildInviteAction"/>.
 /// </summary>
 public enum KQ_GuildCSAction : byte
 {
@@ -176,22 +185,23 @@ public enum KQ_GuildCSAction : byte
     CoreAlive,
     LeagueChange,
 
-    /// <summary>The value is the number of players who wait to be taken in.</summary>
+    /// <summary>Join requests have changed. The value is the number of players who are waiting for a reply.</summary>
     requests,
 
-    /// <summary>The target has posted on the board, or deleted there.</summary>
+    /// <summary>The target player has added or deleted a post on the guild's board.</summary>
     posts,
 
-    /// <summary>The guild of that name asks the player to join.</summary>
+    /// <summary>A guild, whose name is in the message, has invited the player.</summary>
     invited,
 
     /// <summary>
-    /// The target, if any, has earned some: what he has now stands in the seconds, what the guild has in the value.
+    /// The guild has earned honour. The value is the guild's new honour. If a member has earned it, the target is that
+    /// member, and the field for seconds contains their new honour.
     /// </summary>
     honour,
 }
 
-/// <summary>The actions of "kq_guild_save_invite". To refuse one's own request is to take it back.</summary>
+/// <summary>Actions of "kq_guild_save_invite". A player who refuses their own request withdraws it.</summary>
 public enum GuildInviteAction : byte
 {
     Refuse,
@@ -200,7 +210,7 @@ public enum GuildInviteAction : byte
     Accept,
 }
 
-/// <summary>The actions of "kq_guild_save_member". To remove oneself is to leave.</summary>
+/// <summary>Actions of "kq_guild_save_member". A member who removes themselves leaves the guild.</summary>
 public enum GuildMemberAction : byte
 {
     Appoint = 1,

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>One basic guild value; the id says which.</summary>
+/// <summary>
+/// One basic guild value, such as a price or limit. The row's ID is a <see cref="KQ_GuildBasicType"/>.
+/// </summary>
 [ChartRow(KQ_ChartType.GuildBasic)]
 public partial class KQ_GuildBasicData : KQ_ChartData
 {
@@ -8,7 +10,7 @@ public partial class KQ_GuildBasicData : KQ_ChartData
     public int a_iDATA { get; private set; }
 }
 
-/// <summary>A colour for the mark or the frame of a symbol.</summary>
+/// <summary>A colour that can be chosen for the mark or the frame of a guild symbol.</summary>
 [ChartRow(KQ_ChartType.GuildSymbolColor)]
 public partial class KQ_GuildSymbolColorData : KQ_ChartData
 {
@@ -22,7 +24,7 @@ public partial class KQ_GuildSymbolColorData : KQ_ChartData
     }
 }
 
-/// <summary>A mark for a symbol.</summary>
+/// <summary>A mark that can be chosen for the middle of a guild symbol.</summary>
 [ChartRow(KQ_ChartType.GuildSymbolMark)]
 public partial class KQ_GuildSymbolMarkData : KQ_ChartData
 {
@@ -30,7 +32,7 @@ public partial class KQ_GuildSymbolMarkData : KQ_ChartData
     public string a_strMarkSpriteName { get; private set; } = "";
 }
 
-/// <summary>A frame for a symbol.</summary>
+/// <summary>A frame that can be chosen for the border of a guild symbol.</summary>
 [ChartRow(KQ_ChartType.GuildSymbolFrame)]
 public partial class KQ_GuildSymbolFrameData : KQ_ChartData
 {
@@ -38,14 +40,14 @@ public partial class KQ_GuildSymbolFrameData : KQ_ChartData
     public string a_strFrameSpriteName { get; private set; } = "";
 }
 
-/// <summary>A least character level that a guild can ask for.</summary>
+/// <summary>A minimum hero level that a guild can require of new members.</summary>
 [ChartRow(KQ_ChartType.GuildRecruitLevel)]
 public partial class KQ_GuildRecruitLevelData : KQ_ChartData
 {
     public int a_iLevel { get; private set; }
 }
 
-/// <summary>The name of a way of joining.</summary>
+/// <summary>The name of a <see cref="KQ_GuildRecruitType"/>, which says how players join a guild.</summary>
 [ChartRow(KQ_ChartType.GuildRecruitType)]
 public partial class KQ_GuildRecruitTypeData : KQ_ChartData
 {
@@ -56,18 +58,19 @@ public partial class KQ_GuildRecruitTypeData : KQ_ChartData
     public string a_strTypeNameKEY { get; private set; } = "";
 }
 
-/// <summary>The honour that the grade with this id takes.</summary>
+/// <summary>The honour that a guild needs for a grade. The row's ID is the grade.</summary>
 [ChartRow(KQ_ChartType.GuildGrade)]
 public partial class KQ_GuildGradeData : KQ_ChartData
 {
     public int a_iHonor { get; private set; }
 }
 
-/// <summary>The name and the rights of a position in the guild.</summary>
+/// <summary>Name and rights of a position in the guild.</summary>
 [ChartRow(KQ_ChartType.GuildPosition)]
 public partial class KQ_GuildPositionData : KQ_ChartData
 {
-    private static readonly string[] m_strRights =
+    /// <summary>Columns of the rights, in the order of <see cref="KQ_GuildAuthorityType"/>.</summary>
+    private static readonly string[] RightColumns =
     [
         "btCanAcceptOrRefuse",
         "btCanPositionChange",
@@ -75,8 +78,8 @@ public partial class KQ_GuildPositionData : KQ_ChartData
         "btCanGuildSetting",
     ];
 
-    /// <summary>To answer requests, to change positions, to expel and to change the settings.</summary>
-    public KQ_AuthorityType[] a_eAuthority { get; private set; } = new KQ_AuthorityType[m_strRights.Length];
+    /// <summary>Rights of the position. The index is a <see cref="KQ_GuildAuthorityType"/>.</summary>
+    public KQ_AuthorityType[] a_eAuthority { get; private set; } = new KQ_AuthorityType[RightColumns.Length];
 
     [Column("btPositionCode")]
     public KQ_GuildMemberPositionType a_ePosition { get; private set; }
@@ -87,29 +90,32 @@ public partial class KQ_GuildPositionData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        a_eAuthority = Array.ConvertAll(m_strRights, strColumn =>
+        a_eAuthority = Array.ConvertAll(RightColumns, strColumn =>
             (KQ_AuthorityType)KQ_JSONCtrl.GetBYTE(vData, strColumn)
         );
     }
 }
 
-/// <summary>The guild experience that the method with this id earns.</summary>
+/// <summary>The guild experience that an activity earns. The row's ID is a <see cref="KQ_GuildMethodType"/>.</summary>
 [ChartRow(KQ_ChartType.GuildExpMethod)]
 public partial class KQ_GuildExpMethodData : KQ_ChartData
 {
     public int a_iGuildExp { get; private set; }
 }
 
-/// <summary>The guild skill whose kind is this id.</summary>
+/// <summary>Rules of a guild skill. The row's ID is a <see cref="KQ_GuildSkillKind"/>.</summary>
 [ChartRow(KQ_ChartType.GuildSkill)]
 public partial class KQ_GuildSkillData : KQ_ChartData
 {
     private string m_strNounKEY = "";
 
+    /// <summary>Name of the skill in the player's language.</summary>
     public string a_strNoun => Localization.Get(m_strNounKEY);
 
     [Column(DefaultValue = 0)]
     public KQ_GuildSkillType a_eSkillType { get; private set; } = KQ_GuildSkillType.Count;
+
+    /// <summary>Bonus of each level, in percent.</summary>
     public float a_fPerLevel { get; private set; }
 
     [Column("iNeedPoint")]
@@ -119,7 +125,7 @@ public partial class KQ_GuildSkillData : KQ_ChartData
     public int a_iMaxlevel { get; private set; }
 }
 
-/// <summary>A step of a guild tier and the honour it takes.</summary>
+/// <summary>A tier that members reach with the honour that they have earned for the guild.</summary>
 [ChartRow(KQ_ChartType.GuildTier)]
 public partial class KQ_GuildTierData : KQ_ChartData
 {
@@ -131,10 +137,11 @@ public partial class KQ_GuildTierData : KQ_ChartData
     public int a_iHonor { get; private set; }
 }
 
-/// <summary>The reinforcement bonus of the ranks up to a limit.</summary>
+/// <summary>Extra item experience for the best members of a guild, by their rank of last week.</summary>
 [ChartRow(KQ_ChartType.GuildBonusReinforce)]
 public partial class KQ_GuildBonusReinforceData : KQ_ChartData
 {
+    /// <summary>Lowest rank that still gets this bonus.</summary>
     public int a_iLimitLine { get; private set; }
     public float a_fBonusValue { get; private set; }
 }

@@ -4,6 +4,9 @@ namespace Orvane.Game;
 
 public partial class KQ_GlobalChartMGR
 {
+    /// <summary>
+    /// Hands the guild tables over to <see cref="KQ_GuildChartDataMgr"/> after all tables have been loaded.
+    /// </summary>
     protected virtual void ArrangeGuildData()
     {
         ClearGuildData();

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The guild tables in the shapes that the guild screens ask for.
+// The guild tables, and methods that look values up in them.
 public sealed partial class KQ_GuildChartDataMgr
 {
     private Tables m_vTables = new();
@@ -24,66 +24,88 @@ public sealed partial class KQ_GuildChartDataMgr
 
     private static Tables a_vTables => Client.State<KQ_GuildChartDataMgr>().m_vTables;
 
+    /// <summary>Returns a basic guild value, or 0 if the table lacks it.</summary>
     public static int Basic(KQ_GuildBasicType eValue) => m_dicBasicDATA.GetValueOrDefault(eValue);
 
-    /// <summary>A value of the wars as whole points or seconds; 0 when the table lacks it.</summary>
+    /// <summary>
+    /// Returns a value for the guild wars as a whole number, such as points or seconds. Returns 0 if the table lacks
+    /// it.
+    /// </summary>
     public static int WarValue(KQ_GuildTerritoryBasicType eValue) =>
         (int)m_dicTerritoryBasicDATA.GetValueOrDefault(eValue);
 
-    /// <summary>The grade of a guild: that of the last threshold which its honour has reached.</summary>
+    /// <summary>Returns the highest grade for which a guild has enough honour.</summary>
     public static int GetGrade(int iHonor) => m_vGuildGradeDATA.FindLast(vRow => vRow.a_iHonor <= iHonor)?.a_iID ?? 0;
 
-    /// <summary>The tier of a member: the first whose threshold is not below his honour.</summary>
+    /// <summary>Returns the name of a member's tier in the current language.</summary>
     public static string GetTier(int iHonor) => $"{TierOf(iHonor)}";
 
-    /// <summary>The same for a label, which follows the language.</summary>
+    /// <summary>
+    /// Returns the name of a member's tier for a label, which translates it again when the language changes. Each row
+    /// of the table contains the most honour for its tier. Members with more than that have the last tier.
+    /// </summary>
     public static LocalizedText? TierOf(int iHonor)
     {
-        if (
-            (m_vGuildTierDATA.Find(vRow => vRow.a_iHonor >= iHonor) ?? m_vGuildTierDATA.LastOrDefault())
-            is not { } vTier
-        )
-        {
+        var vTier = m_vGuildTierDATA.Find(vRow => iHonor <= vRow.a_iHonor) ?? m_vGuildTierDATA.LastOrDefault();
+        if (vTier == null)
             return null;
-        }
 
         var vName = new LocalizedText(vTier.a_strTierKEY);
-        return iHonor < 1 ? vName : new LocalizedText("text_key_ui_guild_tier_format", vName, vTier.a_iLevel);
+        var bHasHonor = iHonor >= 1;
+        return bHasHonor ? new LocalizedText("text_key_ui_guild_tier_format", vName, vTier.a_iLevel) : vName;
     }
 
+    /// <summary>Returns the row of a list of recruiting conditions, or null if the index is outside the list.</summary>
     public static T? GetRecruiteConditionData<T>(KQ_GuildRecruitCondition eTYPE, int iIndex)
         where T : KQ_ChartData => m_dicRecruitConditionDATA.GetValueOrDefault(eTYPE)?.ElementAtOrDefault(iIndex) as T;
 
     /// <summary>
-    /// The least level that a stored place means. Like the next three, it takes the first row for a place beyond.
+    /// Returns the minimum level of new members from the index that a guild stores. An index outside the list counts as
+    /// the first entry.
     /// </summary>
-    public static int LevelAt(int iPlace) =>
-        RowAt<KQ_GuildRecruitLevelData>(
-            m_dicRecruitConditionDATA.GetValueOrDefault(KQ_GuildRecruitCondition.Recruit_Level),
-            iPlace
-        )?.a_iLevel
-        ?? 1;
+    public static int LevelAt(int iIndex)
+    {
+        var vRows = m_dicRecruitConditionDATA.GetValueOrDefault(KQ_GuildRecruitCondition.Recruit_Level);
+        return RowOrFirst<KQ_GuildRecruitLevelData>(vRows, iIndex)?.a_iLevel ?? 1;
+    }
 
-    public static string? TypeKeyAt(int iPlace) =>
-        RowAt<KQ_GuildRecruitTypeData>(
-            m_dicRecruitConditionDATA.GetValueOrDefault(KQ_GuildRecruitCondition.Recruit_Type),
-            iPlace
-        )?.a_strTypeNameKEY;
+    /// <summary>
+    /// Returns the text key for how players join a guild, from the index that the guild stores. An index outside the
+    /// list counts as the first entry.
+    /// </summary>
+    public static string? RecruitTypeKeyAt(int iIndex)
+    {
+        var vRows = m_dicRecruitConditionDATA.GetValueOrDefault(KQ_GuildRecruitCondition.Recruit_Type);
+        return RowOrFirst<KQ_GuildRecruitTypeData>(vRows, iIndex)?.a_strTypeNameKEY;
+    }
 
-    public static string? RegionKeyAt(int iPlace) =>
-        RowAt<KQ_GuildRecruitRegionData>(a_lstGuildRegionData, iPlace)?.a_strRegionNameKEY;
+    /// <summary>
+    /// Returns the text key of a guild's region, from the index that the guild stores. An index outside the list counts
+    /// as the first entry.
+    /// </summary>
+    public static string? RegionKeyAt(int iIndex) =>
+        RowOrFirst<KQ_GuildRecruitRegionData>(a_lstGuildRegionData, iIndex)?.a_strRegionNameKEY;
 
-    public static T? RowInSymbol<T>(int iSymbol, KQ_GuildSymbolPartType ePart)
-        where T : KQ_ChartData => RowAt<T>(m_dicSymbolDATA.GetValueOrDefault(ePart), PlaceInSymbol(iSymbol, ePart));
+    /// <summary>Returns the table row of one part of a guild symbol.</summary>
+    public static T? SymbolRow<T>(int iSymbol, KQ_GuildSymbolPartType ePart)
+        where T : KQ_ChartData =>
+        RowOrFirst<T>(m_dicSymbolDATA.GetValueOrDefault(ePart), PlaceInSymbol(iSymbol, ePart));
 
-    /// <summary>A symbol has one byte for each part, the mark's lowest.</summary>
+    /// <summary>
+    /// Returns the table index of one part of a guild symbol. A symbol ID has one byte for each part, and the mark is
+    /// the lowest byte.
+    /// </summary>
     public static byte PlaceInSymbol(int iSymbol, KQ_GuildSymbolPartType ePart) =>
         unchecked((byte)(iSymbol >> (8 * (int)ePart)));
 
+    /// <summary>Returns whether members with this position have a right.</summary>
     public static bool HasRight(KQ_GuildMemberPositionType ePosition, KQ_GuildAuthorityType eRight) =>
         m_dicGuildPositionDATA.GetValueOrDefault(ePosition)?.a_eAuthority[(int)eRight] == KQ_AuthorityType.Possible;
 
-    /// <summary>Where a promotion leads, if anywhere. None leads to the owner's position.</summary>
+    /// <summary>
+    /// Returns the position after a promotion, or null if there is no higher one. Nobody is promoted to owner: the
+    /// owner has to hand the guild over.
+    /// </summary>
     public static KQ_GuildMemberPositionType? Above(KQ_GuildMemberPositionType ePosition) =>
         ePosition switch
         {
@@ -92,6 +114,7 @@ public sealed partial class KQ_GuildChartDataMgr
             _ => null,
         };
 
+    /// <summary>Returns the position after a demotion, or null if the member cannot be demoted.</summary>
     public static KQ_GuildMemberPositionType? Below(KQ_GuildMemberPositionType ePosition) =>
         ePosition switch
         {
@@ -100,15 +123,26 @@ public sealed partial class KQ_GuildChartDataMgr
             _ => null,
         };
 
-    /// <summary>The rows are bands of ranks, by rising limit.</summary>
-    public static float GetBounsReinforceValue(int iRanking) =>
-        iRanking > 0 ? m_vGuildBounsReinforceDATA.Find(vRow => iRanking <= vRow.a_iLimitLine)?.a_fBonusValue ?? 0 : 0;
+    /// <summary>
+    /// Returns the extra item experience, in percent, for a member's rank within the guild last week. The rows are
+    /// sorted by rank, and each row applies up to its lowest rank.
+    /// </summary>
+    public static float GetBounsReinforceValue(int iRanking)
+    {
+        var bHasRank = iRanking > 0;
+        if (!bHasRank)
+            return 0;
 
-    /// <summary>Forgets the tables; the regions come from the service and stay.</summary>
+        return m_vGuildBounsReinforceDATA.Find(vRow => iRanking <= vRow.a_iLimitLine)?.a_fBonusValue ?? 0;
+    }
+
+    /// <summary>
+    /// Removes all rows of the guild tables. The regions stay, because they come from the service and not from a table.
+    /// </summary>
     public static void ClearGuildData() => Client.State<KQ_GuildChartDataMgr>().m_vTables = new();
 
-    private static T? RowAt<T>(IReadOnlyList<object>? vRows, int iPlace)
-        where T : class => (vRows?.ElementAtOrDefault(iPlace) ?? vRows?.ElementAtOrDefault(0)) as T;
+    private static T? RowOrFirst<T>(IReadOnlyList<object>? vRows, int iIndex)
+        where T : class => (vRows?.ElementAtOrDefault(iIndex) ?? vRows?.ElementAtOrDefault(0)) as T;
 
     private sealed class Tables
     {

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A region in which guilds look for members.</summary>
+/// <summary>A region in which a guild looks for new members.</summary>
 public sealed class KQ_GuildRecruitRegionData
 {
     public int a_iID { get; private set; }

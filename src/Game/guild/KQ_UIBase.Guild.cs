@@ -7,25 +7,36 @@ public partial class KQ_UIBase
 {
     protected KQ_GuildInfoPopupCtrl? m_vGuildInfoCTRL;
 
+    /// <summary>The open popup with a guild's details, or null.</summary>
     public KQ_GuildInfoPopupCtrl? a_vGuildInfoCTRL
     {
         get => m_vGuildInfoCTRL.OrNull();
         set => m_vGuildInfoCTRL = value;
     }
 
-    /// <summary>A part whose place lies outside its list is drawn from the first row.</summary>
+    /// <summary>
+    /// Draws a guild's symbol with two sprites. If a part of the symbol ID is not in its table, the table's first row
+    /// is used.
+    /// </summary>
     public virtual void ResetGuildSymbol(int iSymbol, Sprite? vMark, Sprite? vFrame)
     {
         if (!vMark.Exists() || !vFrame.Exists())
             return;
 
-        vMark.SpriteName = RowInSymbol<KQ_GuildSymbolMarkData>(iSymbol, Part.Mark)?.a_strMarkSpriteName ?? "";
-        vMark.Colour = RowInSymbol<KQ_GuildSymbolColorData>(iSymbol, Part.Mark_color)?.a_vColor ?? vMark.Colour;
-        vFrame.SpriteName = RowInSymbol<KQ_GuildSymbolFrameData>(iSymbol, Part.Frame)?.a_strFrameSpriteName ?? "";
-        vFrame.Colour = RowInSymbol<KQ_GuildSymbolColorData>(iSymbol, Part.Frame_color)?.a_vColor ?? vFrame.Colour;
+        var vMarkRow = SymbolRow<KQ_GuildSymbolMarkData>(iSymbol, Part.Mark);
+        var vMarkColour = SymbolRow<KQ_GuildSymbolColorData>(iSymbol, Part.Mark_color);
+        vMark.SpriteName = vMarkRow?.a_strMarkSpriteName ?? "";
+        vMark.Colour = vMarkColour?.a_vColor ?? vMark.Colour;
+
+        var vFrameRow = SymbolRow<KQ_GuildSymbolFrameData>(iSymbol, Part.Frame);
+        var vFrameColour = SymbolRow<KQ_GuildSymbolColorData>(iSymbol, Part.Frame_color);
+        vFrame.SpriteName = vFrameRow?.a_strFrameSpriteName ?? "";
+        vFrame.Colour = vFrameColour?.a_vColor ?? vFrame.Colour;
     }
 
-    /// <summary>Takes the place of one that is open.</summary>
+    /// <summary>
+    /// Opens the popup with a guild's details. A popup that is already open for another guild is closed.
+    /// </summary>
     public KQ_GuildInfoPopupCtrl? CreateGuildInfoPopup(KQ_GuildListDATA? vGuild)
     {
         DestroyUI(a_vGuildInfoCTRL?.Owner);

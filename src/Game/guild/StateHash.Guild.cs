@@ -2,7 +2,9 @@ namespace Orvane.Game;
 
 public partial struct StateHash
 {
-    /// <summary>The player's own guild, and what he is in it.</summary>
+    /// <summary>
+    /// Adds the player's guild and their position in it, so that views are redrawn when one of them changes.
+    /// </summary>
     public void AddGuildMembership()
     {
         if (Account.a_vGuild is not { } vGuild)

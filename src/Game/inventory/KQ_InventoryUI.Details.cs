@@ -140,7 +140,7 @@ public partial class KQ_InventoryUI
     {
         GetPopupDetail(eType)?.SetActive(bShown);
 
-        // Outside the equip mode, a panel of the smithy is always open.
+        // Outside the equip mode, a panel of the smithy or the one for selling is always open.
         bool isBesidePanel = IsPanelOpen(KQ_PopupDetailType.item) || !IsEquipMode;
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition =
             Vector3.UnitX * m_vComparePositions[isBesidePanel ? 1 : 0];

@@ -37,7 +37,10 @@ public partial class KQ_ItemData : KQ_ChartData
     public string? m_strIconSprite;
     public string? m_strMeshPack;
 
-    /// <summary>A second model that is shown together with the first one, or null.</summary>
+    /// <summary>
+    /// For weapons of ancient sets: the model that replaces the first one if the hero has equipped the complete set in
+    /// the highest grade and unlocked its skill, and always on the ancient screen. Otherwise null.
+    /// </summary>
     public string? m_strMeshPack2;
     public string? m_strNameKey;
     public int m_iCoreLevel;

@@ -257,7 +257,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         {
             var vSession = KQ_Session.CreateSession((GROUP_TYPE)i)!;
             vSession.SetEventCallback(OnSESSION_MSG);
-            vSession.Pace = WaitForMainThread;
+            vSession.WaitBeforeRead = WaitForMainThread;
             vSession.OnOverflow = strLine => m_vLog.Write(LogLevel.Error, strLine);
             m_vHOSTs[i] = vSession;
         }

@@ -259,7 +259,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         // as a
         // held key does.
         if (!ShowsCooldown && !IsOff && !GetPressed())
-            Touches.TakeUp(Owner);
+            Touches.PressIfHeld(Owner);
 
         if (KQ_JoystickCtrl.a_bEnableKeyINPUT)
         {

@@ -7,7 +7,7 @@ public sealed class KQ_ShopData
     public KQ_ShopTabType m_eTabType = KQ_ShopTabType.count;
 
     /// <summary>
-    /// For a package that runs for several days, and for its parts while it runs: the id of the package. Otherwise 0.
+    /// For a package that runs for several days, and for its parts: the id of the package. Otherwise 0.
     /// </summary>
     public int m_iGroupID;
     public KQ_ShopGoodsType m_eGoodsType = KQ_ShopGoodsType.count;

@@ -2,29 +2,37 @@ using static Orvane.Game.KQ_InventoryUI.KQ_InventoryObjectType;
 
 namespace Orvane.Game;
 
-// The inventory as the smithy's host: opening and leaving its modes, and picking materials from the list.
+// The smithy is a part of the inventory screen. Each kind of work is a mode with its own panel, and the list shows the
+// items that can be used as material.
 public partial class KQ_InventoryUI
 {
     private SceneObject? m_vOgranizeMatrialsPopupUI;
 
-    /// <summary>Whether the target is still fit for the work that it was chosen for.</summary>
+    /// <summary>Checks whether the smithy can still do the work for which the player has selected the item.</summary>
     private Predicate<KQ_GearItem>? m_isWorkable;
 
-    public KQ_GrowItemCtrl? GrowPanel => PanelOn<KQ_GrowItemCtrl>(KQ_InventoryTabType.grow);
+    public KQ_GrowItemCtrl? GrowPanel => GetPanel<KQ_GrowItemCtrl>(KQ_InventoryTabType.grow);
 
-    public KQ_MixItemCtrl? MixPanel => PanelOn<KQ_MixItemCtrl>(KQ_InventoryTabType.mix);
+    public KQ_MixItemCtrl? MixPanel => GetPanel<KQ_MixItemCtrl>(KQ_InventoryTabType.mix);
 
-    public KQ_AdvancementItemCtrl? AdvancementPanel => PanelOn<KQ_AdvancementItemCtrl>(KQ_InventoryTabType.advancement);
+    public KQ_AdvancementItemCtrl? AdvancementPanel =>
+        GetPanel<KQ_AdvancementItemCtrl>(KQ_InventoryTabType.advancement);
 
-    public KQ_TranscendItemCtrl? TranscendPanel => PanelOn<KQ_TranscendItemCtrl>(KQ_InventoryTabType.transcend);
+    public KQ_TranscendItemCtrl? TranscendPanel => GetPanel<KQ_TranscendItemCtrl>(KQ_InventoryTabType.transcend);
 
-    public KQ_ReinforceItemCtrl? ReinforcePanel => PanelOn<KQ_ReinforceItemCtrl>(KQ_InventoryTabType.reinforce);
+    public KQ_ReinforceItemCtrl? ReinforcePanel => GetPanel<KQ_ReinforceItemCtrl>(KQ_InventoryTabType.reinforce);
 
-    public KQ_OptionChangeCtrl? OptionPanel => PanelOn<KQ_OptionChangeCtrl>(KQ_InventoryTabType.option_change);
+    public KQ_OptionChangeCtrl? OptionPanel => GetPanel<KQ_OptionChangeCtrl>(KQ_InventoryTabType.option_change);
+
+    // Buttons of an item's details call the following methods. They open the panel for one kind of work.
 
     public void OnGrowItem(SceneObject? vSlot) =>
         OpenMode(KQ_InventoryType.grow, ItemOf(vSlot), Growth.CanGrow, ResetGrowItemINFO);
 
+    /// <summary>
+    /// Opens the panel that combines an item with another one. Equipped and locked items cannot be combined, because
+    /// they would be used up.
+    /// </summary>
     public void OnMixItem(SceneObject? vSlot)
     {
         if (ItemOf(vSlot) is not { } vItem || !Smithing.CanMix(vItem))
@@ -47,35 +55,41 @@ public partial class KQ_InventoryUI
     public void OnReinforce(SceneObject? vSlot) =>
         OpenMode(KQ_InventoryType.reinforce, ItemOf(vSlot), _ => true, ResetReinforceINFO);
 
-    /// <summary>Whether the hero has another item that this work could use up.</summary>
-    public bool HasPartner(KQ_InventoryType eMode, KQ_GearItem vItem) =>
-        a_vCharacterDB
-            ?.a_vITEMs.OfType<KQ_GearItem>()
-            .Any(vOther => TabOf(vOther) == TabOf(vItem) && IsListed(eMode, vOther, vItem)) == true;
+    /// <summary>Returns true if the hero has another item that could be used as material for this work.</summary>
+    public bool HasPartner(KQ_InventoryType eMode, KQ_GearItem vItem)
+    {
+        var vGear = a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>() ?? [];
+        return vGear.Any(vOther => TabOf(vOther) == TabOf(vItem) && IsListed(eMode, vOther, vItem));
+    }
 
-    /// <summary>For the lesson on growing, which has opened the cape's details.</summary>
+    /// <summary>Called by the tutorial, which has opened the details of the cape to level it up.</summary>
     public void OnGrowCloak() => OnGrowItem(m_vTutorialITEM.OrNull()?.Owner);
 
+    /// <summary>Shows or hides the list of items.</summary>
     public void OnActiveItemScrollView(bool bShow)
     {
         m_vItemScrollview.SetActive(bShow);
         ShowWhetherEmpty();
     }
 
-    /// <summary>Unlike the other modes this one keeps the item tabs, since its two items may be of any.</summary>
+    /// <summary>Opens the panel that moves an option from one item to another.</summary>
     public void OnClickOptionChange() => OpenOptionChange(null);
 
+    /// <summary>Opens the panel that moves an option. The player chooses both items there.</summary>
+    /// <param name="onFinish">Runs when the list has been filled.</param>
     private void OpenOptionChange(Callback? onFinish)
     {
-        if (a_vTopMenu.OrNull() is { } vBar)
+        if (a_vTopMenu.OrNull() is { } vTopBar)
         {
-            vBar.a_eMenuType = KQ_MenuStyle.Inventory;
-            vBar.ResetMenuStyle();
-            vBar.ResetTitleText("text_key_ui_option_change");
+            vTopBar.a_eMenuType = KQ_MenuStyle.Inventory;
+            vTopBar.ResetMenuStyle();
+            vTopBar.ResetTitleText("text_key_ui_option_change");
         }
 
-        (m_eInvenType, m_vTargetItem) = (KQ_InventoryType.option_change, null);
-        ClearTheStage();
+        // The tabs of the list stay, unlike in other modes: the player chooses both items here, from any tab.
+        m_eInvenType = KQ_InventoryType.option_change;
+        m_vTargetItem = null;
+        HideHeroAndDetails();
         ResetChemistrySet();
         GetInventoryTabList(KQ_InventoryTabType.characterinfo)?.SetActive(false);
         GetInventoryTabList(KQ_InventoryTabType.option_change)?.SetActive(true);
@@ -83,68 +97,90 @@ public partial class KQ_InventoryUI
         Start(InitScrollView(onFinish));
     }
 
+    /// <summary>Opens a mode with the tab of the selected item.</summary>
     public void SetInventoryType(KQ_InventoryType eType)
     {
-        ClearTheStage();
+        HideHeroAndDetails();
         if (eType != KQ_InventoryType.equip)
             m_eTabType = TabOf(m_vTargetItem) ?? m_eTabType;
+
         InitInventoryType(eType, CreateEventDelegate(this, nameof(BeginList)));
     }
 
-    /// <summary>The player is to pick one.</summary>
+    /// <summary>
+    /// Moves the keyboard focus to where the player goes on: to the checkboxes of the grades if several items can be
+    /// selected, otherwise to the first item of the list.
+    /// </summary>
     public void BeginList()
     {
         if (m_eInvenType == KQ_InventoryType.grow)
             GrowPanel?.Begin();
         else if (m_eInvenType == KQ_InventoryType.sell_all)
             SellPanel?.Begin();
-        else if (m_vTabItemList is [var vFirst, ..])
-            FocusOrder.MoveFocusTo(vFirst.Owner);
+        else if (m_vTabItemList.Count > 0)
+            FocusOrder.MoveFocusTo(m_vTabItemList[0].Owner);
     }
 
-    public void OnReturnInventoryEquip() => ReturnToBag(nameof(FollowItem));
+    /// <summary>Leaves the smithy, and moves the keyboard focus to the item that was selected there.</summary>
+    public void OnReturnInventoryEquip() => ReturnToInventory(nameof(FollowItem));
 
-    /// <param name="strToItem">Takes the serial of the item that the smith has worked on.</param>
-    private void ReturnToBag(string strToItem)
+    /// <summary>Leaves the smithy, and shows the hero and all items again.</summary>
+    /// <param name="strItemOperation">
+    /// Name of the method that is called with the serial number of the selected item when the list is complete.
+    /// </param>
+    private void ReturnToInventory(string strItemOperation)
     {
         OnEnableUICamera();
         HideItemResults();
         MixPanel?.CloseOnClear();
         TranscendPanel?.CloseOnClear();
         ReinforcePanel?.a_vItem = null;
+
+        // If the player has chosen both items for moving an option, the one that would get it counts as selected.
         if (OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item) != null)
             m_vTargetItem ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
+
         OptionPanel?.Init();
         a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
-        var onFinish =
-            IsEquipMode || m_vTargetItem == null ? null : CreateEventDelegate(this, strToItem, m_vTargetItem.a_lGUID);
-        (m_vTargetItem, m_isWorkable) = (null, null);
+
+        Callback? onFinish = null;
+        if (!IsEquipMode && m_vTargetItem != null)
+            onFinish = CreateEventDelegate(this, strItemOperation, m_vTargetItem.a_lGUID);
+
+        m_vTargetItem = null;
+        m_isWorkable = null;
         InitChar();
         InitInventoryType(onFinish);
     }
 
-    /// <summary>The smith's work may have given the item another place in the list.</summary>
+    /// <summary>Moves the keyboard focus to an item, whose place in the list may have changed.</summary>
     public void FollowItem(long lGUID)
     {
-        if (SlotOf(lGUID) is { } vSlot)
+        if (FindSlot(lGUID) is { } vSlot)
             FocusOrder.MoveFocusTo(vSlot.Owner);
     }
 
-    /// <summary>What the smith has made wants to be looked at, put on, or worked on further.</summary>
+    /// <summary>
+    /// Opens the details of an item that the smithy has improved or made, so that the player can equip it.
+    /// </summary>
     public void OpenItem(long lGUID)
     {
-        if (SlotOf(lGUID) is { } vSlot)
+        if (FindSlot(lGUID) is { } vSlot)
             FocusOrder.MoveFocusAndClick(vSlot.Owner);
     }
 
+    // The list calls the following methods when the player clicks an item.
+
     public void OnClickGrowItem(KQ_ItemCtrl vCtrl) => GrowPanel?.Flip(vCtrl);
 
-    public void OnClickMixItem(KQ_ItemCtrl vCtrl) => PickSecondItem(MixPanel, vCtrl);
+    public void OnClickMixItem(KQ_ItemCtrl vCtrl) => SelectMaterial(MixPanel, vCtrl);
 
-    public void OnClickTranscendItem(KQ_ItemCtrl vCtrl) => PickSecondItem(TranscendPanel, vCtrl);
+    public void OnClickTranscendItem(KQ_ItemCtrl vCtrl) => SelectMaterial(TranscendPanel, vCtrl);
 
     public void OnClickOption(KQ_ItemCtrl vCtrl) => OptionPanel?.ResetItem(vCtrl);
 
+    /// <summary>Called when the player clicks one of the two selected items on the panel that moves options.</summary>
+    /// <param name="vIndexCtrl">Has the index 0 for the item that gets the option, or 1 for the material.</param>
     public void OnClickPickItem(KQ_IndexCtrl? vIndexCtrl, KQ_ItemCtrl? vCtrl)
     {
         if (!vIndexCtrl.Exists() || vCtrl.OrNull()?.a_vItem is not { } vItem)
@@ -154,15 +190,20 @@ public partial class KQ_InventoryUI
         OptionPanel?.ResetPickItem(vCtrl!, vIndexCtrl.a_iIndex);
     }
 
-    /// <summary>Lets the list and the grade ticks take touches, or not. Every fill ends by switching them on.</summary>
+    /// <summary>
+    /// Lets the player click the items of the list and the checkboxes of the grades, or ignores clicks while an item is
+    /// levelled up. Both can be clicked again as soon as the list is filled.
+    /// </summary>
     public void OnGrowthCollider(bool bActive)
     {
         foreach (var vSlot in m_vTabItemList)
             vSlot.Owner.Get<TouchArea>().OrNull()?.Enabled = bActive;
-        foreach (var vTick in GrowPanel?.m_vPopupAutoRegCheckBox ?? [])
-            vTick.Owner.Get<TouchArea>().OrNull()?.Enabled = bActive;
+
+        foreach (var vCheckbox in GrowPanel?.m_vPopupAutoRegCheckBox ?? [])
+            vCheckbox.Owner.Get<TouchArea>().OrNull()?.Enabled = bActive;
     }
 
+    /// <summary>Opens the popup that makes room in the current tab by levelling up many items at once.</summary>
     public void TryOrganizeMaterialsOpen()
     {
         DestroyUI(m_vOgranizeMatrialsPopupUI);
@@ -171,7 +212,10 @@ public partial class KQ_InventoryUI
 
         var vPopup = AddPopup<KQ_OrganizeMaterialsCtrl>(KQ_Constant.m_strOrganizeMaterialsPopupUI).OrNull();
         m_vOgranizeMatrialsPopupUI = vPopup?.Owner;
-        vPopup?.ResetCTRL(m_eTabType, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
+
+        // The popup replaces the argument with true if it has changed any items.
+        var onClose = CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false);
+        vPopup?.ResetCTRL(m_eTabType, onClose);
     }
 
     public void DoOrganizeMaterialsClose(bool bRefresh)
@@ -180,58 +224,78 @@ public partial class KQ_InventoryUI
             Start(InitScrollView(null));
     }
 
+    // Animations of the materials call the following methods when the materials have reached the item.
+
     public void OnShowMixEffect() => ShowEffect(mix_white_effect, mix_FX, ui_mat_item_set);
 
     public void OnShowAdvancementEffect() => ShowEffect(advancement_white_effect, advencement_FX, img_elemental_stone);
 
     public void OnShowTranscendEffect() => ShowEffect(transcend_white_effect, transcend_FX, ui_mat_transcend_item_set);
 
+    /// <summary>Moves the picture of a material back to where its animation starts.</summary>
     public void ResetMaterialItem(SceneObject? vOBJ)
     {
         if (vOBJ.Exists())
-            ItemHeading.Rewind(vOBJ);
+            ItemHeading.ResetTweens(vOBJ);
     }
 
-    private static void PickSecondItem(PairPanel? vPanel, KQ_ItemCtrl vCtrl)
+    /// <summary>
+    /// Selects the clicked item as material, or deselects it. Does nothing if another item is selected already.
+    /// </summary>
+    private static void SelectMaterial(PairPanel? vPanel, KQ_ItemCtrl vCtrl)
     {
-        if (vPanel == null || vCtrl.a_vItem is not KQ_GearItem vItem || (vPanel.Chosen ?? vItem) != vItem)
+        if (vPanel == null || vCtrl.a_vItem is not KQ_GearItem vItem)
             return;
 
-        (vPanel.a_vMatItem, vPanel.a_bOnMatItem) = (vItem, vPanel.Chosen == null);
-        vCtrl.SetMaterialSetEnabled(vPanel.a_bOnMatItem);
+        var vSelected = vPanel.SelectedMaterial;
+        if (vSelected != null && vSelected != vItem)
+            return;
+
+        var isSelected = vSelected == null;
+        vPanel.a_vMatItem = vItem;
+        vPanel.a_bOnMatItem = isSelected;
+        vCtrl.SetMaterialSetEnabled(isSelected);
         vPanel.ResetINFO();
-        if (vPanel.a_bOnMatItem)
+        if (isSelected)
             FocusOrder.MoveFocusTo(vPanel.m_vStartBtn.m_vButton.Owner);
     }
 
-    private KQ_ItemCtrl? SlotOf(long lGUID) => m_vTabItemList.Find(vSlot => vSlot.a_vItem?.a_lGUID == lGUID);
+    /// <summary>Returns the slot of the list that shows an item, or null.</summary>
+    private KQ_ItemCtrl? FindSlot(long lGUID) => m_vTabItemList.Find(vSlot => vSlot.a_vItem?.a_lGUID == lGUID);
 
-    private T? PanelOn<T>(KQ_InventoryTabType eType)
+    private T? GetPanel<T>(KQ_InventoryTabType eType)
         where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNull();
 
+    /// <summary>
+    /// Opens the panel for a kind of work on an item. Does nothing if the smithy cannot do this work.
+    /// </summary>
+    /// <param name="onCheck">Returns true if the smithy can do this work on the item.</param>
+    /// <param name="onInitPanel">Shows the selected item on the panel.</param>
     private void OpenMode(
         KQ_InventoryType eType,
         KQ_GearItem? vItem,
-        Predicate<KQ_GearItem> onApplies,
-        Action onHandOver
+        Predicate<KQ_GearItem> onCheck,
+        Action onInitPanel
     )
     {
-        if (vItem == null || !onApplies(vItem))
+        if (vItem == null || !onCheck(vItem))
             return;
 
-        // He may be striking on from the item's own window, and here the first button costs something.
+        // The first button of the panel costs something. A player who is still pressing Enter from the item's details
+        // must not click it by accident.
         MisclickGuard.NotePayment();
-        (m_vTargetItem, m_isWorkable) = (vItem, onApplies);
+        m_vTargetItem = vItem;
+        m_isWorkable = onCheck;
         vItem.UpdateSTATs();
-        onHandOver();
+        onInitPanel();
         SetInventoryType(eType);
     }
 
     private void ResetGrowItemINFO() => GrowPanel?.a_vItem = m_vTargetItem;
 
-    private void ResetMixItemINFO() => HandOver(MixPanel);
+    private void ResetMixItemINFO() => InitPairPanel(MixPanel);
 
-    private void ResetTranscendINFO() => HandOver(TranscendPanel);
+    private void ResetTranscendINFO() => InitPairPanel(TranscendPanel);
 
     private void ResetAdvancementINFO()
     {
@@ -242,17 +306,18 @@ public partial class KQ_InventoryUI
     private void ResetReinforceINFO()
     {
         ReinforcePanel?.a_vItem = m_vTargetItem;
-        ReinforcePanel?.ResetINFO(false, 0);
+        ReinforcePanel?.ResetINFO(bEffect: false, iChange: 0);
     }
 
-    private void HandOver(PairPanel? vPanel)
+    private void InitPairPanel(PairPanel? vPanel)
     {
         vPanel?.a_vItem = m_vTargetItem;
         vPanel?.CloseOnClear();
         vPanel?.ResetINFO();
     }
 
-    private void ClearTheStage()
+    /// <summary>Hides the hero's figure, the details of items and the buffs, to make room for a panel.</summary>
+    private void HideHeroAndDetails()
     {
         SetActiveAllDetailPopup(false);
         RemoveChar();
@@ -260,16 +325,20 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>
-    /// The mode's panel has just been shown: its effects and material pictures go back to their start.
+    /// Called when the panel of a mode has been shown. Resets its effects and the pictures of materials.
     /// </summary>
     private void ResetSmithyPanel(KQ_InventoryType eType)
     {
         foreach (var eEffect in (ReadOnlySpan<KQ_InventoryObjectType>)[mix_FX, advencement_FX, transcend_FX])
             GetInventoryObject(eEffect)?.SetActive(false);
-        foreach (
-            var eMaterial in (ReadOnlySpan<KQ_InventoryObjectType>)
-                [ui_mat_item_set, img_elemental_stone, ui_mat_transcend_item_set]
-        )
+
+        ReadOnlySpan<KQ_InventoryObjectType> vMaterials =
+        [
+            ui_mat_item_set,
+            img_elemental_stone,
+            ui_mat_transcend_item_set,
+        ];
+        foreach (var eMaterial in vMaterials)
         {
             GetInventoryObject(eMaterial)?.SetActive(true);
             ResetMaterialItem(GetInventoryObject(eMaterial));
@@ -278,11 +347,12 @@ public partial class KQ_InventoryUI
         MixPanel?.ResetUI();
         GrowPanel?.m_vFastGrowBtn.Owner.SetActive(true);
 
-        // These two take no materials, and have better use for the list's place.
+        // These two modes use no items as material. Their panels need the place of the list.
         if (eType is KQ_InventoryType.advancement or KQ_InventoryType.reinforce)
             GetInventoryTabList(KQ_InventoryTabType.equip)?.SetActive(false);
     }
 
+    /// <summary>Shows a flash and an effect at the item, and hides the material, which is used up.</summary>
     private void ShowEffect(
         KQ_InventoryObjectType eFlash,
         KQ_InventoryObjectType eEffect,
@@ -295,36 +365,52 @@ public partial class KQ_InventoryUI
         GetInventoryObject(eMaterial)?.SetActive(false);
     }
 
-    /// <summary>The list is about to hand out its slots anew.</summary>
+    /// <summary>
+    /// Deselects all items, because the list is about to be filled again and its slots may then show other items.
+    /// </summary>
     private void ForgetPickedSlots()
     {
         GrowPanel?.Forget();
         SellPanel?.a_vSellItemList.Clear();
     }
 
+    /// <summary>Returns true if the item is selected on the panel that moves options.</summary>
     private bool IsPickedForOptionChange(KQ_GearItem vItem) =>
         vItem == OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.base_item)
         || vItem == OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item);
 
-    /// <summary>What the list says in a smithy mode while it is empty.</summary>
-    private string NoMaterialText() =>
-        (m_eInvenType, m_vTargetItem) switch
+    /// <summary>Returns the text that explains why the list has no material for the current work.</summary>
+    private string NoMaterialText()
+    {
+        var isAllLocked = ItemsOfTab.Any(vItem => vItem.a_bLock && IsFit(m_eInvenType, vItem, m_vTargetItem));
+        if (isAllLocked)
+            return Localization.Get("text_key_smith_empty_locked");
+
+        if (m_eInvenType == KQ_InventoryType.grow)
+            return Localization.Get("text_key_smith_empty_grow");
+
+        if (m_eInvenType == KQ_InventoryType.option_change)
+            return Localization.Get("text_key_smith_empty_option");
+
+        if (m_vTargetItem == null)
+            return "";
+
+        if (m_eInvenType == KQ_InventoryType.transcend)
         {
-            _ when ItemsOfTab.Any(vItem => vItem.a_bLock && IsFit(m_eInvenType, vItem, m_vTargetItem)) =>
-                Localization.Get("text_key_smith_empty_locked"),
-            (KQ_InventoryType.grow, _) => Localization.Get("text_key_smith_empty_grow"),
-            (KQ_InventoryType.option_change, _) => Localization.Get("text_key_smith_empty_option"),
-            (KQ_InventoryType.mix, { } vItem) => Localization.Format(
-                vItem.a_eGrade == KQ_ItemGradeType.imperishability
-                    ? "text_key_smith_empty_combine"
-                    : "text_key_smith_empty_mix",
-                SmithyTexts.Grade(vItem.a_eGrade),
-                SmithyTexts.Part(vItem)
-            ),
-            (KQ_InventoryType.transcend, { } vItem) => Localization.Format(
-                "text_key_smith_empty_transcend",
-                KQ_TranscendItemCtrl.SetOf(vItem)
-            ),
-            _ => "",
-        };
+            var strSet = KQ_TranscendItemCtrl.GetSetName(m_vTargetItem);
+            return Localization.Format("text_key_smith_empty_transcend", strSet);
+        }
+
+        if (m_eInvenType == KQ_InventoryType.mix)
+        {
+            var isHighestGrade = m_vTargetItem.a_eGrade == KQ_ItemGradeType.imperishability;
+            return Localization.Format(
+                isHighestGrade ? "text_key_smith_empty_combine" : "text_key_smith_empty_mix",
+                SmithyTexts.Grade(m_vTargetItem.a_eGrade),
+                SmithyTexts.Part(m_vTargetItem)
+            );
+        }
+
+        return "";
+    }
 }

@@ -2,31 +2,53 @@ using static Orvane.Game.KQ_MissionConditionType;
 
 namespace Orvane.Game;
 
-// The smith's work from its start button to its result. Input is off from the call until the result is shown.
+// The work of the smithy, from the start button to the result. The input is off from the web call until the result is
+// shown.
 public partial class KQ_InventoryUI
 {
-    public void OnItemGrowthStartBtnClick()
+    /// <summary>Factor of the grade in the number that stands for a grade and a level.</summary>
+    private const int GradeFactor = 1000;
+
+    private IEnumerable<KQ_ItemResultCtrl> ResultWindows
     {
-        if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
+        get
         {
-            string strQuestion = Localization.Get(
-                vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
-            );
-            AskAboutGrowth(SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
+            KQ_ItemResultCtrl?[] vWindows =
+            [
+                GetResultWindow(KQ_PopupDetailType.result),
+                GetResultWindow(KQ_PopupDetailType.transcend),
+            ];
+            return vWindows.OfType<KQ_ItemResultCtrl>();
         }
     }
 
+    /// <summary>The window that contains the result of the last work, or null.</summary>
+    private KQ_ItemResultCtrl? FilledResult => ResultWindows.FirstOrDefault(vWindow => vWindow.a_vAfterItem != null);
+
+    /// <summary>
+    /// Asks whether to level up the item. The question tells the player if the materials are valuable, or too few to
+    /// raise any stat.
+    /// </summary>
+    public void OnItemGrowthStartBtnClick()
+    {
+        if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
+            return;
+
+        var strQuestion = Localization.Get(
+            vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
+        );
+        AskAboutGrowth(SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
+    }
+
+    /// <summary>Asks whether to level up the item for odin instead of gold.</summary>
     public void OnFastGrowth()
     {
-        if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
-        {
-            AskAboutGrowth(
-                Localization
-                    .Get("text_key_ui_rapid_growth_use_odin")
-                    .Replace("%1", SmithyTexts.Amount(vPanel.a_iRequireGrowCash)),
-                nameof(OnFastGrowthOK)
-            );
-        }
+        if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
+            return;
+
+        var strPrice = SmithyTexts.Amount(vPanel.a_iRequireGrowCash);
+        var strQuestion = Localization.Get("text_key_ui_rapid_growth_use_odin").Replace("%1", strPrice);
+        AskAboutGrowth(strQuestion, nameof(OnFastGrowthOK));
     }
 
     public void OnFastGrowthOK()
@@ -35,56 +57,62 @@ public partial class KQ_InventoryUI
         OnItemGrowthStartBtnClick();
     }
 
+    /// <summary>Levels up the item, unless the player cannot pay or has to answer another question.</summary>
     public void StartGrowth()
     {
         if (!IsPopup())
             DoAPI_ITEM_GROW(false);
     }
 
-    public bool IsGrowItemRare() =>
-        m_eInvenType == KQ_InventoryType.grow
-        && GrowPanel?.Materials.Any(vItem => vItem.a_eGrade > m_vTargetItem?.a_eGrade) == true;
+    /// <summary>Returns true if one of the materials has a higher grade than the item that is levelled up.</summary>
+    public bool IsGrowItemRare()
+    {
+        if (m_eInvenType != KQ_InventoryType.grow || GrowPanel == null)
+            return false;
 
-    // Nobody expects a second question where the first has just been.
-    public void OnPopupRareItem() =>
-        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK))
-            .OrNull()
-            ?.Add<MisclickGuard>();
+        return GrowPanel.Materials.Any(vMaterial => vMaterial.a_eGrade > m_vTargetItem?.a_eGrade);
+    }
+
+    /// <summary>Asks whether to use a material that has a higher grade than the item.</summary>
+    public void OnPopupRareItem()
+    {
+        var vBox = AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
+
+        // This is the second question in a row. A player who expects only one must not answer it by accident.
+        vBox.OrNull()?.Add<MisclickGuard>();
+    }
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 
     public void OnTutorialItemGrow() => DoAPI_ITEM_GROW(true);
 
+    /// <summary>Levels up the selected item with the selected materials.</summary>
+    /// <param name="bTutorial">True for the level-up that is free in the tutorial.</param>
     public void DoAPI_ITEM_GROW(bool bTutorial)
     {
-        if (
-            m_eInvenType != KQ_InventoryType.grow
-            || GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel
-            || m_vTargetItem == null
-        )
-        {
+        if (m_eInvenType != KQ_InventoryType.grow || m_vTargetItem == null)
             return;
-        }
 
-        long[] vSerials = new long[Growth.MostMaterials];
-        foreach (var (i, vSlot) in vPanel.a_vGrowItemList.Index())
-            vSerials[i] = vSlot.a_vItem?.a_lGUID ?? 0;
-        StartWithInputLocked(
-            Grow(
-                Account.DoAPI_ITEM_GROW(
-                    vPanel.a_bFastGrowth,
-                    bTutorial,
-                    m_vTargetItem.a_lGUID,
-                    vPanel.a_vGrowItemList.Count,
-                    vSerials
-                )
-            )
+        if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
+            return;
+
+        var vSerials = new long[Growth.MostMaterials];
+        for (var i = 0; i < vPanel.a_vGrowItemList.Count; i++)
+            vSerials[i] = vPanel.a_vGrowItemList[i].a_vItem?.a_lGUID ?? 0;
+
+        var vCall = Account.DoAPI_ITEM_GROW(
+            bCash: vPanel.a_bFastGrowth,
+            bTutorial,
+            m_vTargetItem.a_lGUID,
+            vPanel.a_vGrowItemList.Count,
+            vSerials
         );
+        StartWithInputLocked(SendGrowth(vCall));
     }
 
     public void OnItemMixStartBtnClick()
     {
-        if (MixPanel?.Chosen != null && !IsPopup())
+        if (MixPanel?.SelectedMaterial != null && !IsPopup())
             DoAPI_ITEM_MIX();
     }
 
@@ -102,7 +130,7 @@ public partial class KQ_InventoryUI
 
     public void OnItemTranscendStartBtnClick()
     {
-        if (TranscendPanel?.Chosen != null && !IsPopup())
+        if (TranscendPanel?.SelectedMaterial != null && !IsPopup())
             DoAPI_ITEM_TRANS();
     }
 
@@ -112,6 +140,8 @@ public partial class KQ_InventoryUI
             StartWithInputLocked(Account.DoAPI_ITEM_TRANS(m_vTargetItem.a_lGUID, vMaterial.a_lGUID));
     }
 
+    // The account calls the following methods when the service has done the work.
+
     public void OnAPI_ITEM_GROW_COMPLETE()
     {
         if (GrowPanel is not { a_vItem: { } vItem })
@@ -120,16 +150,20 @@ public partial class KQ_InventoryUI
         KQ_MissionMGR.a_inst.AddMissionValue(
             new() { [gear_levelup] = 1, [KQ_MissionMGR.LevelConditionOf(vItem)] = vItem.a_iUpgrade }
         );
-        Conclude(KQ_InventoryTabType.grow);
+        SaveMissionsAndShowResult(KQ_InventoryTabType.grow);
     }
 
-    public void OnAPI_ITEM_MIX_COMPLETE() => Conclude(KQ_InventoryTabType.mix);
+    public void OnAPI_ITEM_MIX_COMPLETE() => SaveMissionsAndShowResult(KQ_InventoryTabType.mix);
 
-    public void OnAPI_ITEM_ADVANCE_COMPLETE() => Conclude(KQ_InventoryTabType.advancement);
+    public void OnAPI_ITEM_ADVANCE_COMPLETE() => SaveMissionsAndShowResult(KQ_InventoryTabType.advancement);
 
-    public void OnAPI_ITEM_TRANS_COMPLETE() => Conclude(KQ_InventoryTabType.transcend);
+    public void OnAPI_ITEM_TRANS_COMPLETE() => SaveMissionsAndShowResult(KQ_InventoryTabType.transcend);
 
-    /// <summary>The reply has changed the item's step by so much.</summary>
+    /// <summary>
+    /// Shows the result of a reinforcement. Except for <see cref="KQ_ReinforceCostType.back"/>, numbers fly over the
+    /// screen before the result appears.
+    /// </summary>
+    /// <param name="iChange">Number of steps that the item has gained. Negative if it has lost steps.</param>
     public void CompleteReinforceUI(int iChange)
     {
         if (m_eInvenType != KQ_InventoryType.reinforce || ReinforcePanel is not { a_vItem: { } vItem } vPanel)
@@ -138,42 +172,46 @@ public partial class KQ_InventoryUI
         OnDisableUICamera();
         if (vPanel.a_eCostType != KQ_ReinforceCostType.back)
             a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
-        if (a_vReinforceDirectCtrl is { } vNumbers)
+
+        if (a_vReinforceDirectCtrl is { } vFlyingNumbers)
         {
-            vNumbers.ResetCtrl(vPanel, iChange, vPanel.a_eCostType == KQ_ReinforceCostType.premium);
+            vFlyingNumbers.ResetCtrl(vPanel, iChange, bPremium: vPanel.a_eCostType == KQ_ReinforceCostType.premium);
             return;
         }
 
-        vPanel.ResetINFO(true, iChange);
+        vPanel.ResetINFO(bEffect: true, iChange);
         if (iChange > 0)
-        {
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Item,
-                SHOW_KIND.Reinforce_level,
-                SHOW_ACTION_TYPE.None,
-                vItem.a_iReinforce,
-                vItem
-            );
-        }
+            KQ_ReinforceDirectCtrl.AnnounceInChat(vItem);
     }
 
+    /// <summary>Called when the service has tried to move an option.</summary>
+    /// <param name="iResult">The result code, see <see cref="OptionTransferResult"/>.</param>
     public void ReceiveOptionChangeResult(int iResult, KQ_GearItem? vITEM)
     {
         if (vITEM != null && m_eInvenType == KQ_InventoryType.option_change)
             OptionPanel?.MoveResult(iResult, vITEM);
     }
 
-    /// <summary>Fills a result popup, which stays hidden until <see cref="ShowItemResult"/>.</summary>
+    /// <summary>
+    /// Fills the result window, which stays hidden until <see cref="ShowItemResult"/>. Also announces the success in
+    /// the chat.
+    /// </summary>
+    /// <param name="vItem">A copy of the item as it was before.</param>
+    /// <param name="vAfterItem">The item as it is now.</param>
+    /// <param name="bMixCheck">True to compare the two, false to show only the item as it is now.</param>
+    /// <param name="eType">The window to fill.</param>
     public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bMixCheck, KQ_PopupDetailType eType)
     {
-        if (vItem == null || vAfterItem == null || ResultOf(eType) is not { } vResult)
+        if (vItem == null || vAfterItem == null || GetResultWindow(eType) is not { } vWindow)
             return;
 
-        (vResult.a_vItem, vResult.a_vAfterItem) = (vItem, vAfterItem);
-        vResult.ResetINFO(bMixCheck);
+        vWindow.a_vItem = vItem;
+        vWindow.a_vAfterItem = vAfterItem;
+        vWindow.ResetINFO(bMixCheck);
+
         if (vItem.a_iUpgrade != vAfterItem.a_iUpgrade)
         {
-            int iGradeAndLevel = vAfterItem.a_iUpgrade + (int)vAfterItem.a_eGrade * 1000;
+            var iGradeAndLevel = vAfterItem.a_iUpgrade + (int)vAfterItem.a_eGrade * GradeFactor;
             KQ_ChatCtrl.CheckShowoff(
                 SHOW_TYPE.Item,
                 SHOW_KIND.Level,
@@ -195,102 +233,103 @@ public partial class KQ_InventoryUI
         }
     }
 
+    /// <summary>Called when the animation of the work has ended. Opens the result window.</summary>
     public void ShowItemResult()
     {
         OnEnableUICamera();
         FilledResult?.m_vView.Present();
     }
 
+    /// <summary>
+    /// Called when the player closes the result window. After a level-up, the panel stays open if the item can be
+    /// levelled up again and there is material for it.
+    /// </summary>
     public void OnCloseItemResultPopup()
     {
-        var vAfter = FilledResult?.a_vAfterItem;
+        var vItem = FilledResult?.a_vAfterItem;
         HideItemResults();
-        m_eTabType = TabOf(vAfter) ?? m_eTabType;
+        m_eTabType = TabOf(vItem) ?? m_eTabType;
+        if (vItem == null || !CanGrowAgain(vItem))
+        {
+            ReturnToInventory(nameof(OpenItem));
+            return;
+        }
 
-        // With nothing left to feed, the smith's list would be a dead end.
-        if (
-            vAfter != null
-            && Growth.CanGrow(vAfter)
-            && m_eInvenType == KQ_InventoryType.grow
-            && ItemsOfTab.Any(vItem => IsListed(KQ_InventoryType.grow, vItem, vAfter))
-        )
-        {
-            GrowPanel!.a_vItem = vAfter;
-            Start(InitScrollView(CreateEventDelegate(this, nameof(BeginList))));
-        }
-        else
-        {
-            ReturnToBag(nameof(OpenItem));
-        }
+        GrowPanel!.a_vItem = vItem;
+        Start(InitScrollView(CreateEventDelegate(this, nameof(BeginList))));
     }
 
+    /// <summary>Closes the result of combining two items, and opens the details of the new item.</summary>
     public void OnCloseMixResultPopup()
     {
         MixPanel?.m_vMixResultCtrl.OrNull()?.Owner.SetActive(false);
         m_vTargetItem = Account.GetItem(KQ_MixItemCtrl.a_lResultNewSerialNo) as KQ_GearItem ?? m_vTargetItem;
-        ReturnToBag(nameof(OpenItem));
+        ReturnToInventory(nameof(OpenItem));
     }
 
+    /// <summary>Closes the result of moving an option, and lets the player choose two items again.</summary>
     public void OnCloseOptionChangeResult()
     {
         GetInventoryObject(KQ_InventoryObjectType.ui_inventory_option_change_result)?.SetActive(false);
-        if (m_eInvenType == KQ_InventoryType.option_change)
-        {
-            OpenOptionChange(
-                CreateEventDelegate(this, nameof(FollowItem), OptionPanel?.a_vResultDATA.a_vITEM?.a_lGUID ?? 0)
-            );
-        }
+        if (m_eInvenType != KQ_InventoryType.option_change)
+            return;
+
+        var lChangedItem = OptionPanel?.a_vResultDATA.a_vITEM?.a_lGUID ?? 0;
+        OpenOptionChange(onFinish: CreateEventDelegate(this, nameof(FollowItem), lChangedItem));
     }
 
-    private IEnumerable<KQ_ItemResultCtrl> Results =>
-        new[]
-        {
-            ResultOf(KQ_PopupDetailType.result),
-            ResultOf(KQ_PopupDetailType.transcend),
-        }.OfType<KQ_ItemResultCtrl>();
-
-    private KQ_ItemResultCtrl? FilledResult => Results.FirstOrDefault(vResult => vResult.a_vAfterItem != null);
-
-    private KQ_ItemResultCtrl? ResultOf(KQ_PopupDetailType eType) =>
+    private KQ_ItemResultCtrl? GetResultWindow(KQ_PopupDetailType eType) =>
         GetPopupDetail(eType)?.Get<KQ_ItemResultCtrl>().OrNull();
 
     private void HideItemResults()
     {
-        foreach (var vResult in Results)
+        foreach (var vWindow in ResultWindows)
         {
-            (vResult.a_vItem, vResult.a_vAfterItem) = (null, null);
-            vResult.Owner.SetActive(false);
+            vWindow.a_vItem = null;
+            vWindow.a_vAfterItem = null;
+            vWindow.Owner.SetActive(false);
         }
     }
 
-    // A growth that was meant to be fast and did not happen must not make the gold button spend odin.
+    private bool CanGrowAgain(KQ_GearItem vItem) =>
+        m_eInvenType == KQ_InventoryType.grow
+        && Growth.CanGrow(vItem)
+        && ItemsOfTab.Any(vMaterial => IsListed(KQ_InventoryType.grow, vMaterial, vItem));
+
+    /// <summary>
+    /// Asks a question about levelling up the item. If the answer is no, the next level-up costs gold again, even if
+    /// the player has chosen odin before.
+    /// </summary>
+    /// <param name="strOnConfirm">Name of the method that runs if the answer is yes.</param>
     private SceneObject? AskAboutGrowth(string strMSG, string strOnConfirm) =>
         SmithyTexts.Ask(
             strMSG,
-            CreateEventDelegate(this, strOnConfirm),
-            CreateEventDelegate(this, nameof(GiveUpFastGrowth))
+            onYes: CreateEventDelegate(this, strOnConfirm),
+            onNo: CreateEventDelegate(this, nameof(GiveUpFastGrowth))
         );
 
     private void GiveUpFastGrowth() => GrowPanel?.a_bFastGrowth = false;
 
-    private IEnumerator Grow(IEnumerator vCall)
+    /// <summary>Sends the call that levels up an item. The player cannot select materials meanwhile.</summary>
+    private IEnumerator SendGrowth(IEnumerator vCall)
     {
         OnGrowthCollider(false);
         yield return vCall;
         OnGrowthCollider(true);
         GiveUpFastGrowth();
 
-        // The smith takes his scrap back, which nobody owns, if nothing came of the lesson.
-        if (
-            (Account.m_bAPIResultFail || !Account.a_bDBSync)
-            && GrowPanel?.Materials.Any(vItem => vItem.a_lGUID == 0) == true
-        )
-        {
+        // The tutorial lends materials, which are in no inventory and have no serial number. If the call has failed,
+        // they must disappear from the panel.
+        var hasFailed = Account.m_bAPIResultFail || !Account.a_bDBSync;
+        if (hasFailed && GrowPanel?.Materials.Any(vItem => vItem.a_lGUID == 0) == true)
             GrowPanel.Forget();
-        }
     }
 
-    private void Conclude(KQ_InventoryTabType ePanel)
+    /// <summary>
+    /// Saves the progress of missions, and then shows the result. If the player has left the panel meanwhile, the
+    /// result is not shown.
+    /// </summary>
+    private void SaveMissionsAndShowResult(KQ_InventoryTabType ePanel)
     {
         KQ_MissionMGR.a_inst.ProgressMission();
         if (PanelOf(m_eInvenType) != ePanel)

@@ -1,11 +1,15 @@
 namespace Orvane.Game;
 
+// Popups and texts of the smithy that other screens use, too.
 public partial class KQ_UIBase
 {
     [TextKey]
     private const string NoReinforceKey = "text_key_ui_format1_reinforce_color0";
 
+    /// <summary>The numbers that fly over the screen after a reinforcement.</summary>
     protected KQ_ReinforceDirectCtrl? m_vReinforceDirectCtrl;
+
+    /// <summary>The popup in which the player chooses the element of halcons.</summary>
     protected KQ_UpgradeStoneSelectorCtrl? m_vUpgradeStoneSelectorCTRL;
 
     public KQ_ReinforceDirectCtrl? a_vReinforceDirectCtrl
@@ -20,18 +24,31 @@ public partial class KQ_UIBase
         set => m_vUpgradeStoneSelectorCTRL = value;
     }
 
-    /// <summary>A reinforcement step in the colour of its band, as "+7" or, rounded, as "(+7)".</summary>
-    public static string ResetReinforceColor(int iReinforce, bool bRound) =>
-        KQ_ReinforceData.GetData(iReinforce) is { } vRow
-            ? Localization.Format(bRound ? vRow.a_strReinforceFormatKey2 : vRow.a_strReinforceFormatKey1, iReinforce)
-            : Localization.Format(NoReinforceKey, 0);
+    /// <summary>Returns the reinforcement of an item, such as "+7", with tags for its colour.</summary>
+    /// <param name="bRound">True for brackets: "(+7)".</param>
+    public static string ResetReinforceColor(int iReinforce, bool bRound)
+    {
+        if (KQ_ReinforceData.GetData(iReinforce) is not { } vRow)
+            return Localization.Format(NoReinforceKey, 0);
 
-    /// <summary>An item's name and, if it has one, its step: "Thornbloom Greatsword (+7)".</summary>
-    public static string NameWithStep(KQ_ItemBase vItem) =>
-        Localization.Get(vItem.a_vItemData?.a_strNameKey)
-        + (vItem.a_iReinforce > 0 ? $" {ResetReinforceColor(vItem.a_iReinforce, true)}" : "");
+        var strFormatKEY = bRound ? vRow.a_strReinforceFormatKey2 : vRow.a_strReinforceFormatKey1;
+        return Localization.Format(strFormatKEY, iReinforce);
+    }
 
-    /// <summary>True when it is shown. Goods of another kind leave an open selector as it is.</summary>
+    /// <summary>
+    /// Returns the name of an item and its reinforcement, if it has any, such as "Thornbloom Greatsword (+7)".
+    /// </summary>
+    public static string NameWithStep(KQ_ItemBase vItem)
+    {
+        var strName = Localization.Get(vItem.a_vItemData?.a_strNameKey);
+        return vItem.a_iReinforce > 0 ? $"{strName} {ResetReinforceColor(vItem.a_iReinforce, bRound: true)}" : strName;
+    }
+
+    /// <summary>
+    /// Lets the player choose the element of the halcons that they buy or have earned. Returns false, and keeps an open
+    /// popup, if the goods are something else.
+    /// </summary>
+    /// <param name="vMission">The mission whose reward the player claims, or null.</param>
     public bool OpenUpgradeStoneSelector(int iShopID, KQ_MissionCtrl? vMission)
     {
         if (GoodsOfKind(iShopID, KQ_ShopGoodsType.UpgradeStone_bundle) is not { } vGoods)

@@ -3,7 +3,8 @@ namespace Orvane.Game;
 public partial struct StateHash
 {
     /// <summary>
-    /// What the guild adds to growth. Its owner may change that at any time, and the week's end does.
+    /// Adds everything on which the guild's bonus for level-ups depends. It can change at any time: when the guild
+    /// levels up a skill, and at the weekly reset.
     /// </summary>
     public void AddGrowthBonus()
     {

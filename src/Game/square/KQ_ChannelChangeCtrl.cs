@@ -1,32 +1,38 @@
 namespace Orvane.Game;
 
-/// <summary>One channel as the room server lists it.</summary>
-/// <param name="Team2">255 or more where there are no sides, and the first count is that of all players.</param>
+/// <summary>A channel in the list from the room server.</summary>
+/// <param name="Team1">Number of players in the first team, or of all players if there are no teams.</param>
+/// <param name="Team2">Number of players in the second team. 255 or more if there are no teams.</param>
 public sealed record ChannelRecord(int Number, int Team1, int Team2, bool CanEnter);
 
 /// <summary>
-/// The channels of the place where the player is. A row's click chooses one, and the button moves there.
+/// Popup with the channels of the town or field where the player is. The player selects a channel, and then clicks a
+/// button to go there.
 /// </summary>
 public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>The channels.</summary>
     [Needed]
     public ListView m_vList = null!;
 
-    /// <summary>Can be pressed once another channel than the player's is chosen.</summary>
+    /// <summary>Button that changes the channel. Enabled if another channel than the current one is selected.</summary>
     [Needed]
     public Button m_vMoveButton = null!;
 
     private readonly List<ChannelRecord> m_vChannels = [];
     private int m_iCurrentChannelID = -1;
+
+    // Index of the selected channel.
     private int m_iSelected = -1;
 
+    /// <summary>Shows the channels that the room server has sent, and selects the current one.</summary>
     public void ResetChannelCtrl(CS_GAMEROOMLIST_ACK vRecord, int iCurrentGroupID)
     {
         m_iCurrentChannelID = iCurrentGroupID;
         m_vChannels.Clear();
-        var vWhole = vRecord.lstGroup.Zip(vRecord.lstCanEnter).Zip(vRecord.lstTeam1, vRecord.lstTeam2);
-        foreach (var ((iNumber, bCanEnter), iTeam1, iTeam2) in vWhole)
+
+        // The message has a list for each value. The shortest one counts, in case a list is incomplete.
+        var vRows = vRecord.lstGroup.Zip(vRecord.lstCanEnter).Zip(vRecord.lstTeam1, vRecord.lstTeam2);
+        foreach (var ((iNumber, bCanEnter), iTeam1, iTeam2) in vRows)
             AddITEM(iNumber, iTeam1, iTeam2, bCanEnter);
 
         m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == iCurrentGroupID);
@@ -35,25 +41,31 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Who comes and goes is asked for with each opening; of itself the list changes only its language.
+    /// Adds nothing, because the list is loaded each time that the popup opens. Only a change of the language redraws
+    /// it.
     /// </summary>
     public void AddShownValues(ref StateHash hash) { }
 
     public void Redraw() => UpdateList();
 
+    /// <summary>Selects the channel of a row.</summary>
     public void OnSelectITEM(KQ_ChannelItemCtrl? vRow)
     {
-        if (vRow.Exists())
-        {
-            m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == vRow.a_iChannelNumber);
-            UpdateList();
-        }
+        if (!vRow.Exists())
+            return;
+
+        m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == vRow.a_iChannelNumber);
+        UpdateList();
     }
 
-    /// <summary>One's side in a battle is not left at a stroke, and not for a channel that is full.</summary>
+    /// <summary>
+    /// Goes to the selected channel. In the battlefield, the player has to wait a few seconds first, because they leave
+    /// their team.
+    /// </summary>
     public void OnChangeChannel()
     {
-        if (m_vChannels.ElementAtOrDefault(m_iSelected) is not { } vChannel || vChannel.Number == m_iCurrentChannelID)
+        var vChannel = m_vChannels.ElementAtOrDefault(m_iSelected);
+        if (vChannel == null || vChannel.Number == m_iCurrentChannelID)
             return;
 
         if (KQ_UIBase.CurrentMode is BattlefieldMode)
@@ -64,38 +76,43 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
 
     public void OnDestroyCTRL() => KQ_UIBase.a_vCurrentUI.OrNull()?.CloseChannelPopup();
 
-    // The town counts as stage 0 also while a stage has been suggested in it.
-    private void RequestMove(int iChannel) =>
-        KQ_ResMGR
-            .a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)
-            ?.SendCS_CHANGEGROUP_REQ(
-                iChannel,
-                KQ_UIBase.a_vCurrentUI is KQ_SquareUI ? 0 : KQ_ResMGR.a_inst.a_iCurrentStageID,
-                0
-            );
+    /// <summary>Asks the room server to move the player to another channel.</summary>
+    private void RequestMove(int iChannel)
+    {
+        const int iTown = 0;
 
+        // In the town, the current stage can be one that the game has just suggested to the player.
+        var bIsInTown = KQ_UIBase.a_vCurrentUI is KQ_SquareUI;
+        var iStage = bIsInTown ? iTown : KQ_ResMGR.a_inst.a_iCurrentStageID;
+        var vSession = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM);
+        vSession?.SendCS_CHANGEGROUP_REQ(iChannel, iStage, 0);
+    }
+
+    /// <summary>Opens the popup that waits before the player leaves. Does nothing if the channel is full.</summary>
     private void AddWaitingUI(ChannelRecord vChannel)
     {
-        if (vChannel.CanEnter)
-        {
-            KQ_UIBase
-                .a_vCurrentUI.OrNull()
-                ?.CreateWaitingPopup()
-                .OrNull()
-                ?.ResetData(
-                    "text_key_ui_format_channel_waitting",
-                    [CreateEventDelegate(this, nameof(RequestMove), vChannel.Number)]
-                );
-        }
+        if (!vChannel.CanEnter)
+            return;
+
+        var vPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.CreateWaitingPopup();
+        vPopup
+            .OrNull()
+            ?.ResetData(
+                "text_key_ui_format_channel_waitting",
+                [CreateEventDelegate(this, nameof(RequestMove), vChannel.Number)]
+            );
     }
 
     private void AddITEM(int iChannel, int iTeam1, int iTeam2, bool bCanEnter) =>
         m_vChannels.Add(new(iChannel, iTeam1, iTeam2, bCanEnter));
 
+    /// <summary>Shows the channels, and enables the button if the player can go to the selected one.</summary>
     private void UpdateList()
     {
-        m_vMoveButton.Usable =
-            m_vChannels.ElementAtOrDefault(m_iSelected) is { } vChosen && vChosen.Number != m_iCurrentChannelID;
+        var vSelected = m_vChannels.ElementAtOrDefault(m_iSelected);
+        m_vMoveButton.Usable = vSelected != null && vSelected.Number != m_iCurrentChannelID;
+
+        // If only the selection has changed, the list stays scrolled where it is.
         if (m_vList.Count == m_vChannels.Count && m_vList.Count > 0)
         {
             m_vList.Refresh();
@@ -110,18 +127,18 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
     }
 }
 
-/// <summary>One row of that list.</summary>
+/// <summary>Row for a channel.</summary>
 public class KQ_ChannelItemCtrl : KQ_SimpleComp
 {
-    /// <summary>The channel's number and how many are in it.</summary>
+    /// <summary>Number of the channel, and how many players are in it.</summary>
     [Needed]
     public Label m_vLabel = null!;
 
-    /// <summary>Marks the channel that the player is in.</summary>
+    /// <summary>Mark for the channel in which the player is.</summary>
     [Needed]
     public SceneObject m_vHere = null!;
 
-    /// <summary>Says why a channel is red.</summary>
+    /// <summary>Says that the channel is full. Its text is red then.</summary>
     [Needed]
     public SceneObject m_vFull = null!;
 
@@ -131,9 +148,11 @@ public class KQ_ChannelItemCtrl : KQ_SimpleComp
 
     public void ResetITEM(ChannelRecord vChannel, int iCurrentChannelID, KQ_ChannelChangeCtrl vWindow)
     {
-        (a_iChannelNumber, m_vWindow) = (vChannel.Number, vWindow);
-        m_vHere.SetActive(vChannel.Number == iCurrentChannelID);
-        m_vFull.SetActive(!vChannel.CanEnter && !m_vHere.Active);
+        a_iChannelNumber = vChannel.Number;
+        m_vWindow = vWindow;
+        var bIsCurrent = vChannel.Number == iCurrentChannelID;
+        m_vHere.SetActive(bIsCurrent);
+        m_vFull.SetActive(!vChannel.CanEnter && !bIsCurrent);
         ResetChannelINFO(vChannel);
     }
 
@@ -143,14 +162,11 @@ public class KQ_ChannelItemCtrl : KQ_SimpleComp
 
     private void ResetChannelINFO(ChannelRecord vChannel)
     {
-        var strName = Localization.Format(
-            "text_key_ui_world_local_format",
-            KQ_TopMenuCtrl.ChannelNumber(vChannel.Number)
-        );
-        var strText =
-            vChannel.Team2 < byte.MaxValue
-                ? $"{strName} ({vChannel.Team1}:{vChannel.Team2})"
-                : $"{strName} ({vChannel.Team1})";
+        var iNumber = KQ_TopMenuCtrl.ChannelNumber(vChannel.Number);
+        var strName = Localization.Format("text_key_ui_world_local_format", iNumber);
+        var bHasTeams = vChannel.Team2 < byte.MaxValue;
+        var strPlayers = bHasTeams ? $"{vChannel.Team1}:{vChannel.Team2}" : $"{vChannel.Team1}";
+        var strText = $"{strName} ({strPlayers})";
         m_vLabel.Text = vChannel.CanEnter ? strText : $"[FF0000FF]{strText}[-]";
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The people of the town that a link can send the player to.</summary>
+/// <summary>People in the town to whom the game can lead the player. <c>count</c> means nobody.</summary>
 public enum KQ_ContentsMoveNPCType
 {
     dayli = 0,

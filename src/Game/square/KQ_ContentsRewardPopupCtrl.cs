@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>What the bosses of the trials or the battlefields have dropped for the player, to be collected.</summary>
+/// <summary>
+/// Popup in which the player collects what bosses of the trials or battlefields have dropped for them.
+/// </summary>
 public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed]
@@ -12,16 +14,19 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public PriceButton m_vPay = null!;
 
-    /// <summary>On the button that leads to the keeper.</summary>
+    /// <summary>Caption of the button that leads to the person in town who opens the trials or battlefields.</summary>
     [Needed]
     public Label? m_vMoveCaption;
 
-    /// <summary>By <see cref="KQ_GameObj"/>.</summary>
+    /// <summary>Parts of the popup. The index is a <see cref="KQ_GameObj"/>.</summary>
     public SceneObject?[]? m_vGameObj;
 
     private KQ_StageType m_eStageType = KQ_StageType.count;
+
+    // Price of the drops in odin. 0 for the first ones, which are free.
     private int m_iCost;
 
+    /// <summary>Parts of the popup, as indices of <see cref="m_vGameObj"/>.</summary>
     public enum KQ_GameObj
     {
         free,
@@ -33,61 +38,72 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         count,
     }
 
+    /// <summary>Shows how long the place is open or when it opens, and loads the drops.</summary>
     public void InitCtrl(KQ_StageType eType)
     {
         m_eStageType = eType;
-        if (
-            CurrentScreen is not { } vScreen
-            || StageMode.Get(eType) is not FieldMode { ScheduleType: { } eTimetable } vField
-        )
-        {
+        if (CurrentScreen is not { } vScreen || StageMode.Get(eType) is not FieldMode vField)
             return;
-        }
-        foreach (var eHeader in (KQ_GameObj[])[KQ_GameObj.subjugate, KQ_GameObj.battlefield])
-            Show(eHeader, eHeader == vField.DropsHeader);
-        var bKnown = vScreen.GetBattleSchedule(eTimetable, out _, out var dtEnd);
-        var bRuns = vField.ShowsRoundTime;
-        m_vTimer.Owner.SetActive(bKnown && bRuns);
+
+        if (vField.ScheduleType is not { } eSchedule)
+            return;
+
+        ShowPart(KQ_GameObj.subjugate, vField.DropsHeader == KQ_GameObj.subjugate);
+        ShowPart(KQ_GameObj.battlefield, vField.DropsHeader == KQ_GameObj.battlefield);
+
+        var bHasSchedule = vScreen.GetBattleSchedule(eSchedule, out _, out var dtEnd);
+        var bIsOpen = vField.ShowsRoundTime;
+        m_vTimer.Owner.SetActive(bHasSchedule && bIsOpen);
         m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
-        if (bKnown && !bRuns)
+        if (bHasSchedule && !bIsOpen)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         else
             ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");
-        AskForRewards();
+
+        LoadDrops();
     }
 
     public void AddShownValues(ref StateHash hash) => hash.AddOpenModes();
 
     public void Redraw() => InitCtrl(m_eStageType);
 
-    public void AskForRewards() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(m_eStageType);
+    /// <summary>Asks the room server for the drops.</summary>
+    public void LoadDrops() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(m_eStageType);
 
+    /// <summary>Shows the drops that the room server has sent, and what it costs to collect them.</summary>
     public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
     {
-        var (bPaid, vStage) = (
-            vMSG.btStatus == 1,
-            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.iStage)
-        );
-        if (bPaid && vStage == null)
+        const byte btMustPay = 1;
+
+        var bMustPay = vMSG.btStatus == btMustPay;
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.iStage);
+        if (bMustPay && vStage == null)
             return;
+
         var vDrops = vMSG.lstType.Zip(vMSG.lstCount).ToList();
-        Show(KQ_GameObj.empty, vDrops.Count == 0);
-        Show(KQ_GameObj.reward, vDrops.Count > 0);
-        Show(KQ_GameObj.free, !bPaid);
-        Show(KQ_GameObj.pay, bPaid);
-        m_vGameObj.At((int)KQ_GameObj.free).OrNull()?.Get<Button>().OrNull()?.Usable = vDrops.Count > 0;
-        m_vPay.Show(m_iCost = bPaid ? vStage!.a_iAcceptCost : 0, vDrops.Count > 0);
+        var bHasDrops = vDrops.Count > 0;
+        ShowPart(KQ_GameObj.empty, !bHasDrops);
+        ShowPart(KQ_GameObj.reward, bHasDrops);
+        ShowPart(KQ_GameObj.free, !bMustPay);
+        ShowPart(KQ_GameObj.pay, bMustPay);
+
+        m_iCost = bMustPay ? vStage!.a_iAcceptCost : 0;
+        m_vGameObj.At((int)KQ_GameObj.free).OrNull()?.Get<Button>().OrNull()?.Usable = bHasDrops;
+        m_vPay.Show(m_iCost, bHasDrops);
+
         CurrentScreen?.DestroyGridChild(m_vGrid);
-        vDrops.ForEach(vDrop => AddReward((KQ_ResourceType)vDrop.First, vDrop.Second));
+        foreach (var (iType, iAmount) in vDrops)
+            AddReward((KQ_ResourceType)iType, iAmount);
         m_vGrid.RepositionNow();
     }
 
     public void OnButtonRewardFree() =>
-        Ask(Localization.Get("text_key_ui_subjugate_first_accept_reward_notice"), bPaid: false);
+        AskToCollect(Localization.Get("text_key_ui_subjugate_first_accept_reward_notice"), bPaid: false);
 
     public void OnButtonRewardPay() =>
-        Ask(Localization.Format("text_key_ui_subjugate_accept_reward_notice", m_iCost), bPaid: true);
+        AskToCollect(Localization.Format("text_key_ui_subjugate_accept_reward_notice", m_iCost), bPaid: true);
 
+    /// <summary>Collects the drops and closes the popup, if the player can pay for them.</summary>
     public void OnDelegateTakeItem(bool bPaid)
     {
         if (bPaid && Account.a_lOdin < m_iCost)
@@ -100,6 +116,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen?.DestroyUI(Owner);
     }
 
+    /// <summary>Leads the player to the person in town who opens the trials or battlefields.</summary>
     public void OnButtonMove()
     {
         if (CurrentScreen is not KQ_SquareUI vTown)
@@ -108,28 +125,32 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         vTown.MoveToNPC(KQ_SquareUI.GetNPCType(m_eStageType));
     }
 
+    /// <summary>
+    /// Adds a row for a drop. While the trial is open, a buff of the hero can have added a bonus to it.
+    /// </summary>
     private void AddReward(KQ_ResourceType eType, int iAmount)
     {
-        var fRate = Account
-            .GetCharacterDB()
-            ?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count)
-            ?? 0;
-        var lBonus =
-            KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start
-                ? (long)KQ_Util.GetIncreasedValue(iAmount, fRate)
-                : 0;
-        CurrentScreen
-            ?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner)
-            .OrNull()
-            ?.ResetRecourceItem(eType, iAmount - lBonus, false, lBonus);
+        var lBonus = 0L;
+        if (KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start)
+        {
+            var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
+            var fRate = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count) ?? 0;
+            lBonus = (long)KQ_Util.GetIncreasedValue(iAmount, fRate);
+        }
+
+        var vRow = CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner);
+        vRow.OrNull()?.ResetRecourceItem(eType, iAmount - lBonus, false, lBonus);
     }
 
-    private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNull()?.SetActive(bShown);
+    private void ShowPart(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNull()?.SetActive(bShown);
 
-    /// <summary>The end of an opening takes the drops away, and mails them.</summary>
-    private void Ask(string strText, bool bPaid) =>
-        StaysOpenWhile.Set(
-            CurrentScreen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid)),
-            () => this.Exists() && m_vGrid.Items.Count > 0
-        );
+    /// <summary>
+    /// Asks whether to collect the drops. The question closes if there are none any more: when the place closes, they
+    /// are sent by mail.
+    /// </summary>
+    private void AskToCollect(string strText, bool bPaid)
+    {
+        var vBox = CurrentScreen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid));
+        StaysOpenWhile.Set(vBox, () => this.Exists() && m_vGrid.Items.Count > 0);
+    }
 }

@@ -1,43 +1,55 @@
 namespace Orvane.Game;
 
-// What the bosses of the fields have dropped for the player, and what he has collected of it.
+// Handles messages about what bosses in fields have dropped for the player.
 public partial class KQ_NetworkCtrl
 {
-    // The opening has ended before the player has answered.
-    private const int DropsGone = 1;
+    // Result code if the field has closed before the player has collected the drops. They are sent by mail then.
+    private const int SentByMail = 1;
 
     public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) =>
         CurrentScreen?.a_vContentsRewardPopupCtrl.OrNull()?.AddReward(vMSG);
 
+    /// <summary>Handles the reply after the player has collected the drops.</summary>
     public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG)
     {
-        var (vScreen, vAccount, vRes) = (CurrentScreen, Account, KQ_ResMGR.a_inst);
+        var vScreen = CurrentScreen;
         if (vMSG.btResult != 0)
         {
-            vScreen?.ShowMessage(
-                vMSG.btResult == DropsGone
+            var strError =
+                vMSG.btResult == SentByMail
                     ? Localization.Get("text_key_reward_mail")
-                    : Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult)
-            );
+                    : Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult);
+            vScreen?.ShowMessage(strError);
             return;
         }
 
         if (vMSG.bUseMail)
         {
             KQ_MailMGR.a_inst.a_bNewMail = true;
-            vScreen?.a_vContentsRewardPopupCtrl.OrNull()?.AskForRewards();
+            vScreen?.a_vContentsRewardPopupCtrl.OrNull()?.LoadDrops();
             KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_reward_mail"));
             return;
         }
 
-        vAccount.Start(vAccount.DoAPI_LOAD_RESOURCE(null));
+        Account.Start(Account.DoAPI_LOAD_RESOURCE(null));
         vScreen?.ShowMessage(Localization.Get("text_key_ui_accept_reward_apply"));
         Sounds.Play("chest_open");
+        CountDrops(vMSG);
+    }
+
+    /// <summary>
+    /// Counts the collected drops for missions and, if a mercenary has earned them, for their result.
+    /// </summary>
+    private static void CountDrops(CS_TAKEITEM_ACK vMSG)
+    {
+        var vRes = KQ_ResMGR.a_inst;
         foreach (var (iType, iCount) in vMSG.lstType.Zip(vMSG.lstCount))
         {
+            var eType = (KQ_ResourceType)iType;
             if (vRes.a_bSubjugateMercenaryReward)
-                vRes.AddMercenaryReward((KQ_ResourceType)iType, iCount);
-            vAccount.CheckResourceMission((KQ_ResourceType)iType, iCount);
+                vRes.AddMercenaryReward(eType, iCount);
+
+            Account.CheckResourceMission(eType, iCount);
         }
 
         vRes.a_bSubjugateMercenaryReward = false;

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The menus that the people of the town open. Territory and guild have none.</summary>
+/// <summary>
+/// Menus that the people in town open. <c>Territory</c> and <c>Guild</c> have no menu, because they have screens of
+/// their own.
+/// </summary>
 public enum KQ_NpcPrepareMenu
 {
     Subjugate,

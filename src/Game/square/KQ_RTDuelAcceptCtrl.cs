@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>One answer to a challenge. The town fills it in when it shows the request.</summary>
+/// <summary>
+/// Button that accepts or refuses a challenge to a duel. The town sets its values when it shows the challenge.
+/// </summary>
 public class KQ_RTDuelAcceptCtrl : KQ_CompBase
 {
     [NotContent]

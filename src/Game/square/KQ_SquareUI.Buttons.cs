@@ -2,36 +2,40 @@ using static Orvane.Game.KQ_SquareUI.KQ_SquareUIGroupType;
 
 namespace Orvane.Game;
 
-// The two groups of buttons that fold away, and the marks on them: open contents, hot times and news.
+// The two groups of buttons, which the player can fold away, and the marks on them: open modes, bonus events and news.
 public partial class KQ_SquareUI
 {
+    /// <summary>The group on the right folds by itself after this many seconds without being used.</summary>
     private const float SecondsUnfolded = 5;
 
     /// <summary>
-    /// The bottom row, by <see cref="KQ_BotButtonType"/>. The last child of each is its hot-time mark.
+    /// Buttons of the bottom row. The index is a <see cref="KQ_BotButtonType"/>. The last child of each button is its
+    /// mark for bonus events.
     /// </summary>
     public SceneObject?[]? m_vContentsButton;
 
-    /// <summary>Shown while any of the other marks is.</summary>
+    /// <summary>Mark that is shown if any of the other marks for news is shown.</summary>
     public SceneObject? m_vRTShortcutMainNotify;
 
-    /// <summary>The marks for news of friends and of the storage box.</summary>
+    /// <summary>Marks for news about friends and the storage box.</summary>
     public SceneObject?[]? m_vRTShortcutNotifys;
 
-    /// <summary>Before a hero may enter that stage, the right group waits folded.</summary>
+    /// <summary>The group on the right stays folded for new players, until they have unlocked this stage.</summary>
     public int m_iUnfoldsFromStage;
 
-    /// <summary>The right group is folded.</summary>
+    // True if the group on the right is folded.
     private bool m_bRightEnableFlag;
 
-    /// <summary>Nobody has asked for that.</summary>
+    // True if the group on the right was folded automatically, and not by the player.
     private bool m_bHasFoldedItself;
 
-    private float m_fUnfolded;
+    // Seconds since the group on the right was last used.
+    private float m_fUnusedSeconds;
 
-    /// <summary>The bottom row is unfolded.</summary>
+    // True if the bottom row is unfolded.
     private bool m_bBottomEnableFlag;
 
+    /// <summary>Buttons of the bottom row, as indices of <see cref="m_vContentsButton"/>.</summary>
     public enum KQ_BotButtonType
     {
         arena,
@@ -45,19 +49,25 @@ public partial class KQ_SquareUI
         count,
     }
 
+    /// <summary>Folds or unfolds the group on the right.</summary>
     public void OpenRightButtonSet() => FoldRightGroup(!m_bRightEnableFlag);
 
     public void FoldRightGroup(bool bFolded)
     {
-        (m_bRightEnableFlag, m_bHasFoldedItself, m_fUnfolded) = (bFolded, false, 0);
+        m_bRightEnableFlag = bFolded;
+        m_bHasFoldedItself = false;
+        m_fUnusedSeconds = 0;
         PlayTweens(GetSquareUIObject(contents_group_set), bFolded);
         OnClickRightButtonSet(GetSquareUIObject(contents_group_arrow));
     }
 
-    /// <summary>Points the arrow the way that the group would go.</summary>
+    /// <summary>Turns the arrow of the group on the right. It points to where the group would move.</summary>
     public void OnClickRightButtonSet(SceneObject? vArrow) =>
         vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
 
+    /// <summary>
+    /// Folds the group on the right for new players, and starts to fold it automatically for everybody.
+    /// </summary>
     public void InitBasicCorutine()
     {
         if (!UnlockedByStage.IsUnlocked(m_iUnfoldsFromStage))
@@ -65,35 +75,34 @@ public partial class KQ_SquareUI
         Start(ResetRightUI());
     }
 
+    /// <summary>
+    /// Folds the group on the right when it has not been used for some seconds. Unfolds it again for players who use
+    /// the keyboard focus, and for a tutorial that points at one of its buttons.
+    /// </summary>
     public IEnumerator ResetRightUI()
     {
-        for (; ; m_fUnfolded += Time.Delta)
+        while (true)
         {
-            // A lesson that points at one of these buttons needs it in sight, however long the player has taken.
-            var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNull()?.a_vSpot.OrNull();
-            var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
+            if (IsRightGroupInUse())
+                m_fUnusedSeconds = 0;
 
-            // Whoever leads the focus frame may be on his way there.
-            var bLed = Ui.Current.IsFocusVisible;
-            if (
-                a_bShowsPopup
-                || bLed
-                || GetSquareUIObject(contents_group_set).OrNull() is { } vGroup && Ui.Current.PointsAt(vGroup)
-            )
+            var bMustBeOpen = IsRightGroupNeeded();
+            if (bMustBeOpen && m_bRightEnableFlag)
             {
-                m_fUnfolded = 0;
+                FoldRightGroup(false);
             }
-            var bWanted = bPointedAt || m_bHasFoldedItself && bLed && !a_bShowsPopup;
-            if (bWanted ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
+            else if (!bMustBeOpen && !m_bRightEnableFlag && m_fUnusedSeconds >= SecondsUnfolded)
             {
-                FoldRightGroup(!bWanted);
-                m_bHasFoldedItself = !bWanted;
+                FoldRightGroup(true);
+                m_bHasFoldedItself = true;
             }
 
             yield return null;
+            m_fUnusedSeconds += Time.Delta;
         }
     }
 
+    /// <summary>Folds or unfolds the bottom row.</summary>
     public void OpenBottomButtonSet()
     {
         m_bBottomEnableFlag = !m_bBottomEnableFlag;
@@ -104,27 +113,31 @@ public partial class KQ_SquareUI
         ResetStatusIcons();
     }
 
-    /// <summary>The buttons make way while the player drags.</summary>
+    /// <summary>Moves all buttons out of the screen while the player drags, and back afterwards.</summary>
     public void ResetTweenGroupUI(bool bState) => PlayTweens(GetSquareUIObject(ui_group), bState);
 
+    /// <summary>Marks the battlefield while it is open, and shows the button for its drops from then on.</summary>
     public void ResetBattleIcon(KQ_BattleStatusType eStatus)
     {
-        var bKnown = !AwaitsTutorial(KQ_TutorialTYPE.Battlefield);
-        ShowOpen(battle_in_icon, battle_out_icon, bKnown && eStatus == KQ_BattleStatusType.start);
+        var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Battlefield);
+        MarkOpenMode(battle_in_icon, battle_out_icon, bIsKnown && eStatus == KQ_BattleStatusType.start);
         if (!m_vMiniGameCtrl.Exists())
-            Show(btn_battlefield_reward, bKnown && eStatus > KQ_BattleStatusType.ready);
+            ShowPart(btn_battlefield_reward, bIsKnown && eStatus > KQ_BattleStatusType.ready);
     }
 
+    /// <summary>Marks the trials and shows the button for their drops while they are open.</summary>
     public void ResetSubjugateIcon(KQ_BattleStatusType eStatus)
     {
-        var bOpen = !AwaitsTutorial(KQ_TutorialTYPE.Suppression) && eStatus == KQ_BattleStatusType.start;
-        ShowOpen(subjugate_shortcut_in, subjugate_shortcut_out, bOpen);
+        var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Suppression);
+        var bIsOpen = bIsKnown && eStatus == KQ_BattleStatusType.start;
+        MarkOpenMode(subjugate_shortcut_in, subjugate_shortcut_out, bIsOpen);
         if (!m_vMiniGameCtrl.Exists())
-            Show(btn_subjugate_reward, bOpen);
+            ShowPart(btn_subjugate_reward, bIsOpen);
     }
 
+    /// <summary>Marks the arena while free fights are open there.</summary>
     public void ResetArenaIcon(KQ_FreeFightStatusType eStatus) =>
-        ShowOpen(arena_shortcut_in, arena_shortcut_out, eStatus == KQ_FreeFightStatusType.start);
+        MarkOpenMode(arena_shortcut_in, arena_shortcut_out, eStatus == KQ_FreeFightStatusType.start);
 
     public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
@@ -144,45 +157,53 @@ public partial class KQ_SquareUI
         ResetSubjugateIcon((KQ_BattleStatusType)vRecord.btStatus);
     }
 
+    /// <summary>Marks the trials when a boss has appeared there.</summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
+        const byte btAppeared = 1;
+
         base.OnCS_BOSSSPAWN_ACK(vRecord);
 
-        // The news of the trial's end may have come first, over another session.
-        var bAbroad =
-            !AwaitsTutorial(KQ_TutorialTYPE.Suppression)
-            && vRecord.btAction == 1
-            && KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
-        ShowOpen(subjugate_shortcut_in, subjugate_shortcut_out, bAbroad);
+        // This message comes over another session than the one about the end of the trials, and may be late.
+        var bIsOpen = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
+        var bIsKnown = !AwaitsTutorial(KQ_TutorialTYPE.Suppression);
+        var bHasBoss = vRecord.btAction == btAppeared;
+        MarkOpenMode(subjugate_shortcut_in, subjugate_shortcut_out, bIsKnown && bIsOpen && bHasBoss);
         MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNull()?.ResetBossMonsterAppear();
     }
 
+    /// <summary>
+    /// Updates the marks for bonus events. While the bottom row is folded, a single mark stands for all of its buttons.
+    /// </summary>
     public override void UpdateEVENT()
     {
         var vEvents = KQ_EventMGR.a_inst;
-        Show(
-            battle_hottime_icon,
-            !m_bBottomEnableFlag && vEvents.GetEventContents([.. KeeperOfButton.SelectMany(OffersOf)])
-        );
-        Show(hot_time, vEvents.GetEventContents([.. OffersOf(KQ_ContentsMoveNPCType.guild)]));
+        KQ_StageType[] vModesInRow = [.. NpcOfButton.SelectMany(ModesOfferedBy)];
+        ShowPart(battle_hottime_icon, !m_bBottomEnableFlag && vEvents.GetEventContents(vModesInRow));
+        ShowPart(hot_time, vEvents.GetEventContents([.. ModesOfferedBy(KQ_ContentsMoveNPCType.guild)]));
         ResetButtonHottime();
     }
 
+    /// <summary>
+    /// Marks each button of the bottom row whose modes have a bonus event, and explains it in the tooltip.
+    /// </summary>
     public void ResetButtonHottime()
     {
         for (var eButton = KQ_BotButtonType.arena; eButton < KQ_BotButtonType.count; eButton++)
         {
-            if (m_vContentsButton.At((int)eButton).OrNull()?.Children is not [.., var vMark])
+            var vButton = m_vContentsButton.At((int)eButton).OrNull();
+            if (vButton == null || vButton.Children.Count == 0)
                 continue;
 
-            var strEvents = OffersOf(KeeperOfButton[(int)eButton])
+            var strEvents = ModesOfferedBy(NpcOfButton[(int)eButton])
                 .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, false))
                 .FirstOrDefault(strText => strText != "", "");
-            vMark.SetActive(strEvents != "");
-            vMark.Parent.OrNull()?.Get<Tooltip>().OrNull()?.Text = strEvents;
+            vButton.Children[^1].SetActive(strEvents != "");
+            vButton.Get<Tooltip>().OrNull()?.Text = strEvents;
         }
     }
 
+    /// <summary>Shows or hides the mark for a kind of news, and the mark that stands for all of them.</summary>
     public override void RightTopNotify(KQ_RightTopNotify eType, bool bNotify)
     {
         base.RightTopNotify(eType, bNotify);
@@ -196,6 +217,7 @@ public partial class KQ_SquareUI
 
     public void OnButtonBattlefieldReward() => CreateContentsRewardPopup(KQ_StageType.battlefield);
 
+    /// <summary>Opens the popup in which the player collects what bosses have dropped.</summary>
     public void CreateContentsRewardPopup(KQ_StageType eType)
     {
         ClosePopup(ref m_vContentsRewardPopupCtrl);
@@ -203,20 +225,50 @@ public partial class KQ_SquareUI
         m_vContentsRewardPopupCtrl.OrNull()?.InitCtrl(eType);
     }
 
-    /// <summary>For where there is no forum.</summary>
+    /// <summary>Hides the buttons of the forum, for countries without one.</summary>
     public void ResetRightButtonGroupByCountry()
     {
-        Show(btn_cafe, false);
-        Show(btn_event, false);
+        ShowPart(btn_cafe, false);
+        ShowPart(btn_event, false);
     }
 
+    /// <summary>Returns true if the player does not know a mode yet, because its tutorial has not run.</summary>
     private static bool AwaitsTutorial(KQ_TutorialTYPE eType) => KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)eType];
 
-    /// <summary>One sign stands on the content's button, the other in its place while the row is folded.</summary>
-    private void ShowOpen(KQ_SquareUIGroupType eOnButton, KQ_SquareUIGroupType eWhileFolded, bool bOpen)
+    /// <summary>
+    /// Returns whether the player may be about to use the group on the right: a popup is open, the keyboard focus is
+    /// visible, or the mouse is above the group.
+    /// </summary>
+    private bool IsRightGroupInUse()
     {
-        Show(eOnButton, bOpen);
-        Show(eWhileFolded, bOpen && !m_bBottomEnableFlag);
+        if (a_bShowsPopup || Ui.Current.IsFocusVisible)
+            return true;
+
+        var vGroup = GetSquareUIObject(contents_group_set).OrNull();
+        return vGroup != null && Ui.Current.PointsAt(vGroup);
+    }
+
+    /// <summary>
+    /// Returns whether the group on the right must be unfolded. This is so while a tutorial points at one of its
+    /// buttons, and while the player uses the keyboard focus, if the group was folded automatically.
+    /// </summary>
+    private bool IsRightGroupNeeded()
+    {
+        var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNull()?.a_vSpot.OrNull();
+        if (vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true)
+            return true;
+
+        return m_bHasFoldedItself && Ui.Current.IsFocusVisible && !a_bShowsPopup;
+    }
+
+    /// <summary>
+    /// Shows or hides the mark for an open mode. There are two: one on the mode's button, and one that replaces it
+    /// while the bottom row is folded.
+    /// </summary>
+    private void MarkOpenMode(KQ_SquareUIGroupType eOnButton, KQ_SquareUIGroupType eWhileFolded, bool bOpen)
+    {
+        ShowPart(eOnButton, bOpen);
+        ShowPart(eWhileFolded, bOpen && !m_bBottomEnableFlag);
     }
 
     private void ResetStatusIcons()

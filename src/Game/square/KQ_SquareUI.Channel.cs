@@ -1,19 +1,22 @@
 namespace Orvane.Game;
 
-// The player's presence in a channel, and what the others there tell of their name plates.
+// Shows the player to the others in their channel of the town, and updates what is on the name plates of others.
 public partial class KQ_SquareUI
 {
     protected bool m_bLobbyStarted;
 
-    /// <summary>The player has arrived in a channel, so that a move to another is worth following.</summary>
+    /// <summary>True after the player has entered a channel of the town.</summary>
     public bool a_bLobbyfirstStarted => m_bLobbyStarted;
 
+    /// <summary>
+    /// Runs when a session has logged in. For the game room, shows the player to everybody there. The chats also log in
+    /// again after each interruption, and that changes nothing in the town.
+    /// </summary>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (!base.OnSessionLogin(vSession))
             return false;
 
-        // The chats log in after the game room, and come back by themselves: neither is news for the square.
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
             return true;
 
@@ -23,20 +26,24 @@ public partial class KQ_SquareUI
         SendCC_ENTER(0);
         vSession.SendCS_CHARINFO_REQ();
 
-        // The move that was asked for before the room was lost will not be answered, and must hold back no other
-        // invitation.
+        // The player may have accepted an invitation just before the connection was lost. It will not be answered, and
+        // must not hold back the other invitations.
         ShowNextInviteMessage();
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
         return true;
     }
 
-    /// <summary>Without a bar of life under it, a name can stand closer to its head.</summary>
     public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
     {
         base.RegCHAR(vChar, lHostID, bMercenarySkill);
+
+        // In the town, there is no health bar below the name, so the name can be closer to the head.
         vChar.OrNull()?.a_vDynamicGaugeCtrl.OrNull()?.a_fDockingPos = -0.1f;
     }
 
+    /// <summary>
+    /// Handles messages of other players that only the town knows. The base class handles all others.
+    /// </summary>
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
         switch (vRecord.sub)
@@ -53,66 +60,79 @@ public partial class KQ_SquareUI
         }
     }
 
+    /// <summary>Shows the new guild of another player above their character.</summary>
     public virtual void OnCC_GUILD_LEAGUE(CC_GUILD_LEAGUE vMSG)
     {
         if (OtherPlayer(vMSG.m_lUnitID).OrNull() is not { } vChar)
             return;
 
-        (vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
-        vChar
-            .a_vDynamicGaugeCtrl.OrNull()
-            ?.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, true);
+        vChar.m_strGuildName = vMSG.m_strGuildName;
+        vChar.m_iGuildSymbolID = vMSG.m_iGuildSymbolID;
+        var vNamePlate = vChar.a_vDynamicGaugeCtrl.OrNull();
+        vNamePlate?.ResetGuildInfo(
+            vMSG.m_strGuildName,
+            vMSG.m_iGuildSymbolID,
+            (KQ_GuildLeague)vMSG.m_iGuildLeague,
+            true
+        );
     }
 
+    /// <summary>Tells other players about the player's guild.</summary>
+    /// <param name="lTargetID">The player who gets the message. 0 for everybody in the channel.</param>
     public virtual void SendCC_GUILD_LEAGUE(long lTargetID)
     {
         if (!a_bUseNET || !m_vMainChar.Exists() || Account.a_vGuild is not { } vGuild)
             return;
 
-        CheckSession(GROUP_TYPE.GAME_ROOM)
-            ?.SendCS_BROADCASTING(
-                lTargetID,
-                new CC_GUILD_LEAGUE
-                {
-                    m_lUnitID = m_vMainChar.a_lUnitID,
-                    m_iGuildLeague = (int)vGuild.a_eLeague,
-                    m_iGuildSymbolID = vGuild.a_iSymbolID,
-                    m_strGuildName = vGuild.a_strGuildName,
-                }
-            );
+        var vSession = CheckSession(GROUP_TYPE.GAME_ROOM);
+        vSession?.SendCS_BROADCASTING(
+            lTargetID,
+            new CC_GUILD_LEAGUE
+            {
+                m_lUnitID = m_vMainChar.a_lUnitID,
+                m_iGuildLeague = (int)vGuild.a_eLeague,
+                m_iGuildSymbolID = vGuild.a_iSymbolID,
+                m_strGuildName = vGuild.a_strGuildName,
+            }
+        );
     }
 
+    /// <summary>Shows the new title of another player above their character.</summary>
     public virtual void OnCC_MERCENARY_TITLE(CC_MERCENARY_TITLE vMSG) =>
         OtherPlayer(vMSG.m_lUnitID).OrNull()?.a_vDynamicGaugeCtrl.OrNull()?.ResetMercenaryTitle(vMSG.m_strTitleKEY);
 
+    /// <summary>Tells everybody in the channel about the player's new title.</summary>
     public virtual void SendCC_MERCENARY_TITLE(string strTitleKEY)
     {
-        if (m_vMainChar.Exists())
-        {
-            CheckSession(GROUP_TYPE.GAME_ROOM)
-                ?.SendCS_BROADCASTING(
-                    0,
-                    new CC_MERCENARY_TITLE { m_lUnitID = m_vMainChar.a_lUnitID, m_strTitleKEY = strTitleKEY }
-                );
-        }
+        if (!m_vMainChar.Exists())
+            return;
+
+        var vMSG = new CC_MERCENARY_TITLE { m_lUnitID = m_vMainChar.a_lUnitID, m_strTitleKEY = strTitleKEY };
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(EveryoneInRoom, vMSG);
     }
 
-    /// <summary>He would else go on wearing, and showing to others, what he had before.</summary>
+    /// <summary>
+    /// Runs after the account was loaded again. The character then gets the items that the hero has now, and the other
+    /// players are told about them.
+    /// </summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();
         m_vMainChar.OrNull()?.Follow(Account.GetCharacterDB());
-        foreach (var lUnitID in m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList())
+        var vOtherPlayers = m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList();
+        foreach (var lUnitID in vOtherPlayers)
             SendCC_ENTER(lUnitID);
 
-        // To the service it was a new login, which ends a mercenary's offer.
+        // For the service, loading the account is a new login. That ends the player's offer to work as a mercenary, so
+        // it is sent again.
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHARINFO_REQ();
     }
 
+    /// <summary>Finds the character of another player. Returns null for the player's own.</summary>
     private KQ_CharacterCtrl? OtherPlayer(long lUnitID) =>
         lUnitID == m_vMainChar.OrNull()?.a_lUnitID ? null : FindCHAR(lUnitID);
 
-    /// <summary>Where he was to go nothing has come of it.</summary>
+    /// <summary>Resets where the player was going, because the move has failed and they stay in the town.</summary>
     public void StayInChannel()
     {
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;

@@ -1,28 +1,30 @@
 namespace Orvane.Game;
 
-// Another player's challenge to a duel, and how it ends for either of the two.
+// Challenges to a duel: shows them, answers them, and handles the answers of others.
 public partial class KQ_SquareUI
 {
-    /// <summary>The buttons of the request box: the first accepts, the second refuses.</summary>
+    /// <summary>Buttons of the box with a challenge. [0] accept, [1] refuse.</summary>
     public SceneObject?[]? m_vRTDuelInviteEvent;
 
-    /// <summary>Whom the player has challenged. Who challenges him is kept by the buttons of the request box.</summary>
+    /// <summary>The player whom this player has challenged.</summary>
     [NotContent]
     public long a_lRTDuelTartgetID { get; set; }
 
     private SceneObject? DuelBox => GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_msgbox);
 
+    /// <summary>
+    /// Shows the challenge of another player. It is refused automatically if the player does not want challenges, or is
+    /// busy with another one or with the arena.
+    /// </summary>
     public virtual void ShowRTDuelInviteMsg(CS_RTDUEL_INVITE_ACK vMSG)
     {
-        if (
-            DuelBox.OrNull() is not { } vBox
-            || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNull() is not { } vText
-        )
-        {
+        var vBox = DuelBox.OrNull();
+        var vText = GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNull();
+        if (vBox == null || vText == null)
             return;
-        }
 
-        if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || CheckArenaMatching() || vBox.Active)
+        var bRefusesAll = KQ_ResMGR.a_inst.a_bRealtimeDuelInvite;
+        if (bRefusesAll || CheckArenaMatching() || vBox.Active)
         {
             AcceptRTDuelInvite(DuelAnswer.Refused, vMSG.lInvitorID, KQ_Constant.m_iRTDuelStageID);
             return;
@@ -31,46 +33,53 @@ public partial class KQ_SquareUI
         if (FindCHAR(vMSG.lInvitorID).OrNull() is not { } vChallenger)
             return;
 
-        ResetFormatKEY(
-            vText.Get<Label>(),
-            "text_key_ui_format_realtime_duel_msg",
-            ColourTags.Escape(vChallenger.a_strNickName)
-        );
+        var strChallenger = ColourTags.Escape(vChallenger.a_strNickName);
+        ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", strChallenger);
         vBox.SetActive(true);
         StaysOpenWhile.Set(
             vBox,
-            () => FindCHAR(vMSG.lInvitorID).Exists(),
-            () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn)
+            isTrue: () => FindCHAR(vMSG.lInvitorID).Exists(),
+            onFalse: () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn)
         );
-        for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
-        {
-            if (m_vRTDuelInviteEvent[btAnswer].OrNull()?.Get<KQ_RTDuelAcceptCtrl>().OrNull() is { } vButton)
-            {
-                (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (
-                    btAnswer,
-                    vMSG.lInvitorID,
-                    KQ_Constant.m_iRTDuelStageID
-                );
-            }
-        }
+        SetDuelButtons(vMSG.lInvitorID);
     }
 
-    /// <summary>Sends an answer, either one. A challenger takes his challenge back by refusing it himself.</summary>
+    /// <summary>Accepts or refuses a challenge. A player withdraws their own challenge by refusing it.</summary>
     public void AcceptRTDuelInvite(byte btResult, long lInvitorID, int iMapID) =>
         KQ_ResMGR
             .a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)
             ?.SendCS_RTDUEL_ANSWER_REQ(btResult, lInvitorID, iMapID);
 
-    /// <summary>Two may have challenged each other, so only the box whose challenge is over goes away.</summary>
+    /// <summary>
+    /// Handles the end of a challenge. Two players may have challenged each other, so a refusal ends only the challenge
+    /// of this player, and a withdrawal only that of the other one.
+    /// </summary>
+    /// <param name="btResult">A <see cref="DuelAnswer"/>.</param>
     public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult)
     {
         if (btResult != DuelAnswer.Refused)
             DuelBox.OrNull()?.SetActive(false);
         if (btResult != DuelAnswer.Withdrawn)
             a_vTopMenu.OrNull()?.CancelRTDuelMessage();
-        if (btResult != DuelAnswer.Accepted)
-            ShowBriefMessage(Localization.Get("text_key_ui_realtime_deny"));
-        else
+
+        if (btResult == DuelAnswer.Accepted)
             a_vTopMenu.OrNull()?.InsertRTDuel();
+        else
+            ShowBriefMessage(Localization.Get("text_key_ui_realtime_deny"));
+    }
+
+    /// <summary>Tells the buttons whose challenge they answer. Their index is their answer.</summary>
+    private void SetDuelButtons(long lChallenger)
+    {
+        for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
+        {
+            var vButton = m_vRTDuelInviteEvent[btAnswer].OrNull()?.Get<KQ_RTDuelAcceptCtrl>();
+            if (!vButton.Exists())
+                continue;
+
+            vButton.a_btResult = btAnswer;
+            vButton.a_lTargetID = lChallenger;
+            vButton.a_iStageID = KQ_Constant.m_iRTDuelStageID;
+        }
     }
 }

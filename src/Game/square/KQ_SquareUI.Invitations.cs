@@ -1,28 +1,31 @@
 namespace Orvane.Game;
 
-// Invitations to a field or a raid room: asked one at a time, and followed when the move is granted.
+// Invitations of other players to a field or raid. The player is asked about one after the other. When the room server
+// has agreed to the move, the client loads the place.
 public partial class KQ_SquareUI
 {
+    // Time in which a mercenary can refuse to follow an invitation.
     private const int MercenarySeconds = 5;
 
     private readonly List<SceneObject> m_vInviteMessage = [];
-    private readonly Dictionary<(long Host, int Map), SceneObject> m_dicAsked = [];
+
+    // The last question for each host and place.
+    private readonly Dictionary<(long Host, int Map), SceneObject> m_dicQuestions = [];
 
     /// <summary>
-    /// Only the oldest question is shown. Once accepted, it holds the others back until the move is answered.
+    /// Open questions about invitations. Only the oldest one is visible. After the player has accepted it, the others
+    /// stay hidden until the room server has answered.
     /// </summary>
     public List<SceneObject> a_vInviteMessage => m_vInviteMessage;
 
-    /// <summary>What the character could not follow is dropped without a word.</summary>
+    /// <summary>Asks the player about an invitation, unless the hero cannot enter that place yet.</summary>
     public void OnInvited(CS_FRIENDINVITE_ACK vMSG, KQ_CharacterDB vHero)
     {
-        if (
-            vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap
-            && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel()
-        )
+        var bIsRaidRoom = vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap;
+        if (bIsRaidRoom && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
         {
             var strName = ColourTags.Escape(vMSG.strName);
-            AskUnlessMercenary(
+            AskOrLeadMercenary(
                 strName,
                 "text_key_ui_realtimeraid",
                 Localization.Format("text_key_ui_rtraid_invite_ask", strName),
@@ -31,11 +34,14 @@ public partial class KQ_SquareUI
             );
         }
 
-        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is { } vStage && DungeonMenu.IsUnlocked(vStage))
+        var vStage = vHero.GetStageDB(vMSG.nMapID)?.a_vStageData;
+        if (vStage != null && DungeonMenu.IsUnlocked(vStage))
             StageMode.Get(vStage).OnInvited(this, vMSG, vStage);
     }
 
-    /// <param name="bHires">A mercenary is not asked whether he goes there.</param>
+    /// <summary>Asks the player whether to follow another player to a field.</summary>
+    /// <param name="strPlaceKEY">Text key for the name of the field.</param>
+    /// <param name="bHires">True if mercenaries go there without being asked, because they were hired for it.</param>
     public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bHires)
     {
         var strName = ColourTags.Escape(vMSG.strName);
@@ -45,12 +51,12 @@ public partial class KQ_SquareUI
             Localization.Get(strPlaceKEY)
         );
         if (bHires)
-            AskUnlessMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
+            AskOrLeadMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
         else
             Ask(strQuestion, nameof(AcceptInvite), vMSG);
     }
 
-    /// <summary>Takes the questions that are done with off the queue, and shows the oldest of the rest.</summary>
+    /// <summary>Removes closed questions from the list, and shows the oldest of the others.</summary>
     public void ShowNextInviteMessage()
     {
         m_vInviteMessage.RemoveAll(vBox => !vBox.Exists() || vBox.IsPendingDestroy);
@@ -63,37 +69,42 @@ public partial class KQ_SquareUI
         m_vInviteMessage.Clear();
     }
 
+    /// <summary>
+    /// Follows another player to a field. If the field has closed meanwhile, a message tells the player when it opens
+    /// again.
+    /// </summary>
     public void AcceptInvite(int nGroupID, int nMapID, long lTargetID)
     {
-        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, nMapID) is not { } vStage)
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, nMapID);
+        if (vStage == null)
         {
             ShowNextInviteMessage();
             return;
         }
 
         var vMode = StageMode.Get(vStage);
-        if (vMode is { ScheduleType: { } eTimetable, Phase: KQ_BattleStatusType.normal })
+        if (vMode is { ScheduleType: { } eSchedule, Phase: KQ_BattleStatusType.normal })
         {
             ClearInviteMessages();
-            GetBattleSchedule(eTimetable, out var dtStart, out _);
-            var strText = Localization.Format(
-                "text_key_contents_start_time",
-                Localization.Get(vStage.a_strNameKey),
-                TextFormatter.TimeOfDay(dtStart)
-            );
-            ShowMessage(strText);
+            GetBattleSchedule(eSchedule, out var dtStart, out _);
+            var strPlace = Localization.Get(vStage.a_strNameKey);
+            var strTime = TextFormatter.TimeOfDay(dtStart);
+            ShowMessage(Localization.Format("text_key_contents_start_time", strPlace, strTime));
+            return;
         }
-        else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
-        {
-            (vMode as TrialMode)?.OnInvitationAccepted();
-            vRoom.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
-        }
-        else
+
+        var vSession = CheckSession(GROUP_TYPE.GAME_ROOM);
+        if (vSession == null)
         {
             ShowNextInviteMessage();
+            return;
         }
+
+        (vMode as TrialMode)?.OnInvitationAccepted();
+        vSession.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
     }
 
+    /// <summary>Follows another player to their raid room.</summary>
     public override void OnRealTimeInviteAgree(int iGroupID, int iMapID, long lTargetID)
     {
         if (CheckSession(GROUP_TYPE.GAME_ROOM) != null)
@@ -102,48 +113,76 @@ public partial class KQ_SquareUI
             ShowNextInviteMessage();
     }
 
-    /// <summary>Starts the stage that another player has invited to.</summary>
+    /// <summary>
+    /// Starts the stage to which another player has invited this one. If that fails, the player stays in the town.
+    /// </summary>
     public virtual void StartInvitedScene(int iMapID)
     {
         ClearInviteMessages();
-        StartWithInputLocked(PayAndGo());
+        StartWithInputLocked(StartStage());
 
-        IEnumerator PayAndGo()
+        IEnumerator StartStage()
         {
-            var onStarted = CreateEventDelegate(this, nameof(OnCompleteScene), iMapID);
-            yield return Start(Account.DoAPI_STAGE_START(iMapID, false, false, false, 0, 0, 0, 0, false, onStarted));
-            if (!KQ_ResMGR.a_inst.a_bIsSwitching)
+            yield return Start(
+                Account.DoAPI_STAGE_START(
+                    iMapID,
+                    bGoldBoost: false,
+                    bEXPBoost: false,
+                    bItemBoost: false,
+                    iSuppBoost: 0,
+                    iHPCost: 0,
+                    iAPCost: 0,
+                    iDPCost: 0,
+                    bTutorial: false,
+                    CreateEventDelegate(this, nameof(OnCompleteScene), iMapID)
+                )
+            );
+            var bHasStarted = KQ_ResMGR.a_inst.a_bIsSwitching;
+            if (!bHasStarted)
                 StayInChannel();
         }
     }
 
-    /// <summary>Goes to the town's other channel (0), to a raid room (1, 2) or into that stage.</summary>
+    /// <summary>Loads the place to which the room server has moved the player.</summary>
+    /// <param name="iID">0 for another channel of the town, 1 or 2 for a raid room, otherwise a stage.</param>
     public virtual void OnCompleteScene(int iID)
     {
-        if (iID < 0 || GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNull() is not { } vGate)
+        var vLoaders = GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNull();
+        if (iID < 0 || vLoaders == null)
             return;
 
         ClearInviteMessages();
         if (iID >= KQ_NetworkCtrl.FirstStageMap)
         {
-            vGate.Get<KQ_StageCtrl>().OrNull()?.LoadStage(iID);
+            vLoaders.Get<KQ_StageCtrl>().OrNull()?.LoadStage(iID);
+            return;
         }
-        else if (vGate.Get<KQ_SceneLoader>().OrNull() is { } vLoader)
-        {
-            if (iID > 0)
-                KQ_ResMGR.a_inst.a_iCurrentStageID = iID;
 
-            vLoader.a_strTargetScene = iID > 0 ? "ui_scene_raid" : KQ_Constant.m_strSceneTown;
-            vLoader.LoadScene();
-            if (!KQ_ResMGR.a_inst.a_bIsSwitching)
-                StayInChannel();
-        }
+        if (vLoaders.Get<KQ_SceneLoader>().OrNull() is not { } vLoader)
+            return;
+
+        var bIsRaidRoom = iID > 0;
+        if (bIsRaidRoom)
+            KQ_ResMGR.a_inst.a_iCurrentStageID = iID;
+
+        vLoader.a_strTargetScene = bIsRaidRoom ? "ui_scene_raid" : KQ_Constant.m_strSceneTown;
+        vLoader.LoadScene();
+        var bIsLoading = KQ_ResMGR.a_inst.a_bIsSwitching;
+        if (!bIsLoading)
+            StayInChannel();
     }
 
-    private Callback? FollowBy(string strOperation, CS_FRIENDINVITE_ACK vMSG) =>
+    /// <summary>Creates the callback that accepts an invitation.</summary>
+    /// <param name="strOperation">Method of this screen that gets the room, the place and the host.</param>
+    private Callback? AcceptCallback(string strOperation, CS_FRIENDINVITE_ACK vMSG) =>
         CreateEventDelegate(this, strOperation, vMSG.nGroupID, vMSG.nMapID, vMSG.lFriendID);
 
-    private void AskUnlessMercenary(
+    /// <summary>
+    /// Asks the player whether to accept an invitation. A player who works as a mercenary goes there after a few
+    /// seconds, unless they refuse.
+    /// </summary>
+    /// <param name="strAccept">Method of this screen that accepts the invitation.</param>
+    private void AskOrLeadMercenary(
         string strHost,
         string? strPlaceKEY,
         string strQuestion,
@@ -151,71 +190,76 @@ public partial class KQ_SquareUI
         CS_FRIENDINVITE_ACK vMSG
     )
     {
-        if (KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None)
+        var bIsMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        if (!bIsMercenary)
         {
             Ask(strQuestion, strAccept, vMSG);
+            return;
         }
-        else if (!m_vChannelWaitingCTRL.Exists() && CreateWaitingPopup().OrNull() is { } vWaiting)
-        {
-            var onWaited = FollowBy(strAccept, vMSG);
-            vWaiting.ResetData(
-                "text_key_ui_format_leaving",
-                [onWaited],
-                KQ_ChannelWaitingCtrl.KQ_Button.Cancel,
-                MercenarySeconds
-            );
-            vWaiting
-                .m_vReason.OrNull()
-                ?.Text = Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
-        }
+
+        if (m_vChannelWaitingCTRL.Exists() || CreateWaitingPopup().OrNull() is not { } vPopup)
+            return;
+
+        vPopup.ResetData(
+            "text_key_ui_format_leaving",
+            [AcceptCallback(strAccept, vMSG)],
+            KQ_ChannelWaitingCtrl.KQ_Button.Cancel,
+            MercenarySeconds
+        );
+        var strReason = Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
+        vPopup.m_vReason.OrNull()?.Text = strReason;
     }
 
     /// <summary>
-    /// A host who calls again keeps his question open, and one who has come back to town takes it with him.
+    /// Asks the player whether to accept an invitation. If the same host has invited them to the same place before,
+    /// that question stays open longer instead. A question closes after a while, and when the host is back in the town.
     /// </summary>
     private void Ask(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
-        var (lHost, dUntil) = (vMSG.lFriendID, Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds);
-        var vBox = m_dicAsked.GetValueOrDefault((lHost, vMSG.nMapID));
+        var lHost = vMSG.lFriendID;
+        var vBox = m_dicQuestions.GetValueOrDefault((lHost, vMSG.nMapID));
         if (!vBox.Exists() || vBox.IsPendingDestroy)
         {
             vBox = AskToAccept(
                 strQuestion,
-                FollowBy(strAccept, vMSG),
+                AcceptCallback(strAccept, vMSG),
                 CreateEventDelegate(this, nameof(ShowNextInviteMessage))
             );
             if (!vBox.Exists())
                 return;
 
-            vBox.SetActive(m_vInviteMessage.Count == 0);
-            m_vInviteMessage.Add(m_dicAsked[(lHost, vMSG.nMapID)] = vBox);
+            var bIsOldest = m_vInviteMessage.Count == 0;
+            vBox.SetActive(bIsOldest);
+            m_dicQuestions[(lHost, vMSG.nMapID)] = vBox;
+            m_vInviteMessage.Add(vBox);
         }
 
-        StaysOpenWhile.Set(vBox, () => Account.a_dServerSeconds < dUntil && !FindCHAR(lHost).Exists());
+        var dEnd = Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds;
+        StaysOpenWhile.Set(vBox, () => Account.a_dServerSeconds < dEnd && !FindCHAR(lHost).Exists());
     }
 }
 
 public partial class KQ_NetworkCtrl
 {
-    /// <summary>A call that comes back to its sender has come too late.</summary>
+    /// <summary>
+    /// Handles an invitation. If this player has sent it themselves, it has come back because the mercenary whom they
+    /// wanted has already been hired.
+    /// </summary>
     public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG)
     {
         if (vMSG.lFriendID == Account.a_lSerialNO)
         {
-            CurrentScreen?.SimpleMessageBox(
-                Localization.Format("text_key_mercenary_taken", ColourTags.Escape(vMSG.strName))
-            );
+            var strMercenary = ColourTags.Escape(vMSG.strName);
+            CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mercenary_taken", strMercenary));
         }
 
-        if (
-            vHOST == null
-            || CurrentScreen is not KQ_SquareUI vTown
-            || vTown.CheckArenaMatching()
-            || Account.GetCharacterDB() is not { } vHero
-        )
-        {
+        var vHero = Account.GetCharacterDB();
+        if (vHOST == null || vHero == null)
             return;
-        }
+
+        // Only players in the town get invitations, and none while they wait for an opponent in the arena.
+        if (CurrentScreen is not KQ_SquareUI vTown || vTown.CheckArenaMatching())
+            return;
 
         DoMinigameStop();
         vTown.OnInvited(vMSG, vHero);

@@ -3,9 +3,10 @@ using static Orvane.Game.KQ_NpcPrepareMenu;
 
 namespace Orvane.Game;
 
-// The menus of the contents. They are made once, and shown one at a time under the bar's matching style.
+// Menus of the modes, such as the arena. They are created with the town, and only one is shown at a time.
 public partial class KQ_SquareUI
 {
+    // Style of the top bar for each menu. The index is a KQ_NpcPrepareMenu.
     private static readonly IReadOnlyList<KQ_MenuStyle> StyleOfMenu =
     [
         KQ_MenuStyle.SubjugatePrepare,
@@ -16,8 +17,10 @@ public partial class KQ_SquareUI
         KQ_MenuStyle.ArenaPrepare,
     ];
 
+    // The index is a KQ_NpcPrepareMenu.
     private readonly SceneObject?[] m_vPopupMenus = new SceneObject?[(int)Count];
 
+    /// <summary>The menu that is shown, or null.</summary>
     private KQ_NpcPrepareMenu? ShownMenu
     {
         get
@@ -35,80 +38,90 @@ public partial class KQ_SquareUI
     public SceneObject? GetPopupMenu(KQ_NpcPrepareMenu eMenu) => m_vPopupMenus.At((int)eMenu);
 
     public void DayDungeonPrepareBegin() =>
-        BeginMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(OnClose(nameof(DayDungeonPrepareEnd)));
+        OpenMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(CallbackTo(nameof(DayDungeonPrepareEnd)));
 
     public override void RaidPrepareBegin() =>
-        BeginMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(OnClose(nameof(RaidPrepareEnd)));
+        OpenMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(CallbackTo(nameof(RaidPrepareEnd)));
 
-    public void KayaPrepareBegin() => BeginMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
+    public void KayaPrepareBegin() => OpenMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
 
     public void SubjugatePrepareBegin() =>
-        BeginMenu<KQ_SubjugatePrepareCtrl>(Subjugate)
+        OpenMenu<KQ_SubjugatePrepareCtrl>(Subjugate)
             .OrNull()
-            ?.ResetSubjugatePrepare(OnClose(nameof(SubjugatePrepareEnd)));
+            ?.ResetSubjugatePrepare(CallbackTo(nameof(SubjugatePrepareEnd)));
 
     public void BattlefieldPrepareBegin() =>
-        BeginMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();
+        OpenMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();
 
+    /// <summary>Opens the arena's menu and loads the player's matches.</summary>
     public void ArenaPrepareBegin()
     {
-        if (
-            BeginMenu<KQ_ArenaPrepareSubCtrl>(Arena).OrNull() is not { } vMenu
-            || Account.GetCharacterDB() is not { } vHero
-        )
-        {
+        var vMenu = OpenMenu<KQ_ArenaPrepareSubCtrl>(Arena).OrNull();
+        var vHero = Account.GetCharacterDB();
+        if (vMenu == null || vHero == null)
             return;
-        }
 
-        vMenu.InitRequestArenaDATA(m_vMainChar, OnClose(nameof(ArenaPrepareEnd)));
+        vMenu.InitRequestArenaDATA(m_vMainChar, CallbackTo(nameof(ArenaPrepareEnd)));
         Start(Account.DoAPI_1VS1ARENA_INFO(Account.a_lSerialNO, vHero.a_lSerialNO, null));
     }
 
-    public void DayDungeonPrepareEnd() => EndMenu(Dayli);
+    public void DayDungeonPrepareEnd() => CloseMenu(Dayli);
 
-    public void RaidPrepareEnd() => EndMenu(Raid);
+    public void RaidPrepareEnd() => CloseMenu(Raid);
 
-    public void KayaPrepareEnd() => EndMenu(Kaya);
+    public void KayaPrepareEnd() => CloseMenu(Kaya);
 
-    public void SubjugatePrepareEnd() => EndMenu(Subjugate);
+    public void SubjugatePrepareEnd() => CloseMenu(Subjugate);
 
-    public void BattlefieldPrepareEnd() => EndMenu(Battlefield);
+    public void BattlefieldPrepareEnd() => CloseMenu(Battlefield);
 
-    public void ArenaPrepareEnd() => EndMenu(Arena);
+    public void ArenaPrepareEnd() => CloseMenu(Arena);
 
-    /// <summary>Also behind a closed menu.</summary>
+    /// <summary>
+    /// Returns whether the player is waiting for an opponent in the arena. They can close the menu meanwhile.
+    /// </summary>
     public bool CheckArenaMatching() => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.IsMatching() == true;
 
     public virtual void ArenaMatchingResult(CS_PVP_ACK vMSG) => ArenaMatching.Current?.ArenaMatchResult(vMSG);
 
+    /// <summary>Creates all menus and hides them.</summary>
     private void CreateMenus()
     {
-        Keep(Subjugate, AddItem<KQ_SubjugatePrepareCtrl>(m_strSubjugateionPreparePopup, m_vRootUI));
-        Keep(Battlefield, AddItem<KQ_BattlefieldPrepareCtrl>(m_strBattlefieldPreparePopup, m_vRootUI));
-        Keep(Dayli, AddItem<KQ_DayDungeonCtrl>(m_strDayDungeonPreparePopup, m_vRootUI));
-        Keep(Kaya, AddItem<KQ_KayaPrepareCtrl>(m_strKayaPreparePopup, m_vRootUI));
-        Keep(Raid, AddItem<KQ_RaidPrepareCtrl>(m_strRaidPreparePopup, m_vRootUI));
-        Keep(Arena, AddItem<KQ_ArenaPrepareSubCtrl>(m_strArenaPreparePopup_01, m_vRootUI));
-
-        void Keep(KQ_NpcPrepareMenu eMenu, Component? vCtrl) =>
-            (m_vPopupMenus[(int)eMenu] = vCtrl.OrNull()?.Owner).OrNull()?.SetActive(false);
+        CreateMenu<KQ_SubjugatePrepareCtrl>(Subjugate, m_strSubjugateionPreparePopup);
+        CreateMenu<KQ_BattlefieldPrepareCtrl>(Battlefield, m_strBattlefieldPreparePopup);
+        CreateMenu<KQ_DayDungeonCtrl>(Dayli, m_strDayDungeonPreparePopup);
+        CreateMenu<KQ_KayaPrepareCtrl>(Kaya, m_strKayaPreparePopup);
+        CreateMenu<KQ_RaidPrepareCtrl>(Raid, m_strRaidPreparePopup);
+        CreateMenu<KQ_ArenaPrepareSubCtrl>(Arena, m_strArenaPreparePopup_01);
     }
 
-    private Callback? OnClose(string strOperation) => CreateEventDelegate(this, strOperation);
+    private void CreateMenu<T>(KQ_NpcPrepareMenu eMenu, string strTemplate)
+        where T : Component
+    {
+        var vMenu = AddItem<T>(strTemplate, m_vRootUI).OrNull()?.Owner;
+        m_vPopupMenus[(int)eMenu] = vMenu;
+        vMenu.OrNull()?.SetActive(false);
+    }
+
+    /// <summary>Creates a callback to a method of this screen.</summary>
+    private Callback? CallbackTo(string strOperation) => CreateEventDelegate(this, strOperation);
 
     private T? MenuOf<T>(KQ_NpcPrepareMenu eMenu)
         where T : Component => GetPopupMenu(eMenu).OrNull()?.Get<T>().OrNull();
 
-    /// <summary>Shows the menu and gives its controller. Without one, all stays as it is.</summary>
-    private T? BeginMenu<T>(KQ_NpcPrepareMenu eMenu)
+    /// <summary>
+    /// Shows a menu and returns its controller. Returns null if another menu cannot be closed now. So the arena's menu
+    /// stays open while a message covers it.
+    /// </summary>
+    private T? OpenMenu<T>(KQ_NpcPrepareMenu eMenu)
         where T : Component
     {
-        if (MenuOf<T>(eMenu).OrNull() is not { } vCtrl)
+        var vCtrl = MenuOf<T>(eMenu).OrNull();
+        if (vCtrl == null)
             return null;
 
         if (ShownMenu is { } eOther && eOther != eMenu)
         {
-            // A menu may refuse to go, as the arena's does while a message lies over it.
             LeaveMenu(eOther);
             if (ShownMenu != null)
                 return null;
@@ -116,18 +129,21 @@ public partial class KQ_SquareUI
 
         StopWalking();
         vCtrl.Owner.SetActive(true);
-        FitToMenu();
+        UpdateTownForMenu();
         return vCtrl;
     }
 
-    private void EndMenu(KQ_NpcPrepareMenu eMenu)
+    private void CloseMenu(KQ_NpcPrepareMenu eMenu)
     {
         GetPopupMenu(eMenu).OrNull()?.SetActive(false);
-        FitToMenu();
+        UpdateTownForMenu();
     }
 
-    /// <summary>Sets bar and touch layer for the menu that is shown, or for the open square.</summary>
-    private void FitToMenu()
+    /// <summary>
+    /// Sets the top bar for the menu that is shown, or for the town without a menu. Clicks reach the town only if no
+    /// menu covers it.
+    /// </summary>
+    private void UpdateTownForMenu()
     {
         var eMenu = ShownMenu;
         SetBarStyle(eMenu == null ? KQ_MenuStyle.Lobby : StyleOfMenu[(int)eMenu]);
@@ -135,9 +151,10 @@ public partial class KQ_SquareUI
         m_vUserRaycastCtrl.OrNull()?.enable = eMenu is null or Subjugate;
     }
 
-    /// <summary>As its own close button would.</summary>
+    /// <summary>Closes a menu in the same way as its own close button.</summary>
     private void LeaveMenu(KQ_NpcPrepareMenu eMenu)
     {
+        // The menu has only one of these controllers. For the others, MenuOf returns null.
         MenuOf<KQ_ArenaPrepareSubCtrl>(eMenu).OrNull()?.OnClose();
         MenuOf<KQ_RaidPrepareCtrl>(eMenu).OrNull()?.DoCloseRaidPrepare();
         MenuOf<KQ_DayDungeonCtrl>(eMenu).OrNull()?.OnButtonClose();

@@ -2,66 +2,85 @@ using static Orvane.Game.KQ_SquareUI.KQ_SquareUIGroupType;
 
 namespace Orvane.Game;
 
-// The marks of open daily missions on the contents, and the challenge to work on next.
+// Marks the modes in which the player has daily missions to do, and shows their current challenge.
 public partial class KQ_SquareUI
 {
-    /// <summary>So many of the first challenges point the player to their panel.</summary>
+    // The first challenges have a special look, to point new players to them.
     private const int GuidedChallenges = 3;
 
     /// <summary>
-    /// By <see cref="KQ_StageType"/>: the glow on that content's button, and the badge with the count.
+    /// Highlights of the modes' buttons. The index is a <see cref="KQ_StageType"/>. Several modes can have the same
+    /// button.
     /// </summary>
-    public SceneObject?[]? m_vOutlineIcon,
-        m_vOutlineIconCount;
+    public SceneObject?[]? m_vOutlineIcon;
 
-    /// <summary>By <see cref="KQ_StageType"/>: how many runs the day still asks for.</summary>
+    /// <summary>Marks with the number of runs, in the same order.</summary>
+    public SceneObject?[]? m_vOutlineIconCount;
+
+    /// <summary>Numbers of runs that the daily missions still need, in the same order.</summary>
     public Label?[]? m_vOutlineIconCountLabel;
 
+    /// <summary>
+    /// Marks each mode with a daily mission that is not complete. When all are complete, highlights the compass
+    /// instead, which suggests other things to do.
+    /// </summary>
     public void DailyMissionCheck()
     {
         foreach (var vMark in (m_vOutlineIcon ?? []).Concat(m_vOutlineIconCount ?? []))
             vMark.OrNull()?.SetActive(false);
 
-        var vMissions = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily) ?? [];
+        var vMissions = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily);
         foreach (var vMission in vMissions.Where(vMission => !vMission.a_bComplete))
         {
-            int iType = vMission.a_vMissionData.a_btStageType;
-            m_vOutlineIcon.At(iType).OrNull()?.SetActive(true);
-            m_vOutlineIconCount.At(iType).OrNull()?.SetActive(true);
-            ResetFormatKEY(m_vOutlineIconCountLabel.At(iType), m_strValueKEY, StillNeeded(vMission));
+            int iMode = vMission.a_vMissionData.a_btStageType;
+            m_vOutlineIcon.At(iMode).OrNull()?.SetActive(true);
+            m_vOutlineIconCount.At(iMode).OrNull()?.SetActive(true);
+            ResetFormatKEY(m_vOutlineIconCountLabel.At(iMode), m_strValueKEY, StillNeeded(vMission));
         }
 
-        var iMarks = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
-        ResetFormatKEY(PartOf<Label>(Battle_label), m_strValueKEY, iMarks);
-        Show(Battle_label, iMarks > 0);
-        Show(Battle_new_icon, iMarks > 0);
-        Show(Battle_outline, iMarks > 0);
-        bool bAllDone = vMissions.Count > 0 && iMarks == 0;
-        Show(compass_icon, bAllDone);
+        var iMarkedButtons = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
+        ResetFormatKEY(PartOf<Label>(Battle_label), m_strValueKEY, iMarkedButtons);
+        ShowPart(Battle_label, iMarkedButtons > 0);
+        ShowPart(Battle_new_icon, iMarkedButtons > 0);
+        ShowPart(Battle_outline, iMarkedButtons > 0);
+
+        var bAllDone = vMissions.Count > 0 && iMarkedButtons == 0;
+        ShowPart(compass_icon, bAllDone);
         if (bAllDone)
             CheckContentsMove();
     }
 
+    /// <summary>Shows the player's current challenge.</summary>
     public void ResetChallengeUI()
     {
         var vPanel = PartOf<KQ_SimpleChallengeCtrl>(challenge_show);
-        var vMissions = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.challenge) ?? [];
-        var iNext = vPanel.Exists() ? vMissions.FindIndex(IsNextChallenge) : -1;
-        Show(challenge_show, iNext >= 0);
-        if (iNext >= 0)
-            vPanel!.ResetItem(vMissions[iNext], iNext < GuidedChallenges, StillNeeded(vMissions[iNext]) == 0);
+        var vChallenges = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.challenge);
+        var iCurrent = vPanel.Exists() ? vChallenges.FindIndex(IsNextChallenge) : -1;
+        var bHasChallenge = iCurrent >= 0;
+        ShowPart(challenge_show, bHasChallenge);
+        if (!bHasChallenge)
+            return;
+
+        var vCurrent = vChallenges[iCurrent];
+        vPanel!.ResetItem(vCurrent, bTouch: iCurrent < GuidedChallenges, bComplete: StillNeeded(vCurrent) == 0);
     }
 
+    /// <summary>Returns how much progress a mission still needs.</summary>
     private static int StillNeeded(KQ_MissionBase vMission) =>
         (vMission.a_vProgressCondition?.a_vConditionData.a_iGoalCount ?? 0) - vMission.a_iProgressValue;
 
-    private static bool IsNextChallenge(KQ_MissionBase vMission) =>
-        vMission is { a_bLinkRewarded: true } and not { a_bComplete: true, a_bRewarded: true }
-        && (
-            vMission.a_vMissionData.a_iStageID == 0
-            || vMission.a_vMissionData.a_vCondition.TrueForAll(vCondition =>
-                vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
-                || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1
-            )
-        );
+    /// <summary>Returns whether the player can work on a challenge now, or claim its reward.</summary>
+    private static bool IsNextChallenge(KQ_MissionBase vMission)
+    {
+        if (!vMission.a_bLinkRewarded || vMission.a_bFinished)
+            return false;
+
+        // Of a group with a common reward, each class has its own challenge.
+        var bIsInGroup = vMission.a_vMissionData.a_iStageID != 0;
+        return !bIsInGroup || vMission.a_vMissionData.a_vCondition.TrueForAll(FitsClass);
+
+        static bool FitsClass(KQ_MissionConditionData vCondition) =>
+            vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
+            || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1;
+    }
 }

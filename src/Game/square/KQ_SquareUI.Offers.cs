@@ -2,20 +2,29 @@ using static Orvane.Game.KQ_SquareUI.KQ_SquareUIGroupType;
 
 namespace Orvane.Game;
 
-// What the shop shows in the town: advertisements, the time to the next free item, and the mystery box.
+// What the town shows of the shop: advertisements, the next free item, and the mystery box.
 public partial class KQ_SquareUI
 {
-    /// <summary>The first is shown while the player has keys for the box, the second while he would pay.</summary>
+    /// <summary>
+    /// Icons beside the price of the mystery box. [0] if the player has keys for it, [1] if they would have to pay
+    /// odin.
+    /// </summary>
     public SceneObject?[]? m_vMysteryBoxPriceICONs;
 
+    // True if advertisements were shown since the player came to the town.
     private bool m_bAdvertised;
+
+    // True if the advertisements are shown after the attendance calendar has been closed.
     private bool m_bAdvertsWait;
 
-    /// <summary>The advertisements have not yet been shown in this run of the game.</summary>
+    /// <summary>True until advertisements have been shown for the first time since the game was started.</summary>
     public static bool a_bGameFirstStart => Visits.m_bGameFirstStart;
 
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 
+    /// <summary>
+    /// Loads texts that the shop has on its web server, and shows advertisements on the first visit to the town.
+    /// </summary>
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
         yield return Shop.LoadPictures<TextAsset>(
@@ -24,53 +33,56 @@ public partial class KQ_SquareUI
             (_, vText) => Localization.Load(vText.Bytes)
         );
 
-        // Over the day's attendance they would spring up under the click that is meant for it, so they wait their turn.
-        m_bAdvertsWait = a_bGameFirstStart && m_vMissionCTRL.Exists();
+        // While the attendance calendar is open, an advertisement could appear under the player's next click.
+        var bIsCalendarOpen = m_vMissionCTRL.Exists();
+        m_bAdvertsWait = a_bGameFirstStart && bIsCalendarOpen;
         if (a_bGameFirstStart && bNoTutorial && !m_bAdvertsWait)
-            yield return Advertise(vWaitUI);
+            yield return ShowAdvertisements(vWaitUI);
 
         ResetFreePickTime();
     }
 
-    /// <summary>Without a free entry in the shop there is nothing to wait for, and no label.</summary>
+    /// <summary>Shows when the shop has its next free item. Hidden if the shop has no free items at all.</summary>
     public void ResetFreePickTime()
     {
         var dtFree = Shop
             .a_dicShop.GetValueOrDefault(KQ_ShopTabType.gear)
             ?.Where(vEntry => vEntry.a_vShopData is { a_bEnable: true, a_ePriceType: KQ_ShopPriceType.none })
             .Min(vEntry => (DateTime?)vEntry.a_dtEnableBuyTime);
-        Show(Free_label, dtFree != null);
+        ShowPart(Free_label, dtFree != null);
         if (dtFree > Account.GetServerDateNow())
         {
             UpdateFreeItemTime(dtFree.Value);
+            return;
         }
-        else
-        {
-            PartOf<CountdownLabel>(Free_label).OrNull()?.Stop();
-            ResetFormatKEY(PartOf<Label>(Free_label), "text_key_ui_free_item_ticket");
-        }
+
+        // There is a free item now.
+        PartOf<CountdownLabel>(Free_label).OrNull()?.Stop();
+        ResetFormatKEY(PartOf<Label>(Free_label), "text_key_ui_free_item_ticket");
     }
 
     public void UpdateFreeItemTime(DateTime dtFree) => PartOf<CountdownLabel>(Free_label).OrNull()?.RunUntil(dtFree);
 
+    /// <summary>
+    /// Shows how many keys for the mystery box the player has, or its price in odin if they have none.
+    /// </summary>
     public void ResetMysteryBoxLabel()
     {
         var lKeys = Account.GetResources(KQ_ResourceType.mysterybox_key);
-        m_vMysteryBoxPriceICONs.ShowOnly(lKeys > 0 ? 0 : 1);
-        if (
-            (lKeys > 0 ? (long?)lKeys : Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue)
-            is not { } lShown
-        )
-        {
-            return;
-        }
+        var bHasKeys = lKeys > 0;
+        m_vMysteryBoxPriceICONs.ShowOnly(bHasKeys ? 0 : 1);
 
-        Show(mysterybox_outline, lKeys > 0);
-        ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lShown);
+        long? lPrice = Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue;
+        var lShown = bHasKeys ? lKeys : lPrice;
+        if (lShown == null)
+            return;
+
+        ShowPart(mysterybox_outline, bHasKeys);
+        ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lShown.Value);
     }
 
-    // The pictures are read only for a visit that shows them.
-    private IEnumerator Advertise(SceneObject? vWaitUI)
+    /// <summary>Loads the pictures of all advertisements for the selected hero, and shows them in a popup.</summary>
+    private IEnumerator ShowAdvertisements(SceneObject? vWaitUI)
     {
         var vHero = Account.GetCharacterDB();
         var vForHero = Shop.a_vTownPopup.FindAll(vEntry =>
@@ -84,10 +96,11 @@ public partial class KQ_SquareUI
             );
         }
 
-        if (vPages.Count > 0)
-        {
-            (Visits.m_bGameFirstStart, m_bAdvertised) = (false, true);
-            CreatePackagePopup(vPages);
-        }
+        if (vPages.Count == 0)
+            yield break;
+
+        Visits.m_bGameFirstStart = false;
+        m_bAdvertised = true;
+        CreatePackagePopup(vPages);
     }
 }

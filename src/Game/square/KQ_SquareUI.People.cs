@@ -2,14 +2,14 @@ using static Orvane.Game.KQ_ContentsMoveNPCType;
 
 namespace Orvane.Game;
 
-// The way to the people of the town, and what each of them opens.
+// Leads the player's character to the people in town, who open the menus of the modes.
 public partial class KQ_SquareUI
 {
-    /// <summary>Where the people stand, by <see cref="KQ_ContentsMoveNPCType"/>.</summary>
+    /// <summary>The people in town. The index is a <see cref="KQ_ContentsMoveNPCType"/>.</summary>
     public TownNpc?[]? m_vPosts;
 
-    /// <summary>To whom each button of the bottom row leads, by <see cref="KQ_BotButtonType"/>.</summary>
-    private static readonly IReadOnlyList<KQ_ContentsMoveNPCType> KeeperOfButton =
+    // The person to whom each button of the bottom row leads. The index is a KQ_BotButtonType.
+    private static readonly IReadOnlyList<KQ_ContentsMoveNPCType> NpcOfButton =
     [
         arena,
         battlefield,
@@ -21,31 +21,45 @@ public partial class KQ_SquareUI
         count,
     ];
 
+    // The person to whom the character was sent last.
     private KQ_ContentsMoveNPCType m_eWalkingTo = count;
 
-    /// <summary>A run that is under way, or has been asked of the room.</summary>
-    private bool IsWalking =>
-        m_vMainChar.OrNull() is { } vChar && (vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true);
+    /// <summary>True while the character walks, or waits for the room server to let it walk.</summary>
+    private bool IsWalking
+    {
+        get
+        {
+            if (m_vMainChar.OrNull() is not { } vChar)
+                return false;
 
-    /// <summary>Who in the town offers that kind of stage.</summary>
+            return vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true;
+        }
+    }
+
+    /// <summary>Returns the person in town who opens a mode.</summary>
     public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => StageMode.Get(eType).EntranceNpc;
 
-    /// <summary>Walks there, which opens what is on offer. Who is there already is served at once.</summary>
+    /// <summary>
+    /// Sends the character to a person in town, whose menu opens on arrival. If the character is already there, the
+    /// menu opens at once.
+    /// </summary>
     public void MoveToNPC(KQ_ContentsMoveNPCType eType)
     {
-        if (eType == count || m_vSceneUNITs.At((int)eType).OrNull() is not KQ_AnimatableUnit vNPC)
+        if (eType == count || m_vSceneUNITs.At((int)eType).OrNull() is not KQ_AnimatableUnit vFigure)
             return;
 
-        if (m_vPosts.At((int)eType).OrNull() is { HasVisitor: true } vNpc)
+        var vNpc = m_vPosts.At((int)eType).OrNull();
+        if (vNpc is { HasVisitor: true })
         {
             vNpc.Serve();
             return;
         }
 
         m_eWalkingTo = eType;
-        MoveMAIN(vNPC);
+        MoveMAIN(vFigure);
     }
 
+    /// <summary>Stops the character.</summary>
     public void StopWalking()
     {
         m_vUserRaycastCtrl.OrNull()?.ReleaseDIR();
@@ -54,31 +68,39 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// The character has come up to a post. On the way to one he passes the others by, and whoever has opened a window
-    /// meanwhile is left in peace. A lesson that leads him covers the town itself.
+    /// Opens the menu of a person in town when the character stands near them. People whom the character only passes on
+    /// its way to somebody else do nothing. They also do nothing while a window covers the town, unless a tutorial
+    /// leads the player.
     /// </summary>
     public void OnReached(TownNpc vNpc)
     {
         var eType = (KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vNpc);
-        if ((!IsWalking || m_eWalkingTo == eType) && (a_isMoveTutorial || !IsCovered))
+        var bIsPassingBy = IsWalking && m_eWalkingTo != eType;
+        var bIsBusy = IsCovered && !a_isMoveTutorial;
+        if (!bIsPassingBy && !bIsBusy)
             vNpc.Serve();
     }
 
+    /// <summary>Sends the character to the person whom the player has clicked.</summary>
     public void OnChosen(TownNpc vNpc) => MoveToNPC((KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vNpc));
 
     public void OpenWorldMap() => KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneStage);
 
-    /// <summary>The compass pulses while there are points or keys to spend.</summary>
+    /// <summary>
+    /// Highlights the compass if the player has enough adventure points or any dungeon key for a run.
+    /// </summary>
     public void CheckContentsMove()
     {
-        var bCanGo = Account.GetResources(KQ_ResourceType.adv_point) > 3;
-        for (var eKey = KQ_ResourceType.daily_key; eKey <= KQ_ResourceType.Territory_key; eKey++)
-            bCanGo |= Account.GetResources(eKey) > 0;
+        const int iMinAdventurePoints = 4;
 
-        if (bCanGo)
+        var bCanPlay = Account.GetResources(KQ_ResourceType.adv_point) >= iMinAdventurePoints;
+        for (var eKey = KQ_ResourceType.daily_key; eKey <= KQ_ResourceType.Territory_key; eKey++)
+            bCanPlay |= Account.GetResources(eKey) > 0;
+
+        if (bCanPlay)
             PartOf<FadeTween>(KQ_SquareUIGroupType.compass_outline).OrNull()?.Enabled = true;
     }
 
-    private static IEnumerable<KQ_StageType> OffersOf(KQ_ContentsMoveNPCType eKeeper) =>
-        StageMode.All.Where(vMode => vMode.EntranceNpc == eKeeper).Select(vMode => vMode.Type);
+    private static IEnumerable<KQ_StageType> ModesOfferedBy(KQ_ContentsMoveNPCType eNpc) =>
+        StageMode.All.Where(vMode => vMode.EntranceNpc == eNpc).Select(vMode => vMode.Type);
 }

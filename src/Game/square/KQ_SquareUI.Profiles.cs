@@ -2,22 +2,31 @@ using static Orvane.Game.KQ_SquareUI.KQ_SquareUIGroupType;
 
 namespace Orvane.Game;
 
-// Another player's profile takes the place of the town's widgets, and gives back whatever was open before.
+// Shows the profile of another player in place of the town's buttons. When it closes, everything that was open before
+// is shown again.
 public partial class KQ_SquareUI
 {
-    /// <summary>Played forward when a profile opens, and back when it closes.</summary>
+    /// <summary>Animations that play when a profile opens, and backwards when it closes.</summary>
     public Tween?[]? m_vUserInfoTweener;
 
-    /// <summary>The first is shown only with a profile, all others only without one.</summary>
+    /// <summary>[0] is shown only with a profile, all others only without one.</summary>
     public SceneObject?[]? m_vUserInfoLayer;
 
+    private const int NoMenu = -1;
+
+    // Whether the compass and the challenge were visible before the profile was opened.
     private bool m_bContentsIconCheck;
     private bool m_bChallengeIconCheck;
-    private bool m_bUserInfoFlag;
-    private string m_strTargetInfoName = "";
-    private int m_iCurrentHideIndex = -1;
 
-    /// <summary>The menu that comes back after the profile; -1 for none.</summary>
+    // True while a profile is open.
+    private bool m_bUserInfoFlag;
+
+    // Name of the player whose profile was opened last.
+    private string m_strTargetInfoName = "";
+
+    private int m_iCurrentHideIndex = NoMenu;
+
+    /// <summary>The menu that is shown again when the profile closes, or -1.</summary>
     [NotContent]
     public int a_iCurrentHideIndex
     {
@@ -26,6 +35,7 @@ public partial class KQ_SquareUI
 
     public bool ShowsProfile => m_bUserInfoFlag;
 
+    /// <summary>Opens the profile of a player in the town at the end of this frame.</summary>
     public void CallUserinfoFunc(KQ_CharacterCtrl? vChar) =>
         Start(InitCharInfo(CreateEventDelegate(this, nameof(UserInfoBEGIN), vChar)));
 
@@ -35,40 +45,44 @@ public partial class KQ_SquareUI
         ExecDelegate(vDelegate);
     }
 
-    /// <summary>For a player who is in the town, and can therefore be challenged.</summary>
+    /// <summary>
+    /// Shows the profile of a player who is in the town. A button lets this player challenge them to a duel.
+    /// </summary>
     public void UserInfoBEGIN(KQ_CharacterCtrl? vChar)
     {
-        if (vChar.OrNull()?.a_vCharacterDB is not { } vSeen || !CanShowProfile())
+        if (vChar.OrNull()?.a_vCharacterDB is not { } vHero || !CanShowProfile())
             return;
 
-        var eClass = new[] { KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade }.FirstOrDefault(eClass =>
-            KQ_ClassData.GetClassData(eClass) is { } vRow && vSeen.CheckClassCode(vRow.a_iClassCode)
-        );
-        KQ_GearItem?[] vGEARs =
-        [
-            .. Enumerable.Range(0, (int)KQ_EquipPart.count).Select(iPart => vSeen.GetGearItem((KQ_EquipPart)iPart)),
-        ];
-        var vWho = new KQ_BOT
+        var vGears = new KQ_GearItem?[(int)KQ_EquipPart.count];
+        for (var i = 0; i < vGears.Length; i++)
+            vGears[i] = vHero.GetGearItem((KQ_EquipPart)i);
+
+        var vPlayer = new KQ_BOT
         {
-            m_vBotITEMs = vGEARs,
-            m_vBOTSKILLs = [.. vSeen.a_dicSKILLs.Values.Select(CopyOf)],
-            m_vBOTCOSTUMEs = [.. vSeen.a_vCOSTUMEITEMs],
-            m_vANCIENTs = [.. vSeen.a_dicAncientForce.Values],
-            m_lBotExp = vSeen.a_lEXP,
-            m_eGearSet = vSeen.a_eGearSetID,
-            m_eBotClassType = eClass,
+            m_vBotITEMs = vGears,
+            m_vBOTSKILLs = [.. vHero.a_dicSKILLs.Values.Select(CopyOf)],
+            m_vBOTCOSTUMEs = [.. vHero.a_vCOSTUMEITEMs],
+            m_vANCIENTs = [.. vHero.a_dicAncientForce.Values],
+            m_lBotExp = vHero.a_lEXP,
+            m_eGearSet = vHero.a_eGearSetID,
+            m_eBotClassType = BaseClassOf(vHero),
             m_strBotNickName = vChar!.m_strNickName,
             m_strGuildName = vChar.m_strGuildName,
             m_iGuildSymbolID = vChar.m_iGuildSymbolID,
         };
-        if (BeginProfile(vWho, vChar.a_lUnitID, KQ_MenuStyle.UserInfo, null))
+        if (OpenProfile(vPlayer, vChar.a_lUnitID, KQ_MenuStyle.UserInfo, vHide: null))
             a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(true, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
-    /// <summary>For a player of whom only loaded data are at hand.</summary>
-    /// <param name="eStyle">Says where the profile was opened from, and so what its close button brings back.</param>
-    /// <param name="bShowAction">He can be asked for his friendship.</param>
-    /// <param name="vHide">What makes way for the profile.</param>
+    /// <summary>
+    /// Shows the profile of a player whose hero was loaded from the service. They need not be in the town.
+    /// </summary>
+    /// <param name="eStyle">
+    /// Style of the top bar. It depends on where the profile was opened, and so determines what is shown when it
+    /// closes.
+    /// </param>
+    /// <param name="bShowAction">True if this player can ask the other one for friendship.</param>
+    /// <param name="vHide">Window that is hidden while the profile is open.</param>
     public void ShowUserInfo(
         KQ_GearItem?[]? vGEARs,
         KQ_CharSkillBase?[]? vSKILLs,
@@ -91,7 +105,7 @@ public partial class KQ_SquareUI
         foreach (var vSkill in vSKILLs ?? [])
             vSkill?.a_IsEquip = true;
 
-        var vWho = new KQ_BOT
+        var vPlayer = new KQ_BOT
         {
             m_vBotITEMs = vGEARs,
             m_vBOTSKILLs = vSKILLs,
@@ -104,19 +118,22 @@ public partial class KQ_SquareUI
             m_strGuildName = strGuildName,
             m_iGuildSymbolID = iGuildSymbolID,
         };
-        var vHere = m_dicCHARs.Values.FirstOrDefault(vChar =>
+        var vCharacterInTown = m_dicCHARs.Values.FirstOrDefault(vChar =>
             vChar.Exists() && vChar != m_vMainChar && vChar.m_strNickName == strNickName
         );
-        if (!BeginProfile(vWho, vHere?.a_lUnitID ?? 0, eStyle, vHide))
+        if (!OpenProfile(vPlayer, vCharacterInTown?.a_lUnitID ?? 0, eStyle, vHide))
             return;
 
         if (!bShowAction)
             a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.AddFriend);
 
-        // Without a mouse there is no other way to challenge somebody in the town.
-        a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(vHere.Exists(), KQ_DetailInfoUserActionType.DuelPvp);
+        // Players in the town can be challenged here, too. Without a mouse, there is no other way, because a character
+        // cannot be clicked.
+        var bIsInTown = vCharacterInTown.Exists();
+        a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(bIsInTown, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
+    /// <summary>Shows the profile of a player whose hero is in a <see cref="KQ_BOT"/>.</summary>
     public void ShowUserInfo(KQ_BOT vWho, string strNickName, KQ_MenuStyle eStyle, SceneObject? vHide) =>
         ShowUserInfo(
             vWho.a_vBotITEMs,
@@ -134,13 +151,16 @@ public partial class KQ_SquareUI
             vHide
         );
 
-    /// <summary>Nobody befriends or fights himself.</summary>
+    /// <summary>
+    /// Remembers whose profile is open. In their own profile, players get no buttons for friendship and duels.
+    /// </summary>
     public void UserActionCheck(string strNickName)
     {
         m_strTargetInfoName = strNickName;
         a_vTopMenu.OrNull()?.SetUserAction(strNickName != Account.a_strNickName);
     }
 
+    /// <summary>Closes the profile, and shows again what it has hidden.</summary>
     public void UserInfoEnd()
     {
         if (!m_bUserInfoFlag)
@@ -149,12 +169,13 @@ public partial class KQ_SquareUI
         m_bUserInfoFlag = false;
         UserinfoLayer(false);
         UserInfoTweener(false);
-        Show(compass_icon, m_bContentsIconCheck);
-        Show(challenge_show, m_bChallengeIconCheck);
-        Show(item_chest, true);
-        m_bContentsIconCheck = m_bChallengeIconCheck = false;
+        ShowPart(compass_icon, m_bContentsIconCheck);
+        ShowPart(challenge_show, m_bChallengeIconCheck);
+        ShowPart(item_chest, true);
+        m_bContentsIconCheck = false;
+        m_bChallengeIconCheck = false;
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(true);
-        FitToMenu();
+        UpdateTownForMenu();
         m_vUserInformationCtrl.OrNull()?.End();
     }
 
@@ -176,7 +197,8 @@ public partial class KQ_SquareUI
     public void ClosePersonalRankUserInfo(SceneObject? vHidden) => CloseProfileAndShow(vHidden);
 
     /// <summary>
-    /// Asks the player in the profile for his friendship. The search by name leads on to <see cref="AddFriend"/>.
+    /// Asks the player in the profile for friendship. Only their name is known, so their account is searched for first.
+    /// The reply then calls <see cref="AddFriend"/>.
     /// </summary>
     public void FindFriend()
     {
@@ -186,17 +208,23 @@ public partial class KQ_SquareUI
 
     public void AddFriend(long lAccountNo) => Start(Account.DoAPI_FRIENDINVITE_GAME(0, lAccountNo, null));
 
+    /// <summary>
+    /// Hides the town's buttons, the open menu and the popups for a profile or a minigame, or shows them again.
+    /// </summary>
     public void UserinfoLayer(bool bActive)
     {
         for (var i = 0; i < m_vUserInfoLayer?.Length; i++)
-            m_vUserInfoLayer[i].OrNull()?.SetActive(i == 0 == bActive);
+        {
+            var bBelongsToProfile = i == 0;
+            m_vUserInfoLayer[i].OrNull()?.SetActive(bBelongsToProfile == bActive);
+        }
 
         m_vADScreenCTRL.OrNull()?.Owner.SetActive(!bActive);
         m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bActive);
         if (!bActive)
         {
             m_vPopupMenus.At(m_iCurrentHideIndex).OrNull()?.SetActive(true);
-            m_iCurrentHideIndex = -1;
+            m_iCurrentHideIndex = NoMenu;
         }
         else if (ShownMenu is { } eMenu)
         {
@@ -205,6 +233,7 @@ public partial class KQ_SquareUI
         }
     }
 
+    /// <summary>Plays the animations with which a profile opens or closes.</summary>
     public void UserInfoTweener(bool bActive)
     {
         foreach (var vTween in m_vUserInfoTweener ?? [])
@@ -213,72 +242,102 @@ public partial class KQ_SquareUI
         FoldRightGroup(bActive);
     }
 
+    /// <summary>
+    /// Copies a skill, so that another character can use it. Returns null if the game has no such skill.
+    /// </summary>
     internal static KQ_CharSkillBase? CopyOf(KQ_CharSkillBase vSkill)
     {
-        if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData) is not { } vCopy)
+        var vCopy = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData);
+        if (vCopy == null)
             return null;
 
-        (vCopy.a_IsLearning, vCopy.a_IsEquip) = (vSkill.a_IsLearning, vSkill.a_IsEquip);
+        vCopy.a_IsLearning = vSkill.a_IsLearning;
+        vCopy.a_IsEquip = vSkill.a_IsEquip;
         vCopy.a_iSkillLevel = vSkill.a_iSkillLevel?.ToArray() ?? vCopy.a_iSkillLevel;
         vCopy.UpdateSTATs();
         return vCopy;
     }
 
+    private static KQ_ClassType BaseClassOf(KQ_CharacterDB vHero)
+    {
+        KQ_ClassType[] vBaseClasses = [KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade];
+        return vBaseClasses.FirstOrDefault(eClass =>
+            KQ_ClassData.GetClassData(eClass) is { } vRow && vHero.CheckClassCode(vRow.a_iClassCode)
+        );
+    }
+
     private bool CanShowProfile() => m_vUserInformationCtrl.Exists() && !m_bUserInfoFlag;
 
-    /// <summary>The figure is made first, so that nothing has changed on the screen if it can't be.</summary>
-    private bool BeginProfile(KQ_BOT vWho, long lUnitID, KQ_MenuStyle eStyle, SceneObject? vHide)
+    /// <summary>Opens a profile. Returns false and changes nothing if the hero's figure cannot be created.</summary>
+    /// <param name="lUnitID">The player's character in the town, or 0.</param>
+    /// <param name="vHide">Window that is hidden while the profile is open.</param>
+    private bool OpenProfile(KQ_BOT vPlayer, long lUnitID, KQ_MenuStyle eStyle, SceneObject? vHide)
     {
-        if (CreateProfileHero(vWho).OrNull() is not { a_vCharacterDB: { } vRecord } vCopy)
+        if (CreateProfileHero(vPlayer).OrNull() is not { a_vCharacterDB: { } vHero } vFigure)
             return false;
 
         StopWalking();
         m_bUserInfoFlag = true;
+        HideTownForProfile(vHide);
+        m_vUserInformationCtrl!.Begin(
+            vPlayer.m_vBotITEMs,
+            vPlayer.m_eBotClassType,
+            vHero,
+            vFigure,
+            lUnitID,
+            CallbackTo(nameof(UserInfoEnd))
+        );
+
+        if (a_vTopMenu.OrNull() is { } vTopBar)
+        {
+            vTopBar.a_vUserCtrl = vFigure;
+            vTopBar.SetCharacterDetialInfoClose([CloseCallback(eStyle, vHide)]);
+            vTopBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
+        }
+
+        SetBarStyle(eStyle);
+        UserActionCheck(vPlayer.m_strBotNickName);
+        return true;
+    }
+
+    /// <summary>
+    /// Hides everything in the town that would cover the profile, and remembers which marks were visible.
+    /// </summary>
+    private void HideTownForProfile(SceneObject? vHide)
+    {
         UserinfoLayer(true);
         UserInfoTweener(true);
         vHide.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);
         m_vUserRaycastCtrl.OrNull()?.enable = false;
-        (m_bContentsIconCheck, m_bChallengeIconCheck) = (IsShowing(compass_icon), IsShowing(challenge_show));
-        foreach (var eIcon in (ReadOnlySpan<KQ_SquareUIGroupType>)[compass_icon, challenge_show, item_chest])
-            Show(eIcon, false);
 
-        m_vUserInformationCtrl!.Begin(
-            vWho.m_vBotITEMs,
-            vWho.m_eBotClassType,
-            vRecord,
-            vCopy,
-            lUnitID,
-            OnClose(nameof(UserInfoEnd))
-        );
-        if (a_vTopMenu.OrNull() is { } vBar)
-        {
-            vBar.a_vUserCtrl = vCopy;
-            vBar.SetCharacterDetialInfoClose([CloseOf(eStyle, vHide)]);
-            vBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
-        }
-
-        SetBarStyle(eStyle);
-        UserActionCheck(vWho.m_strBotNickName);
-        return true;
+        m_bContentsIconCheck = IsPartShown(compass_icon);
+        m_bChallengeIconCheck = IsPartShown(challenge_show);
+        ShowPart(compass_icon, false);
+        ShowPart(challenge_show, false);
+        ShowPart(item_chest, false);
     }
 
-    private Callback? CloseOf(KQ_MenuStyle eStyle, SceneObject? vHidden) =>
+    /// <summary>
+    /// Returns the callback that closes the profile and shows again the window from which it was opened.
+    /// </summary>
+    private Callback? CloseCallback(KQ_MenuStyle eStyle, SceneObject? vHidden) =>
         eStyle switch
         {
-            KQ_MenuStyle.FriendInfoClose => OnClose(nameof(CloseFriendInfo)),
-            KQ_MenuStyle.RaidDungeonClose => OnClose(nameof(CloseRaidFriendInfo)),
-            KQ_MenuStyle.ArenaUserDetialInfo => OnClose(nameof(CloseArenaUserDetailInfo)),
-            KQ_MenuStyle.RankingInfoClose => OnClose(nameof(CloseRankingInfo)),
+            KQ_MenuStyle.FriendInfoClose => CallbackTo(nameof(CloseFriendInfo)),
+            KQ_MenuStyle.RaidDungeonClose => CallbackTo(nameof(CloseRaidFriendInfo)),
+            KQ_MenuStyle.ArenaUserDetialInfo => CallbackTo(nameof(CloseArenaUserDetailInfo)),
+            KQ_MenuStyle.RankingInfoClose => CallbackTo(nameof(CloseRankingInfo)),
             KQ_MenuStyle.HallOfHonor => CreateEventDelegate(this, nameof(CloseHallOfHonorUserInfo), vHidden),
             KQ_MenuStyle.PersonalRank => CreateEventDelegate(this, nameof(ClosePersonalRankUserInfo), vHidden),
             _ => CreateEventDelegate(this, nameof(CloseProfileAndShow), vHidden),
         };
 
+    /// <summary>Closes the profile and shows a window that it has hidden.</summary>
     private void CloseProfileAndShow(SceneObject? vHidden)
     {
         UserInfoEnd();
         vHidden.OrNull()?.SetActive(true);
-        FitToMenu();
+        UpdateTownForMenu();
     }
 }

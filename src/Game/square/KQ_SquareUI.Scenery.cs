@@ -2,69 +2,73 @@ using static Orvane.Game.KQ_SquareUI.KQ_SquareUIGroupType;
 
 namespace Orvane.Game;
 
-// Day and night, and the champion's statue.
+// The light of day and night, and the statue of the arena's champion.
 public partial class KQ_SquareUI
 {
-    private const int FirstHourOfDay = 7,
-        LastHourOfDay = 18;
-    private const float BloomByDay = 0.6f,
-        BloomByNight = 0.3f;
+    private const int FirstHourOfDay = 7;
+    private const int LastHourOfDay = 18;
+    private const float BloomByDay = 0.6f;
+    private const float BloomByNight = 0.3f;
 
+    /// <summary>The statue of the arena's champion.</summary>
     public KQ_ChampionSculptureCtrl? a_vChampionCTRL => PartOf<KQ_ChampionSculptureCtrl>(sculpture_pos);
 
+    /// <summary>Changes the light of the town when the day or the night begins on the player's clock.</summary>
     public void ResetDayEffect()
     {
-        var bDay = Time.DeviceNow.Hour is >= FirstHourOfDay and <= LastHourOfDay;
-        if (!Has(morning) || !Has(night) || IsShowing(morning) == bDay)
+        var bIsDay = Time.DeviceNow.Hour is >= FirstHourOfDay and <= LastHourOfDay;
+        if (!HasPart(morning) || !HasPart(night) || IsPartShown(morning) == bIsDay)
             return;
 
-        Show(morning, bDay);
-        Show(night, !bDay);
-        m_v3DCameraHandle.OrNull()?.Get<Camera>().OrNull()?.BloomThreshold = bDay ? BloomByDay : BloomByNight;
+        ShowPart(morning, bIsDay);
+        ShowPart(night, !bIsDay);
+        m_v3DCameraHandle.OrNull()?.Get<Camera>().OrNull()?.BloomThreshold = bIsDay ? BloomByDay : BloomByNight;
     }
 
+    /// <summary>
+    /// Creates the statue of the champion. Its size and the height of its name depend on the champion's class.
+    /// </summary>
     public void ResetChampionSculpture()
     {
-        if (
-            a_vChampionCTRL.OrNull() is not { } vStatue
-            || KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass
-        )
-        {
+        var vStatue = a_vChampionCTRL.OrNull();
+        var vClass = vStatue == null ? null : KQ_ClassData.GetClassData(vStatue.a_eClassType);
+        if (vStatue == null || vClass == null)
             return;
-        }
 
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
-        var vOBJ = CreateInMenuPose(() =>
+        var vModel = CreateInMenuPose(() =>
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner)
         );
-        if (vOBJ.OrNull()?.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
+        var vUnit = vModel.OrNull()?.Find<KQ_UnitBase>(alsoInactive: true);
+        if (!vUnit.Exists())
         {
-            vOBJ.OrNull()?.Destroy();
+            vModel.OrNull()?.Destroy();
             return;
         }
 
-        var (fScale, fDocking) = vStatue.a_eClassType switch
+        var (fScale, fNameOffset) = vStatue.a_eClassType switch
         {
             KQ_ClassType.burster => (1.5f, 0f),
             KQ_ClassType.saber => (1.8f, -0.2f),
             KQ_ClassType.blade => (1.8f, 0f),
             _ => (1f, 0.3f),
         };
-        vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fDocking);
+        vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fNameOffset);
     }
 
+    /// <summary>Loads the arena's champion, and then their hero for the statue.</summary>
     public IEnumerator LoadChampion(SceneObject? vWaitUI)
     {
         if (a_vChampionCTRL.OrNull() is not { } vStatue || !vStatue.UseChampionCtrl())
             yield break;
 
         yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, null));
-        if (vStatue.Exists() && vStatue.canParseRemain)
-        {
-            var onLoaded = CreateEventDelegate(this, nameof(ResetChampionSculpture));
-            yield return Start(
-                Account.DoAPI_LOAD_ARENA_CHAMPION_INFO($"{vStatue.a_btGameDB}", vStatue.a_lCharNo, vWaitUI, onLoaded)
-            );
-        }
+        if (!vStatue.Exists() || !vStatue.canParseRemain)
+            yield break;
+
+        var onLoaded = CreateEventDelegate(this, nameof(ResetChampionSculpture));
+        yield return Start(
+            Account.DoAPI_LOAD_ARENA_CHAMPION_INFO($"{vStatue.a_btGameDB}", vStatue.a_lCharNo, vWaitUI, onLoaded)
+        );
     }
 }

@@ -1,15 +1,17 @@
 namespace Orvane.Game;
 
-// The buttons that lead to other features: mercenaries and their training, friends, guild, forum and chat.
+// Buttons that lead to other features: mercenaries, the minigame, friends, the guild, the forum and the chat.
 public partial class KQ_SquareUI
 {
-    /// <summary>By <see cref="MercenaryButtonType"/>.</summary>
+    /// <summary>
+    /// Buttons that start and stop the player's work as a mercenary. The index is a <see cref="MercenaryButtonType"/>.
+    /// </summary>
     public SceneObject?[]? m_vMercenaryBTNs;
 
-    /// <summary>Its tweens bring it in for a mercenary.</summary>
+    /// <summary>Button of the minigame. It slides in for players who work as a mercenary.</summary>
     public SceneObject? m_vMiniGameBTN;
 
-    /// <summary>Carries the last lines of the chat.</summary>
+    /// <summary>Parent of the preview with the last lines of the chat.</summary>
     public SceneObject? m_vChatPreview;
 
     private KQ_FriendScreenCtrl? m_vFriendScreen;
@@ -26,12 +28,16 @@ public partial class KQ_SquareUI
     private KQ_ChatPreViewCtrl? ChatPreview =>
         m_vChatPreview.OrNull()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true).OrNull();
 
+    /// <summary>
+    /// Shows whether the player works as a mercenary. They are back in the town, so they follow no host any more.
+    /// </summary>
     public void InitMercenaryInvite()
     {
         ResetMercenaryBTNs(KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None);
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
     }
 
+    /// <summary>Shows the buttons for a player who works as a mercenary, or for one who does not.</summary>
     public void ResetMercenaryBTNs(bool bRegistered)
     {
         m_vMercenaryBTNs.ShowOnly((int)(bRegistered ? MercenaryButtonType.ON : MercenaryButtonType.OFF));
@@ -49,44 +55,47 @@ public partial class KQ_SquareUI
         KQ_ResMGR.a_inst.InitMercenaryDATA(eType);
         ResetMercenaryBTNs(eType != KQ_MercenaryType.None);
 
-        // The group has folded while he read the menu, and would hide what has changed in it.
+        // The group on the right may have folded while the menu was open. Unfolds it, to show that its buttons have
+        // changed.
         FoldRightGroup(false);
     }
 
+    /// <summary>
+    /// Shows the player's new title above their character, and tells the other players if it has changed.
+    /// </summary>
     public override void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle)
     {
-        if (
-            Account.GetCharacterDB() is not { } vHero
-            || m_vMainChar.OrNull()?.a_vDynamicGaugeCtrl.OrNull() is not { } vPlate
-        )
-        {
+        var vHero = Account.GetCharacterDB();
+        var vNamePlate = m_vMainChar.OrNull()?.a_vDynamicGaugeCtrl.OrNull();
+        if (vHero == null || vNamePlate == null)
             return;
-        }
 
         var bChanged = true;
         var strTitleKEY = vHero.GetCurrentTitle(ref bChanged, vTitle);
-        vPlate.ResetMercenaryTitle(strTitleKEY);
+        vNamePlate.ResetMercenaryTitle(strTitleKEY);
         if (bChanged)
             SendCC_MERCENARY_TITLE(strTitleKEY);
     }
 
+    /// <summary>Opens the minigame and hides the town's buttons.</summary>
     public void OnMiniGame()
     {
-        if (
-            m_vMiniGameCtrl.Exists() || AddPopup<KQ_MiniGameCtrl>(KQ_Constant.m_strMiniGameUI).OrNull() is not { } vGame
-        )
-        {
+        if (m_vMiniGameCtrl.Exists())
             return;
-        }
+
+        var vGame = AddPopup<KQ_MiniGameCtrl>(KQ_Constant.m_strMiniGameUI).OrNull();
+        if (vGame == null)
+            return;
 
         m_vMiniGameCtrl = vGame;
-        Show(KQ_SquareUIGroupType.btn_subjugate_reward, false);
-        Show(KQ_SquareUIGroupType.btn_battlefield_reward, false);
+        ShowPart(KQ_SquareUIGroupType.btn_subjugate_reward, false);
+        ShowPart(KQ_SquareUIGroupType.btn_battlefield_reward, false);
         ChatPreview.OrNull()?.OnMiniGame();
         UserinfoLayer(true);
         vGame.ResetCTRL();
     }
 
+    /// <summary>Shows the town's buttons again after the minigame has closed.</summary>
     public void CloseMiniGame()
     {
         UpdatePlunderShortCut();
@@ -94,15 +103,15 @@ public partial class KQ_SquareUI
         UserinfoLayer(false);
     }
 
+    /// <summary>Opens the friend window.</summary>
     public void OpenFriendScreenButtonSet()
     {
-        if (
-            m_vFriendScreen.Exists()
-            || AddPopup<KQ_FriendScreenCtrl>(KQ_Constant.m_strFriendScreenPopupUI).OrNull() is not { } vScreen
-        )
-        {
+        if (m_vFriendScreen.Exists())
             return;
-        }
+
+        var vScreen = AddPopup<KQ_FriendScreenCtrl>(KQ_Constant.m_strFriendScreenPopupUI).OrNull();
+        if (vScreen == null)
+            return;
 
         m_vFriendScreen = vScreen;
         vScreen.a_vCloseDelegate = CreateEventDelegate(this, nameof(FriendScreenEnd));
@@ -112,11 +121,13 @@ public partial class KQ_SquareUI
     public void FriendScreenEnd()
     {
         ClosePopup(ref m_vFriendScreen);
-        FitToMenu();
+        UpdateTownForMenu();
     }
 
+    /// <summary>Makes the guild screen open with its first tab. The button then loads that screen.</summary>
     public void OnGotoGuild() => KQ_GuildChartDataMgr.m_eShowInnerFrame = KQ_GuildInnerFrameKind.Search;
 
+    /// <summary>Makes the guild screen open with the tab of the guild wars.</summary>
     public void OnGotoGuildTerritory() => KQ_GuildChartDataMgr.m_eShowInnerFrame = KQ_GuildInnerFrameKind.Battle;
 
     public override void ResetGuildInfo()

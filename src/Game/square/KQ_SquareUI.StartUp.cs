@@ -1,9 +1,10 @@
 namespace Orvane.Game;
 
-// What the town loads at every visit, and the popups that then come one after another.
+// What the town loads when the player arrives, and the popups that then open one after the other.
 public partial class KQ_SquareUI
 {
-    /// <summary>By the number of stats that fall short of what the next stage recommends.</summary>
+    // Questions whether to play the next stage. The index is the number of the hero's stats that are below the
+    // recommended values.
     private static readonly IReadOnlyList<string> NextStageKeys =
     [
         "text_key_ui_try_ask_next_stage_msg_001",
@@ -11,20 +12,23 @@ public partial class KQ_SquareUI
         "text_key_ui_try_ask_next_stage_msg_003",
     ];
 
-    /// <summary>The last stage after which the next has been suggested.</summary>
+    /// <summary>The last cleared stage for which the next one has been suggested.</summary>
     public static KQ_StageData? m_vPrevMyLastStage
     {
         get => Visits.m_vPrevMyLastStage;
         set => Visits.m_vPrevMyLastStage = value;
     }
 
-    private bool m_bGearHadItsTurn;
+    // True after this visit's offer to equip better items.
+    private bool m_bHasOfferedGear;
 
-    /// <summary>The loads and popups of this visit are over.</summary>
+    /// <summary>True after everything has been loaded and all popups were shown.</summary>
     public bool HasStartedUp { get; private set; }
 
-    protected override bool OffersGearLater => !m_bGearHadItsTurn && !HasStartedUp;
+    protected override bool OffersGearLater => !m_bHasOfferedGear && !HasStartedUp;
 
+    /// <summary>Loads what the town needs, and then opens the popups for the player's arrival.</summary>
+    /// <param name="bNoTutorial">False while a tutorial is running. Popups would disturb it.</param>
     public IEnumerator InitCallAPI(bool bNoTutorial)
     {
         var vWaitUI = BeginWaitUI();
@@ -32,11 +36,8 @@ public partial class KQ_SquareUI
         yield return Start(Account.DoAPI_LOAD_BUTTON_IMG(vWaitUI, null));
         if (!Account.a_bHasCostumes)
         {
-            yield return Start(
-                Account.DoAPI_LOAD_COSTUME(
-                    CreateEventDelegate(m_vMainChar.OrNull(), nameof(KQ_CharacterCtrl.ResetGEARs))
-                )
-            );
+            var onLoaded = CreateEventDelegate(m_vMainChar.OrNull(), nameof(KQ_CharacterCtrl.ResetGEARs));
+            yield return Start(Account.DoAPI_LOAD_COSTUME(onLoaded));
         }
 
         yield return Start(LoadRemoteAssets(vWaitUI, bNoTutorial));
@@ -49,60 +50,41 @@ public partial class KQ_SquareUI
         HasStartedUp = true;
     }
 
+    /// <summary>
+    /// Opens the popups for the player's arrival, each after the previous one was closed. After that, the character
+    /// walks on to where the player wanted to go, or the next stage is suggested.
+    /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
-        yield return While(() => m_vMissionCTRL.Exists());
+        yield return WaitWhile(() => m_vMissionCTRL.Exists());
         if (m_bAdvertsWait)
-            yield return StartWithInputLocked(Advertise(null));
+            yield return StartWithInputLocked(ShowAdvertisements(null));
 
-        yield return While(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
+        yield return WaitWhile(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
         Func<IEnumerator>[] vSteps =
         [
             CheckStageClearForAutoPlay,
             SuccessKickMessage,
             CollectWaitingRewards,
-            SumUpRepeat,
+            ShowRepeatResult,
             CheckCompleteLoopMission,
-            OfferGear,
+            OfferFoundGear,
         ];
         foreach (var onStep in vSteps)
         {
-            yield return While(() => false);
+            yield return WaitUntilNotTyping();
             yield return Start(onStep());
         }
 
-        if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)
-        {
-            vWar.a_bPlunderEndCheck = false;
-            if (Plunder.IsOpen)
-                ResetPlunderMGR();
-        }
-
-        var bMayAdvertise = !m_vPlunderMgrCTRL.Exists();
-        yield return While(() => m_vPlunderMgrCTRL.Exists());
-        yield return While(() => !m_bLobbyStarted && a_bUseNET);
-
-        if (KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count)
-        {
-            MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
-        }
-        else if (
-            !KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure] && KQ_FormulaData.IsShowNextStageMsg()
-        )
-        {
-            CheckSTAGE();
-        }
-        else if (
-            bMayAdvertise
-            && !m_bAdvertised
-            && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..]
-            && vFirst.a_btEnableRate > KQ_Util.Random(100)
-        )
-        {
-            yield return Advertise(null);
-        }
+        var bOpensPlunder = ShowPlunderOnce();
+        yield return WaitWhile(() => m_vPlunderMgrCTRL.Exists());
+        yield return WaitWhile(() => a_bUseNET && !m_bLobbyStarted);
+        yield return SuggestNextStep(bCanAdvertise: !bOpensPlunder);
     }
 
+    /// <summary>
+    /// Tells the player that the others have voted them out of the battlefield, if that has just happened.
+    /// </summary>
     public IEnumerator SuccessKickMessage()
     {
         if (!KQ_ResMGR.a_inst.a_bKickState)
@@ -110,43 +92,52 @@ public partial class KQ_SquareUI
 
         KQ_ResMGR.a_inst.a_bKickState = false;
         var vBox = ShowMessage(Localization.Get("text_key_ui_success_kick_msg"));
-        yield return While(() => vBox.Exists());
+        yield return WaitWhile(() => vBox.Exists());
     }
 
-    /// <summary>Suggests the next stage once, unless the character falls short of it in every way.</summary>
+    /// <summary>
+    /// Suggests the stage after the last one that the player has cleared. Does nothing if it was suggested already, or
+    /// if all of the hero's stats are too low for it.
+    /// </summary>
     public void CheckSTAGE()
     {
-        if (
-            GetMyLastStage() is not { a_vNext: { } vNext } vLast
-            || vLast.a_iID == m_vPrevMyLastStage?.a_iID
-            || KQ_CoreLevelData.GetCoreLevelData(vNext.a_iCoreLevel) is not { } vWanted
-            || Account.GetCharacterDB() is not { } vHero
-        )
-        {
+        var vLast = GetMyLastStage();
+        var vHero = Account.GetCharacterDB();
+        if (vLast?.a_vNext is not { } vNext || vHero == null)
             return;
-        }
 
-        int Lacks(KQ_StatType eStat, long lWanted) => vHero.GetSTAT(eStat) < lWanted ? 1 : 0;
-        var iShort =
-            Lacks(KQ_StatType.AP, vWanted.a_lSearchAP)
-            + Lacks(KQ_StatType.DP, vWanted.a_lSearchDP)
-            + Lacks(KQ_StatType.HP, vWanted.a_lSearchHP);
-        if (iShort < NextStageKeys.Count)
-        {
-            m_vPrevMyLastStage = vLast;
-            TryStageMSG(NextStageKeys[iShort], vNext);
-        }
+        var bWasSuggested = vLast.a_iID == m_vPrevMyLastStage?.a_iID;
+        var vRecommended = KQ_CoreLevelData.GetCoreLevelData(vNext.a_iCoreLevel);
+        if (bWasSuggested || vRecommended == null)
+            return;
+
+        var iLowStats = 0;
+        if (vHero.GetSTAT(KQ_StatType.AP) < vRecommended.a_lSearchAP)
+            iLowStats++;
+        if (vHero.GetSTAT(KQ_StatType.DP) < vRecommended.a_lSearchDP)
+            iLowStats++;
+        if (vHero.GetSTAT(KQ_StatType.HP) < vRecommended.a_lSearchHP)
+            iLowStats++;
+
+        if (iLowStats >= NextStageKeys.Count)
+            return;
+
+        m_vPrevMyLastStage = vLast;
+        TryStageMSG(NextStageKeys[iLowStats], vNext);
     }
 
-    /// <summary>It comes unasked, so nobody who only strikes on sets out.</summary>
+    /// <summary>
+    /// Asks the player whether to play a stage. The question opens by itself, so its buttons ignore a player who is
+    /// pressing a button repeatedly.
+    /// </summary>
     public void TryStageMSG(string strKEY, KQ_StageData vStage)
     {
-        var onYes = CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID);
-        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes)
-            .OrNull()
-            ?.Add<MisclickGuard>();
+        var strQuestion = Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey));
+        var vBox = AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID));
+        vBox.OrNull()?.Add<MisclickGuard>();
     }
 
+    /// <summary>Selects a stage on the world map, and leads the player there.</summary>
     [Harmless]
     public void TrySTAGE(int iStageID)
     {
@@ -154,24 +145,74 @@ public partial class KQ_SquareUI
         MoveToNPC(KQ_ContentsMoveNPCType.adventure);
     }
 
-    private IEnumerator SumUpRepeat()
+    /// <summary>Shows what the player has earned by repeating a stage automatically.</summary>
+    private IEnumerator ShowRepeatResult()
     {
         CheckContinuityExploreRsult();
-        return While(() => m_vContinuityExploreResultCTRL.Exists());
+        return WaitWhile(() => m_vContinuityExploreResultCTRL.Exists());
     }
 
-    private IEnumerator OfferGear()
+    /// <summary>Offers to equip better items that the player has found.</summary>
+    // Callbacks find methods by name. With the name OfferBetterGear, this would replace that method of the base class.
+    private IEnumerator OfferFoundGear()
     {
-        m_bGearHadItsTurn = true;
+        m_bHasOfferedGear = true;
         KQ_ShiftItemMGR.a_inst.Recall();
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
-        return While(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+        return WaitWhile(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }
 
-    // Nothing comes up over a line that is being written.
-    private static IEnumerator While(Func<bool> onHolds)
+    /// <summary>
+    /// Opens the list of the plunder if it has not been shown since the plunder began. Returns whether it is open.
+    /// </summary>
+    private bool ShowPlunderOnce()
     {
-        while (onHolds() || Ui.Current.Typing is { Text: not "" })
+        if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)
+        {
+            vWar.a_bPlunderEndCheck = false;
+            if (Plunder.IsOpen)
+                ResetPlunderMGR();
+        }
+
+        return m_vPlunderMgrCTRL.Exists();
+    }
+
+    /// <summary>
+    /// Leads the player to the person to whom they were going when they left the last screen. Otherwise suggests the
+    /// next stage, or sometimes shows advertisements.
+    /// </summary>
+    private IEnumerator SuggestNextStep(bool bCanAdvertise)
+    {
+        if (KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count)
+        {
+            MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
+            yield break;
+        }
+
+        if (!AwaitsTutorial(KQ_TutorialTYPE.Adventure) && KQ_FormulaData.IsShowNextStageMsg())
+        {
+            CheckSTAGE();
+            yield break;
+        }
+
+        var vAdvert = KQ_ShopMGR.a_inst.a_vTownPopup.FirstOrDefault();
+        if (!bCanAdvertise || m_bAdvertised || vAdvert == null)
+            yield break;
+
+        // The rate is a percentage.
+        if (vAdvert.a_btEnableRate > KQ_Util.Random(100))
+            yield return ShowAdvertisements(null);
+    }
+
+    /// <summary>
+    /// Waits while a condition is true, and while the player is writing. A popup would cover the text that they have
+    /// begun.
+    /// </summary>
+    private static IEnumerator WaitWhile(Func<bool> isTrue)
+    {
+        while (isTrue() || Ui.Current.Typing is { Text: not "" })
             yield return null;
     }
+
+    private static IEnumerator WaitUntilNotTyping() => WaitWhile(() => false);
 }

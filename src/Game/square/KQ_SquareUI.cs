@@ -1,17 +1,22 @@
 namespace Orvane.Game;
 
-/// <summary>The controller of the town. Its scene units are the townspeople, in the order of their kinds.</summary>
+/// <summary>
+/// The town. <c>m_vSceneUNITs</c> contains the people in town. Their index is a <see cref="KQ_ContentsMoveNPCType"/>.
+/// </summary>
 public partial class KQ_SquareUI : KQ_UIBaseMMO
 {
-    /// <summary>The town's named objects, by <see cref="KQ_SquareUIGroupType"/>.</summary>
+    /// <summary>
+    /// Objects of the town that this class shows and hides. The index is a <see cref="KQ_SquareUIGroupType"/>.
+    /// </summary>
     public SceneObject?[]? m_vSquareUIGroup;
 
-    /// <summary>Shown while the ancient soul can be called.</summary>
+    /// <summary>Highlight that is shown while the hero can call the ancient soul.</summary>
     public SceneObject? m_vAncientBuffEffect;
 
-    /// <summary>Takes the clicks and drags on the square.</summary>
+    /// <summary>Handles clicks and drags in the town.</summary>
     public KQ_UserRaycastCtrl? m_vUserRaycastCtrl;
 
+    /// <summary>Objects of the town, as indices of <see cref="m_vSquareUIGroup"/>.</summary>
     public enum KQ_SquareUIGroupType
     {
         battlefield_accept_invite,
@@ -54,9 +59,12 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
     public SceneObject? a_vAncientBuffEffect => m_vAncientBuffEffect;
 
-    private static AllVisits Visits => Client.State<AllVisits>();
+    private static TownState Visits => Client.State<TownState>();
 
-    /// <summary>A menu, a profile or a popup that takes clicks lies over the square. A toast is none.</summary>
+    /// <summary>
+    /// True while a menu, a profile, a challenge or a popup covers the town. Toasts cover nothing, because they take no
+    /// clicks.
+    /// </summary>
     private bool IsCovered
     {
         get
@@ -84,7 +92,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     }
 
     /// <summary>
-    /// Popups take the key themselves, the topmost first. What arrives here is for the town's own views.
+    /// Closes what is open in the town: the profile, a menu, the minigame or the friend window. If nothing is open,
+    /// asks whether to quit. Open popups have already handled the key.
     /// </summary>
     public override void OnTouchBackButton()
     {
@@ -135,6 +144,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         m_bUseBack = true;
     }
 
+    /// <summary>Prepares the town for the selected hero, and starts to load everything else.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
@@ -151,9 +161,10 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         ResetMysteryBoxLabel();
         InitMercenaryInvite();
         InitChatPreView();
+
         KQ_TutorialMGR.a_inst.BeginTutorial();
         var bNoTutorial = !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
-        Greet(bNoTutorial);
+        OpenDailyPopups(bNoTutorial);
         vHero.a_eAutoType = KQ_AutoPlayType.none;
         InitMarks(vHero);
         ResetGuildInfo();
@@ -168,8 +179,9 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         base.OnFrame();
         ResetDayEffect();
 
-        // On a pad one speaks to whom one stands by, instead of clicking on him.
-        if (Input.WasPressed(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && MisclickGuard.AllowsKey())
+        // Players with a gamepad cannot click a person. They talk to whoever is next to their character.
+        var bTalks = Input.WasPressed(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && MisclickGuard.AllowsKey();
+        if (bTalks)
             Array.Find(m_vPosts ?? [], vNpc => vNpc.OrNull() is { HasVisitor: true })?.Serve();
     }
 
@@ -177,22 +189,28 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         base.OnDestroyed();
 
-        // The town may be left while its menu is hidden.
+        // HideMenu may have turned the keys off, and nothing else would turn them on again after the town was left.
         KQ_JoystickCtrl.a_bEnableKeyINPUT = true;
     }
 
+    /// <summary>Plays all animations of an object forwards or backwards.</summary>
     private static void PlayTweens(SceneObject? vOBJ, bool bForward)
     {
-        foreach (var vComponent in vOBJ.Exists() ? vOBJ.Components : [])
+        if (!vOBJ.Exists())
+            return;
+
+        foreach (var vComponent in vOBJ.Components)
             (vComponent as Tween).OrNull()?.Play(bForward);
     }
 
-    private void Show(KQ_SquareUIGroupType eType, bool bShown) => GetSquareUIObject(eType).OrNull()?.SetActive(bShown);
+    private void ShowPart(KQ_SquareUIGroupType eType, bool bShown) =>
+        GetSquareUIObject(eType).OrNull()?.SetActive(bShown);
 
-    private bool Has(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).Exists();
+    private bool HasPart(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).Exists();
 
-    private bool IsShowing(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).OrNull()?.Active == true;
+    private bool IsPartShown(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).OrNull()?.Active == true;
 
+    /// <summary>Finds a component in one of the town's objects.</summary>
     private T? PartOf<T>(KQ_SquareUIGroupType eType)
         where T : Component => GetSquareUIObject(eType).OrNull()?.Find<T>(alsoInactive: true);
 
@@ -202,18 +220,25 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         a_vTopMenu.OrNull()?.ResetMenuStyle();
     }
 
+    /// <summary>Creates the player's character near the middle of the town, and lets the player control it.</summary>
     private void InitWalking()
     {
+        // Nobody fights in the town, so the buttons for attacks are hidden.
         a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.m_vKeyHint.OrNull()?.SetActive(false);
         m_vNetstick.ResetUseNET(true);
-        InitMainChar(new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2)), Vector3.Zero);
+
+        var vPosition = new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2));
+        InitMainChar(vPosition, Vector3.Zero);
         NoteArrival();
         m_vUserRaycastCtrl.OrNull()?.Initialize(a_vJoystickCtrl, this);
     }
 
-    /// <summary>The forum once in a run of the game, and the day's attendance.</summary>
-    private void Greet(bool bNoTutorial)
+    /// <summary>
+    /// Opens the forum, but only on the first visit since the game was started, and the attendance calendar if it has a
+    /// reward.
+    /// </summary>
+    private void OpenDailyPopups(bool bNoTutorial)
     {
         if (KQ_ResMGR.a_inst.m_bCafeOpenCheck && bNoTutorial)
             OpenNaverCafe();
@@ -223,6 +248,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             OpenAttendPopup();
     }
 
+    /// <summary>Shows the marks of all buttons and the buffs of the hero.</summary>
     private void InitMarks(KQ_CharacterDB vHero)
     {
         DailyMissionCheck();
@@ -240,15 +266,16 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
         RightTopNotify(KQ_RightTopNotify.friend, KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         OpenBottomButtonSet();
-        if (Device.Current.Settings.ForumAddress == "")
+        var bHasForum = Device.Current.Settings.ForumAddress != "";
+        if (!bHasForum)
             ResetRightButtonGroupByCountry();
     }
 
     private void ResetSoulEffect() =>
         m_vAncientBuffEffect.OrNull()?.SetActive(Account.GetCharacterDB()?.a_bCanCallSoul == true);
 
-    /// <summary>What outlives a visit to the town.</summary>
-    private sealed class AllVisits
+    /// <summary>What the game remembers of the town while the player is on other screens.</summary>
+    private sealed class TownState
     {
         public bool m_bGameFirstStart = true;
         public KQ_StageData? m_vPrevMyLastStage;

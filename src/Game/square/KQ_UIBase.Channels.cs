@@ -1,23 +1,24 @@
 namespace Orvane.Game;
 
+// The popup with the channels of the town or field.
 public partial class KQ_UIBase
 {
     protected KQ_ChannelChangeCtrl? m_vChannelCTRL;
 
-    /// <summary>The list stays empty until the game room has answered.</summary>
+    /// <summary>Opens the popup and asks the room server for the channels.</summary>
     public virtual void OpenChannelPopup()
     {
-        if (
-            m_vChannelCTRL.Exists()
-            || AddDynamicUI(KQ_Constant.m_strChannelPopupUI, m_vPopupUIs).OrNull() is not { } vPopup
-        )
-        {
+        if (m_vChannelCTRL.Exists())
             return;
-        }
+
+        var vPopup = AddDynamicUI(KQ_Constant.m_strChannelPopupUI, m_vPopupUIs).OrNull();
+        if (vPopup == null)
+            return;
 
         m_vChannelCTRL = vPopup.Get<KQ_ChannelChangeCtrl>();
-        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
-            new CS_GAMEROOMLIST_REQ().Send(vRoom);
+        var vSession = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM);
+        if (vSession != null)
+            new CS_GAMEROOMLIST_REQ().Send(vSession);
     }
 
     public virtual void CloseChannelPopup() => ClosePopup(ref m_vChannelCTRL);

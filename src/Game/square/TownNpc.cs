@@ -1,43 +1,57 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The place of one of the town's people: who stands there, the plate over him, and the ground on which he is met.
+/// A person in town, with the name plate above them, and the area in which the player's character can talk to them.
 /// </summary>
 public sealed class TownNpc : KQ_SimpleComp
 {
-    /// <summary>Who stands here.</summary>
+    /// <summary>Figure of the person.</summary>
     public KQ_AnimatableUnit? m_vKeeper;
 
-    /// <summary>What a click on the figure meets.</summary>
+    /// <summary>Collider that the mouse has to hit to click the person.</summary>
     public Collider? m_vFigure;
 
-    /// <summary>Shown while the pointer is on the figure or its plate.</summary>
+    /// <summary>Shown while the mouse is above the person or their name plate.</summary>
     public SceneObject? m_vHighlight;
 
-    /// <summary>Plays forward meanwhile.</summary>
+    /// <summary>Animation of the name plate, which plays at the same time.</summary>
     public Tween? m_vPlateTween;
 
-    /// <summary>Opens what he has to offer.</summary>
+    /// <summary>Actions that open what the person offers, such as a menu.</summary>
     public List<Callback> m_vOffer = [];
 
-    /// <summary>Over the plate are his sign and what he says, and under it is his visitor's head.</summary>
+    // Height of what is above and below the name plate during a conversation: a speech bubble, and the player's
+    // character.
     private const float TalkHeight = 72;
 
-    private Vector3 m_vSeenAt;
+    // Position of the player's character in the last frame.
+    private Vector3 m_vVisitorPosition;
 
-    /// <summary>The player's character is close enough to be served.</summary>
+    /// <summary>True while the player's character is close enough to talk to the person.</summary>
     public bool HasVisitor { get; private set; }
 
-    /// <summary>Where on the screen he and the player talk. None while the player only runs past.</summary>
-    public Rect? Talk =>
-        HasVisitor && !Enabled && m_vPlateTween.OrNull()?.Owner.Get<Widget>().OrNull() is { ScreenBounds: var vPlate }
-            ? vPlate with
-            {
-                Y = vPlate.Y - TalkHeight,
-                Height = vPlate.Height + 2 * TalkHeight,
-            }
-            : null;
+    /// <summary>
+    /// Area of the screen in which the person talks to the player, or null if they do not. A character that only runs
+    /// past does not count.
+    /// </summary>
+    public Rect? TalkArea
+    {
+        get
+        {
+            var bIsRunningPast = Enabled;
+            if (!HasVisitor || bIsRunningPast)
+                return null;
 
+            var vPlate = m_vPlateTween.OrNull()?.Owner.Get<Widget>();
+            if (!vPlate.Exists())
+                return null;
+
+            var vBounds = vPlate.ScreenBounds;
+            return vBounds with { Y = vBounds.Y - TalkHeight, Height = vBounds.Height + 2 * TalkHeight };
+        }
+    }
+
+    /// <summary>Returns whether the mouse is above the person.</summary>
     public bool HitTest(Ray vRay) => m_vFigure.OrNull()?.Raycast(vRay, float.PositiveInfinity, out _) == true;
 
     public void Highlight(bool bOn)
@@ -46,9 +60,10 @@ public sealed class TownNpc : KQ_SimpleComp
         m_vPlateTween.OrNull()?.Play(bOn);
     }
 
+    /// <summary>Runs when the player clicks the person or their name plate.</summary>
     public void Choose() => Town.OrNull()?.OnChosen(this);
 
-    /// <summary>He waves, says something of his trade, and shows what he has.</summary>
+    /// <summary>The person waves, says something, and opens what they offer.</summary>
     public void Serve()
     {
         m_vKeeper.OrNull()?.CreateSpeechBubbleCtrl();
@@ -56,13 +71,21 @@ public sealed class TownNpc : KQ_SimpleComp
         m_vOffer.Run();
     }
 
-    /// <summary>Whoever only runs past wants nothing, so he is watched until he stands.</summary>
-    public void OnEnter() => HasVisitor = Enabled = true;
+    /// <summary>
+    /// Runs when the player's character has come near. The person waits until the character stands still, because it
+    /// may only run past. <see cref="OnFrame"/> runs only until then.
+    /// </summary>
+    public void OnEnter()
+    {
+        HasVisitor = true;
+        Enabled = true;
+    }
 
-    /// <summary>What he has said is nobody's any more, and would hang before the next keeper.</summary>
+    /// <summary>Runs when the player's character has gone away. The person then stops talking.</summary>
     public void OnExit()
     {
-        HasVisitor = Enabled = false;
+        HasVisitor = false;
+        Enabled = false;
         m_vKeeper.OrNull()?.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
     }
 
@@ -70,40 +93,47 @@ public sealed class TownNpc : KQ_SimpleComp
     {
         base.OnCreate();
 
-        // The plate would turn with the keeper.
+        // The figure may be turned, but the name plate must face the camera.
         Owner.Rotation = Quaternion.Identity;
     }
 
+    /// <summary>
+    /// Waits until the player's character stands still, and then tells the town that it has reached this person.
+    /// </summary>
     protected override void OnFrame()
     {
+        const float fMinSpeed = 0.2f;
+
         base.OnFrame();
         if (Town.OrNull() is not { } vTown || vTown.a_vMainChar.OrNull() is not { } vVisitor)
             return;
 
-        var vPlace = vVisitor.Owner.Position;
-        Enabled = Vector3.Distance(vPlace, m_vSeenAt) > 0.2f * Time.Delta;
-        m_vSeenAt = vPlace;
-        if (!Enabled)
+        var vPosition = vVisitor.Owner.Position;
+        var bIsMoving = Vector3.Distance(vPosition, m_vVisitorPosition) > fMinSpeed * Time.Delta;
+        m_vVisitorPosition = vPosition;
+        Enabled = bIsMoving;
+        if (!bIsMoving)
             vTown.OnReached(this);
     }
 }
 
 /// <summary>
-/// Lets the name plate of a post light it up as its figure does, and fades it where it could not be read whole.
+/// Name plate of a person in town. It highlights the person while the mouse is above it, and fades out where something
+/// would cover a part of it.
 /// </summary>
 public sealed class TownNpcNamePlate : Component, ITouchListener
 {
     private const float FadeSeconds = 0.15f;
 
-    /// <summary>Bridges the gaps between buttons, where their captions stand.</summary>
+    // The plate must keep this distance from buttons, because there are captions between them.
     private const float Margin = 4;
 
-    /// <summary>Whose plate it is. Nobody is met at the statue's.</summary>
+    /// <summary>The person to whom the plate belongs. Null for the plate of the statue.</summary>
     public TownNpc? Post { get; set; }
 
     public void OnHover(bool over) => Post.OrNull()?.Highlight(over);
 
-    // What covers it is known only once the screen has been laid out.
+    // Begins invisible, because it is not known yet what covers the plate.
     protected override void OnShown()
     {
         base.OnShown();
@@ -116,22 +146,34 @@ public sealed class TownNpcNamePlate : Component, ITouchListener
         if (Owner.Get<Widget>().OrNull() is not { } vPlate)
             return;
 
-        var vBox = vPlate.ScreenBounds;
-        var bClear =
-            Screen.Bounds.Contains(vBox.Min)
-            && Screen.Bounds.Contains(vBox.Max)
-            && !Ui.Current.Canvas.HasAreaOver(vBox.Grown(Margin), Owner.FindAbove<UiRoot>()!.Depth)
-            && !IsInATalk(vBox);
-        vPlate.Alpha = Math.Clamp(vPlate.Alpha + (bClear ? 1 : -1) * Time.UnscaledDelta / FadeSeconds, 0, 1);
+        var fStep = Time.UnscaledDelta / FadeSeconds;
+        var bIsReadable = IsReadable(vPlate.ScreenBounds);
+        vPlate.Alpha = Math.Clamp(vPlate.Alpha + (bIsReadable ? fStep : -fStep), 0, 1);
         Owner.Get<TouchArea>().OrNull()?.Enabled = vPlate.Alpha > 0;
     }
 
-    /// <summary>It lies where the player talks to somebody else.</summary>
-    private bool IsInATalk(Rect vBox)
+    /// <summary>
+    /// Returns whether the whole plate is on the screen, and neither a button nor a conversation covers it.
+    /// </summary>
+    private bool IsReadable(Rect vBounds)
+    {
+        var bIsOnScreen = Screen.Bounds.Contains(vBounds.Min) && Screen.Bounds.Contains(vBounds.Max);
+        if (!bIsOnScreen)
+            return false;
+
+        var bIsCovered = Ui.Current.Canvas.HasAreaOver(vBounds.Grown(Margin), Owner.FindAbove<UiRoot>()!.Depth);
+        return !bIsCovered && !CoversConversation(vBounds);
+    }
+
+    /// <summary>Returns whether the plate is where the player is talking to another person.</summary>
+    private bool CoversConversation(Rect vBounds)
     {
         foreach (var vNpc in Town.OrNull()?.m_vPosts ?? [])
         {
-            if (vNpc != Post && vNpc.OrNull()?.Talk is { } vTalk && !vTalk.Intersect(vBox).IsEmpty)
+            if (vNpc == Post)
+                continue;
+
+            if (vNpc.OrNull()?.TalkArea is { } vTalkArea && !vTalkArea.Intersect(vBounds).IsEmpty)
                 return true;
         }
 

@@ -1,8 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Keeps a button, or whatever else would only confuse a newcomer, away until the account has a hero who may enter the
-/// stage that it belongs to.
+/// Hides a button from new players. It appears when any hero of the account can enter a certain stage.
 /// </summary>
 public sealed class UnlockedByStage : KQ_SimpleComp, ILiveView
 {
@@ -12,18 +11,22 @@ public sealed class UnlockedByStage : KQ_SimpleComp, ILiveView
     [Needed]
     public int m_iStageID;
 
-    /// <summary>Who is in a guild has it in any case.</summary>
+    /// <summary>True if members of a guild always see the button.</summary>
     public bool m_bForMembers;
 
-    private bool IsDue => IsUnlocked(m_iStageID) || (m_bForMembers && Account.a_vGuild != null);
+    private bool IsAvailable => IsUnlocked(m_iStageID) || (m_bForMembers && Account.a_vGuild != null);
 
-    public static bool IsUnlocked(int iStageID) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_vRequired is not { } vRequired
-        || IsCleared(vRequired);
+    /// <summary>Returns whether any hero of the account can enter a stage.</summary>
+    public static bool IsUnlocked(int iStageID)
+    {
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID);
+        var vRequired = vStage?.a_vRequired;
+        return vRequired == null || IsCleared(vRequired);
+    }
 
-    public void AddShownValues(ref StateHash hash) => hash.Add(IsDue);
+    public void AddShownValues(ref StateHash hash) => hash.Add(IsAvailable);
 
-    public void Redraw() => m_vButton.SetActive(IsDue);
+    public void Redraw() => m_vButton.SetActive(IsAvailable);
 
     protected override void OnCreate()
     {
@@ -31,7 +34,7 @@ public sealed class UnlockedByStage : KQ_SimpleComp, ILiveView
         Redraw();
     }
 
-    // PERF: asked in every frame, and a query with a lambda would allocate.
+    // PERF: runs in every frame, so it does without LINQ, which would allocate memory.
     private static bool IsCleared(KQ_StageData vStage)
     {
         for (byte btSlot = 0; Account.IsValidSLOT(btSlot); btSlot++)

@@ -103,7 +103,7 @@ internal sealed class Connection(RoomServer server, CSession session, string add
         if (outgoingLatency.IsActive)
             SendDelayed(packet);
         else
-            session.Hold(packet);
+            session.TryQueue(packet);
     }
 
     // PERF: in a method of its own, because the lambda allocates an object whenever its method is entered.

@@ -311,7 +311,7 @@ public sealed class RoomServer : IDisposable
 
         // The session waits for this task before it reads more. An empty piece of work ends when the service thread has
         // done everything that was waiting before it.
-        session.Pace = () =>
+        session.WaitBeforeRead = () =>
             Volatile.Read(ref waitingMessages) > MaxWaitingMessages ? thread.Run(() => true) : Task.CompletedTask;
         session.KeepAlive(IdleMilliseconds);
         session.StartTimer();

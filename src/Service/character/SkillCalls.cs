@@ -103,13 +103,13 @@ internal static class SkillCalls
     {
         if (!paysOdin)
         {
-            ledger.Charge(KQ_ResourceType.gold, price, SkillErrorCode.LacksGold);
+            ledger.Charge(KQ_ResourceType.gold, price, SkillErrorCode.NotEnoughGold);
             return;
         }
 
         // A skill without a price in odin is only sold for gold.
         Refusal.ThrowUnless(price > 0);
-        ledger.Charge(KQ_ResourceType.odin, price, SkillErrorCode.LacksOdin);
+        ledger.Charge(KQ_ResourceType.odin, price, SkillErrorCode.NotEnoughOdin);
     }
 
     /// <summary>Returns the row with which a reply tells the client what has changed about a skill.</summary>

@@ -1,45 +1,54 @@
 namespace Orvane.Wire;
 
-/// <summary>Writes files so that a crash leaves either the old content or the new, never a torn one.</summary>
+/// <summary>
+/// Writes files in such a way that after a crash they have either the old or the new content, never a part of it.
+/// </summary>
 public static class AtomicFile
 {
-    private const int MostTries = 50;
+    private const int MaxTries = 50;
 
-    private static readonly TimeSpan BetweenTries = TimeSpan.FromMilliseconds(20);
+    private static readonly TimeSpan PauseBetweenTries = TimeSpan.FromMilliseconds(20);
 
+    /// <summary>Writes a file. Creates its folder if necessary.</summary>
+    /// <param name="path">The file.</param>
+    /// <param name="content">The new content.</param>
+    /// <param name="isForAll">True if all users of the computer may read the file, otherwise only the owner
+    /// may.</param>
     public static void Write(string path, byte[] content, bool isForAll = false) =>
         Write(path, file => file.Write(content), isForAll);
 
     /// <summary>
-    /// Fills a file beside the target and then moves it into place. Its owner alone may read it, unless it is for all.
+    /// Writes a file. <paramref name="fill"/> writes into a temporary file in the same folder, which then replaces the
+    /// file.
     /// </summary>
     public static void Write(string path, Action<Stream> fill, bool isForAll = false)
     {
         path = Path.GetFullPath(path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        var beside = $"{path}.{Guid.NewGuid():N}.tmp";
+        var temporaryPath = $"{path}.{Guid.NewGuid():N}.tmp";
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!isForAll && !OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
         try
         {
-            using (var file = new FileStream(beside, options))
+            using (var file = new FileStream(temporaryPath, options))
             {
                 fill(file);
                 file.Flush(flushToDisk: true);
             }
 
-            Replace(path, beside);
+            Replace(path, temporaryPath);
         }
         finally
         {
-            File.Delete(beside);
+            File.Delete(temporaryPath);
         }
     }
 
     /// <summary>
-    /// Deletes what killed writes have left in and below a folder. Younger files may be another process's work in hand.
+    /// Deletes temporary files that remain in a folder and its subfolders because the program was killed while writing.
+    /// Keeps newer files, because another process may be writing them now.
     /// </summary>
     public static void RemoveLeftovers(string folder, DateTime olderThanUtc)
     {
@@ -52,45 +61,52 @@ public static class AtomicFile
         {
             foreach (var file in new DirectoryInfo(folder).EnumerateFiles("*.tmp", search))
             {
-                var mark = Path.GetExtension(Path.GetFileNameWithoutExtension(file.Name)).TrimStart('.');
-                if (Guid.TryParseExact(mark, "N", out _) && file.LastWriteTimeUtc < olderThanUtc)
+                // Temporary files are called "NAME.GUID.tmp". Other programs may have files with the same extension.
+                var guid = Path.GetExtension(Path.GetFileNameWithoutExtension(file.Name)).TrimStart('.');
+                var isOurs = Guid.TryParseExact(guid, "N", out _);
+                if (isOurs && file.LastWriteTimeUtc < olderThanUtc)
                     file.Delete();
             }
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // They only take room, and the next start tries again.
+            // The files only waste space. The next start of the program tries again.
         }
     }
 
     /// <summary>
-    /// On Windows whoever is just reading the old file, and be it a virus scanner, keeps it from being replaced.
+    /// Returns whether a path is inside a folder, also after ".." has been resolved. The folder itself is not inside.
     /// </summary>
-    private static void Replace(string path, string beside)
+    public static bool IsInside(string path, string folder)
+    {
+        if (path.Contains('\0'))
+            return false;
+
+        var folderPrefix = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
+        return Path.TrimEndingDirectorySeparator(Path.GetFullPath(path))
+            .StartsWith(folderPrefix, StringComparison.Ordinal);
+    }
+
+    /// <summary>
+    /// Replaces a file with the temporary one. On Windows this fails while another program, such as a virus scanner,
+    /// reads the old file, so it is tried again for a second.
+    /// </summary>
+    private static void Replace(string path, string temporaryPath)
     {
         for (var tries = 1; ; tries++)
         {
             try
             {
-                File.Move(beside, path, overwrite: true);
+                File.Move(temporaryPath, path, overwrite: true);
                 return;
             }
-            catch (Exception failure)
-                when (OperatingSystem.IsWindows()
-                    && tries < MostTries
-                    && failure is IOException or UnauthorizedAccessException
-                )
+            catch (Exception failure) when (CanTryAgain(failure, tries))
             {
-                Thread.Sleep(BetweenTries);
+                Thread.Sleep(PauseBetweenTries);
             }
         }
     }
 
-    /// <summary>Whether a path lies strictly inside a folder once its ".." steps are taken.</summary>
-    public static bool IsInside(string path, string folder)
-    {
-        var root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
-        return !path.Contains('\0')
-            && Path.TrimEndingDirectorySeparator(Path.GetFullPath(path)).StartsWith(root, StringComparison.Ordinal);
-    }
+    private static bool CanTryAgain(Exception failure, int tries) =>
+        OperatingSystem.IsWindows() && tries < MaxTries && failure is IOException or UnauthorizedAccessException;
 }

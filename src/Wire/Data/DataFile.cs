@@ -7,52 +7,47 @@ using ICSharpCode.SharpZipLib.BZip2;
 namespace Orvane.Wire;
 
 /// <summary>
-/// The layers of a data file, from the inside: tag form, BZip2, base64, AES. Safe to call from any thread.
+/// Converts documents to the bytes of data files and back. A document is written in <see cref="TagForm"/>, packed with
+/// BZip2, written as base64 text and then encrypted. Any thread may call this.
 /// </summary>
 public static class DataFile
 {
+    // The block size of BZip2, in steps of 100,000 bytes. The fourth byte of the packed data says it as a digit.
     private const int BlockSize = 9;
     private const int BlockSizeAt = 3;
-    private const int FitsSmallestBlock = 64_000;
 
-    // PERF: unpacking takes ten times as long as making the document, and almost five megabytes however small the file
-    // is. A stage that is played again, a configuration before each of its changes and games that share a process ask
-    // for the same bytes as the last time.
-    private static readonly ConcurrentDictionary<string, (byte[] Hash, byte[] Tags)> Unpacked = new();
+    // Documents up to this number of bytes fit into one block of the smallest size.
+    private const int MaxSizeForSmallestBlock = 64_000;
 
-    /// <summary>The pass phrase of the file at a path or address.</summary>
-    public static string PassPhraseOf(string location) =>
-        WireSettings.DataPassPhrase.Replace("{file}", location[(location.LastIndexOfAny(['/', '\\']) + 1)..]);
+    // PERF: keeps the unpacked content of the last file for each pass phrase. Unpacking is slow and needs almost five
+    // megabytes even for a small file, and the same files are often read again: a stage when the player repeats it, and
+    // the configuration before each change.
+    private static readonly ConcurrentDictionary<string, (byte[] Hash, byte[] Tags)> LastUnpacked = new();
 
-    public static byte[] Encode(JsonNode document, string passPhrase)
+    /// <summary>Returns the pass phrase for a file, which can depend on its name.</summary>
+    /// <param name="location">A path or a web address.</param>
+    public static string PassPhraseOf(string location)
     {
-        // PERF: the packer takes over a megabyte for each step of block size. What fits into one small block is packed
-        // to the same bytes at any size, but for the size's digit in the header.
-        var tags = TagForm.Write(document);
-        using var packed = new MemoryStream();
-        using (
-            var packer = new BZip2OutputStream(packed, tags.Length <= FitsSmallestBlock ? 1 : BlockSize)
-            {
-                IsStreamOwner = false,
-            }
-        )
-        {
-            packer.Write(tags);
-        }
-
-        packed.GetBuffer()[BlockSizeAt] = '0' + BlockSize;
-        return Encryptor.EncryptByteToByte(
-            Encoding.ASCII.GetBytes(Convert.ToBase64String(packed.ToArray())),
-            passPhrase
-        );
+        var fileName = location[(location.LastIndexOfAny(['/', '\\']) + 1)..];
+        return WireSettings.DataPassPhrase.Replace("{file}", fileName);
     }
 
-    /// <exception cref="InvalidDataException">The bytes are damaged or belong to another pass phrase.</exception>
+    /// <summary>Converts a document to the bytes of a data file.</summary>
+    public static byte[] Encode(JsonNode document, string passPhrase)
+    {
+        var tags = TagForm.Write(document);
+        var packed = Encoding.ASCII.GetBytes(Convert.ToBase64String(Pack(tags)));
+        return Encryptor.EncryptByteToByte(packed, passPhrase);
+    }
+
+    /// <summary>Restores a document from the bytes of a data file.</summary>
+    /// <exception cref="InvalidDataException">The bytes are damaged, or the pass phrase is wrong.</exception>
     public static JsonNode Decode(byte[] bytes, string passPhrase)
     {
         var hash = SHA256.HashData(bytes);
-        if (Unpacked.TryGetValue(passPhrase, out var last) && last.Hash.AsSpan().SequenceEqual(hash))
+        if (LastUnpacked.TryGetValue(passPhrase, out var last) && last.Hash.AsSpan().SequenceEqual(hash))
             return TagForm.Read(last.Tags);
+
         try
         {
             var packed = Convert.FromBase64String(
@@ -61,7 +56,7 @@ public static class DataFile
             using var tags = new MemoryStream();
             BZip2.Decompress(new MemoryStream(packed), tags, isStreamOwner: false);
             var document = TagForm.Read(tags.GetBuffer().AsSpan(0, (int)tags.Length));
-            Unpacked[passPhrase] = (hash, tags.ToArray());
+            LastUnpacked[passPhrase] = (hash, tags.ToArray());
             return document;
         }
         catch (Exception failure)
@@ -78,5 +73,19 @@ public static class DataFile
                 failure
             );
         }
+    }
+
+    /// <summary>Packs a document with BZip2.</summary>
+    private static byte[] Pack(byte[] tags)
+    {
+        // PERF: each step of block size costs more than a megabyte of memory while packing. If the document fits into
+        // one small block, the result is the same for all block sizes, except for the digit in the header.
+        var blockSize = tags.Length <= MaxSizeForSmallestBlock ? 1 : BlockSize;
+        using var packed = new MemoryStream();
+        using (var packer = new BZip2OutputStream(packed, blockSize) { IsStreamOwner = false })
+            packer.Write(tags);
+
+        packed.GetBuffer()[BlockSizeAt] = '0' + BlockSize;
+        return packed.ToArray();
     }
 }

@@ -3,12 +3,16 @@ using System.Text;
 
 namespace Orvane.Wire;
 
-/// <summary>How values are spelt in addresses, replies and files. Never depends on the system's locale.</summary>
+/// <summary>
+/// Converts values to the texts that web addresses, replies and files contain. The system's language has no influence.
+/// </summary>
 public static class FieldText
 {
     public const string DateFormat = "yyyy-MM-dd HH:mm:ss";
 
-    /// <summary>Floats carry at most 7 significant digits, doubles 15; null is the empty text.</summary>
+    /// <summary>
+    /// Converts a value to text. Null becomes an empty text, a float has at most 7 significant digits and a double 15.
+    /// </summary>
     public static string Format(object? value) =>
         value switch
         {
@@ -19,12 +23,16 @@ public static class FieldText
             _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
         };
 
+    /// <summary>Encodes a text as base64.</summary>
     public static string Encode(string text) => Convert.ToBase64String(Encoding.UTF8.GetBytes(text));
 
-    /// <summary>The text behind an encoded scalar; null when it is not valid base64.</summary>
+    /// <summary>Decodes a text from base64. Returns null if the base64 is not valid.</summary>
     public static string? Decode(string encoded)
     {
-        Span<byte> bytes = encoded.Length <= 256 ? stackalloc byte[256] : new byte[encoded.Length];
+        const int maxLengthOnStack = 256;
+
+        Span<byte> bytes =
+            encoded.Length <= maxLengthOnStack ? stackalloc byte[maxLengthOnStack] : new byte[encoded.Length];
         return Convert.TryFromBase64String(encoded, bytes, out var length)
             ? Encoding.UTF8.GetString(bytes[..length])
             : null;

@@ -1,6 +1,6 @@
 namespace Orvane.Wire;
 
-/// <summary>What the data-file readers need of a finished request.</summary>
+/// <summary>A finished download from which a data file can be read.</summary>
 public interface IDownload
 {
     string? a_strURL { get; }

@@ -3,6 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Wire;
 
+/// <summary>The kind of a <see cref="JsonNode"/>.</summary>
 public enum JsonKind : byte
 {
     Scalar,
@@ -11,15 +12,17 @@ public enum JsonKind : byte
 }
 
 /// <summary>
-/// One node of a JSON document. Objects keep the order of their members, every scalar is text, and whatever is missing
-/// reads as null, so that look-ups chain: <c>reply["table0"]?[0]?["Result"]</c>.
+/// A value of a JSON document: an object, an array or a scalar, which is always a text. Objects keep the order of their
+/// members. A member or element that does not exist is null, so that accesses can be chained:
+/// <c>reply["table0"]?[0]?["Result"]</c>.
 /// </summary>
 public sealed class JsonNode : IEnumerable<JsonNode>
 {
+    // The elements of an array or the values of an object. Null in a scalar.
     private readonly List<JsonNode>? children;
 
-    // The names of an object's members, in the order of its children. Rows read from a file share them until one
-    // changes its own.
+    // The names of an object's members, in the order of its children. Null in an array or scalar. Several rows of a
+    // file can share one table of names, until a row adds or removes a member.
     private OrderedDictionary<string, bool>? names;
     private bool sharesNames;
 
@@ -35,97 +38,117 @@ public sealed class JsonNode : IEnumerable<JsonNode>
         : children != null ? JsonKind.Array
         : JsonKind.Scalar;
 
-    /// <summary>The text of a scalar; empty for an object or array.</summary>
+    /// <summary>The text of a scalar. Empty if this is an object or array.</summary>
     public string Text { get; }
 
-    /// <summary>The number of members or elements; 0 for a scalar.</summary>
+    /// <summary>Number of members or elements. 0 if this is a scalar.</summary>
     public int Count => children?.Count ?? 0;
 
     /// <summary>
-    /// Hears every name that is looked up. The content tool learns from it which columns the game reads.
+    /// Called with the name of each member that is read. Shows which columns of a table or reply the game needs.
     /// </summary>
-    public Action<string>? Asked { get; set; }
+    public Action<string>? OnMemberRead { get; set; }
 
+    /// <summary>The members of an object, in their order. Empty if this is an array or scalar.</summary>
     public IEnumerable<KeyValuePair<string, JsonNode>> Members => names?.Keys.Zip(children!, KeyValuePair.Create) ?? [];
 
     /// <summary>
-    /// A member by name. Setting replaces it in place or adds it at the end; setting null removes it.
+    /// A member of an object, or null if there is none with this name. A new member is added at the end. Assigning null
+    /// removes the member.
     /// </summary>
     public JsonNode? this[string name]
     {
         get
         {
-            Asked?.Invoke(name);
-            return this[PlaceOf(name)];
+            OnMemberRead?.Invoke(name);
+            return this[IndexOf(name)];
         }
         set
         {
             if (value == null)
             {
                 Remove(name);
+                return;
             }
-            else if (PlaceOf(name) is >= 0 and var place)
+
+            var index = IndexOf(name);
+            if (index >= 0)
             {
-                children![place] = value;
+                children![index] = value;
             }
             else
             {
-                OwnNames().Add(name, true);
+                GetOwnNames().Add(name, true);
                 children!.Add(value);
             }
         }
     }
 
-    /// <summary>An element or member by position.</summary>
-    public JsonNode? this[int position] => (uint)position < (uint)Count ? children![position] : null;
+    /// <summary>An element or member by its index, or null if the index is out of range.</summary>
+    public JsonNode? this[int index] => index >= 0 && index < Count ? children![index] : null;
 
+    /// <summary>Creates an empty object.</summary>
     public static JsonNode Object(int capacity = 0) => new("", new(capacity), new(capacity));
 
+    /// <summary>Creates an array.</summary>
     public static JsonNode Array(params IEnumerable<JsonNode> elements) => new("", [.. elements], null);
 
+    /// <summary>Creates a scalar.</summary>
     public static JsonNode Scalar(string text) => new(text, null, null);
 
-    /// <summary>Reads a document; null when the text holds no object or array.</summary>
-    /// <exception cref="InvalidDataException">The text begins a document but is malformed or cut off.</exception>
+    /// <summary>Reads a document. Returns null if the text does not begin with an object or array.</summary>
+    /// <exception cref="InvalidDataException">The text begins like a document but is wrong or incomplete.</exception>
     public static JsonNode? Parse(string? text) => JsonText.Parse(text);
 
-    public void Add(JsonNode element) =>
-        (Kind == JsonKind.Array ? children! : throw new InvalidOperationException($"A {Kind} has no elements.")).Add(
-            element
-        );
-
-    public bool Remove(string name)
+    /// <summary>Adds an element to the end of an array.</summary>
+    public void Add(JsonNode element)
     {
-        var place = PlaceOf(name);
-        if (place >= 0)
-        {
-            OwnNames().RemoveAt(place);
-            children!.RemoveAt(place);
-        }
+        if (Kind != JsonKind.Array)
+            throw new InvalidOperationException($"A {Kind} has no elements.");
 
-        return place >= 0;
+        children!.Add(element);
     }
 
-    /// <summary>The elements of the array member <paramref name="name"/>; none when it is missing.</summary>
-    public IReadOnlyList<JsonNode> Rows(string name) =>
-        this[name] is { Kind: JsonKind.Array } rows ? rows.children! : [];
+    /// <summary>Removes a member of an object. Returns false if there is none with this name.</summary>
+    public bool Remove(string name)
+    {
+        var index = IndexOf(name);
+        if (index < 0)
+            return false;
 
-    /// <summary>Walks the elements of an array or the values of an object.</summary>
+        GetOwnNames().RemoveAt(index);
+        children!.RemoveAt(index);
+        return true;
+    }
+
+    /// <summary>Returns the elements of a member that is an array. Empty if there is no such member.</summary>
+    public IReadOnlyList<JsonNode> Rows(string name)
+    {
+        var member = this[name];
+        return member is { Kind: JsonKind.Array } ? member.children! : [];
+    }
+
+    /// <summary>Enumerates the elements of an array or the values of an object.</summary>
     public IEnumerator<JsonNode> GetEnumerator() => (children ?? Enumerable.Empty<JsonNode>()).GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>The node as compact JSON text, every scalar a string.</summary>
+    /// <summary>Returns the value as JSON text without spaces. All scalars become strings.</summary>
     public override string ToString() => JsonText.Print(this);
 
-    /// <summary>An object of these members; a repeated name replaces the earlier one.</summary>
-    internal static JsonNode Object(ReadOnlySpan<string> memberNames, List<JsonNode> values, JsonNode? neighbour)
+    /// <summary>Creates an object from names and values. If a name is repeated, the last value counts.</summary>
+    /// <param name="memberNames">The names of the members.</param>
+    /// <param name="values">The values of the members, in the same order.</param>
+    /// <param name="previousRow">Another object of the file, which often has the same names. Null if there is
+    /// none.</param>
+    internal static JsonNode Object(ReadOnlySpan<string> memberNames, List<JsonNode> values, JsonNode? previousRow)
     {
-        // PERF: a table of names for every row would be most of a big file's memory, and of the time to open it.
-        if (neighbour != null && neighbour.HasNames(memberNames))
+        // PERF: rows with the same names share one table of names. Separate tables would need most of the memory of a
+        // large file, and most of the time to open it.
+        if (previousRow != null && previousRow.HasNames(memberNames))
         {
-            neighbour.sharesNames = true;
-            return new JsonNode("", values, neighbour.names) { sharesNames = true };
+            previousRow.sharesNames = true;
+            return new JsonNode("", values, previousRow.names) { sharesNames = true };
         }
 
         var node = Object(values.Count);
@@ -135,22 +158,32 @@ public sealed class JsonNode : IEnumerable<JsonNode>
         return node;
     }
 
-    private int PlaceOf(string name) => names?.IndexOf(name) ?? -1;
+    private int IndexOf(string name) => names?.IndexOf(name) ?? -1;
 
+    /// <summary>Returns whether the object has exactly these member names, in this order.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private bool HasNames(ReadOnlySpan<string> others)
     {
-        var same = names?.Count == others.Length;
-        for (var i = 0; same && i < others.Length; i++)
-            same = names!.GetAt(i).Key == others[i];
+        if (names == null || names.Count != others.Length)
+            return false;
 
-        return same;
+        for (var i = 0; i < others.Length; i++)
+        {
+            if (names.GetAt(i).Key != others[i])
+                return false;
+        }
+
+        return true;
     }
 
-    private OrderedDictionary<string, bool> OwnNames()
+    /// <summary>Returns the table of names for changing it. If other objects share it, copies it first.</summary>
+    private OrderedDictionary<string, bool> GetOwnNames()
     {
         if (sharesNames)
-            (names, sharesNames) = (new(names!), false);
+        {
+            names = new OrderedDictionary<string, bool>(names!);
+            sharesNames = false;
+        }
 
         return names ?? throw new InvalidOperationException($"A {Kind} has no members.");
     }

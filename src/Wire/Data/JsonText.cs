@@ -5,24 +5,31 @@ using System.Text.Json;
 
 namespace Orvane.Wire;
 
-/// <summary>The text form of a document.</summary>
+/// <summary>Converts documents to JSON text and back.</summary>
 internal static class JsonText
 {
-    private static readonly JsonReaderOptions Reading = new() { AllowTrailingCommas = true };
+    private static readonly JsonReaderOptions ReaderOptions = new() { AllowTrailingCommas = true };
 
-    // The strict encoder would escape the "+" of base64 and all Korean text; nothing printed here is embedded in a
-    // page.
-    private static readonly JsonWriterOptions Writing = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    // The default encoder would escape the "+" of base64 and all Korean text. Escaping is only needed for text inside
+    // web pages, and this text is never put into one.
+    private static readonly JsonWriterOptions WriterOptions = new()
+    {
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+    };
 
+    /// <summary>See <see cref="JsonNode.Parse"/>.</summary>
     public static JsonNode? Parse(string? text)
     {
-        text = text?.TrimStart('\uFEFF', ' ', '\t', '\r', '\n');
-        if (text is not ['{' or '[', ..])
+        const char byteOrderMark = '\uFEFF';
+
+        text = text?.TrimStart(byteOrderMark, ' ', '\t', '\r', '\n');
+        var isDocument = text != null && (text.StartsWith('{') || text.StartsWith('['));
+        if (!isDocument)
             return null;
 
         try
         {
-            var reader = new Utf8JsonReader(Encoding.UTF8.GetBytes(text), Reading);
+            var reader = new Utf8JsonReader(Encoding.UTF8.GetBytes(text!), ReaderOptions);
             reader.Read();
             return Read(ref reader);
         }
@@ -35,12 +42,15 @@ internal static class JsonText
     public static string Print(JsonNode node)
     {
         var buffer = new ArrayBufferWriter<byte>();
-        using (var writer = new Utf8JsonWriter(buffer, Writing))
+        using (var writer = new Utf8JsonWriter(buffer, WriterOptions))
             Write(writer, node);
 
         return Encoding.UTF8.GetString(buffer.WrittenSpan);
     }
 
+    /// <summary>
+    /// Reads the value at which the reader is. Numbers and booleans become texts, null an empty text.
+    /// </summary>
     private static JsonNode Read(ref Utf8JsonReader reader) =>
         reader.TokenType switch
         {
@@ -51,6 +61,7 @@ internal static class JsonText
             _ => JsonNode.Scalar(Encoding.UTF8.GetString(reader.ValueSpan)),
         };
 
+    /// <summary>Reads an object. Leaves out members that are null.</summary>
     private static JsonNode ReadObject(ref Utf8JsonReader reader)
     {
         var node = JsonNode.Object();
@@ -73,6 +84,7 @@ internal static class JsonText
         return node;
     }
 
+    /// <summary>Writes a value as JSON. All scalars become strings.</summary>
     private static void Write(Utf8JsonWriter writer, JsonNode node)
     {
         switch (node.Kind)

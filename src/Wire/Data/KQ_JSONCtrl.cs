@@ -4,21 +4,30 @@ using System.Text;
 
 namespace Orvane.Wire;
 
-/// <summary>Reads and writes the base64 scalars of replies and data files, and the files themselves.</summary>
+/// <summary>
+/// Reads and writes members of replies and data files, and whole files. Most members contain their value as base64
+/// text; only the methods named …String use plain text.
+/// </summary>
 public static class KQ_JSONCtrl
 {
     private static readonly CultureInfo Culture = CultureInfo.InvariantCulture;
 
-    public static string? GetData(JsonNode? vData, string strKey) =>
-        vData?[strKey] is { } member ? FieldText.Decode(member.Text) : null;
+    /// <summary>Returns the text of a member, or null if it is missing or not valid base64.</summary>
+    public static string? GetData(JsonNode? vData, string strKey)
+    {
+        var member = vData?[strKey];
+        return member == null ? null : FieldText.Decode(member.Text);
+    }
 
+    /// <summary>The same as <see cref="GetData"/>.</summary>
     public static string? Get(JsonNode? vData, string strKey) => GetData(vData, strKey);
 
     public static string Get(JsonNode? vData, string strKey, string strDefault) => GetData(vData, strKey) ?? strDefault;
 
-    /// <summary>The member's text as stored, not decoded.</summary>
+    /// <summary>Returns the text of a member that is not encoded, or null if it is missing.</summary>
     public static string? GetString(JsonNode? vData, string strKey) => vData?[strKey]?.Text;
 
+    /// <summary>Returns a member as a number. Returns the default if it is missing or no valid number.</summary>
     public static int GetINT(JsonNode? vData, string strKey, int iDefault = 0) =>
         GetNumber(vData, strKey, NumberStyles.Integer, iDefault);
 
@@ -34,36 +43,49 @@ public static class KQ_JSONCtrl
         return float.IsFinite(number) ? number : fDefault;
     }
 
-    public static DateTime GetDateTime(JsonNode? vData, string strKey, bool bDefaultMax = false) =>
-        DateTime.TryParse(GetData(vData, strKey), Culture, out var date) ? date
-        : bDefaultMax ? DateTime.MaxValue
-        : DateTime.MinValue;
+    /// <summary>
+    /// Returns a member as a date. If it is missing or no valid date, returns the earliest possible date, or the latest
+    /// if <paramref name="bDefaultMax"/> is true.
+    /// </summary>
+    public static DateTime GetDateTime(JsonNode? vData, string strKey, bool bDefaultMax = false)
+    {
+        if (DateTime.TryParse(GetData(vData, strKey), Culture, out var date))
+            return date;
 
+        return bDefaultMax ? DateTime.MaxValue : DateTime.MinValue;
+    }
+
+    /// <summary>Stores a text as base64. Null removes the member.</summary>
     public static void SetData(JsonNode? vData, string? strKey, string? strValue) =>
         SetString(vData, strKey, strValue == null ? null : FieldText.Encode(strValue));
 
+    /// <summary>The same as <see cref="SetData"/>.</summary>
     public static void Set(JsonNode? vData, string? strKey, string? strValue) => SetData(vData, strKey, strValue);
 
-    /// <summary>Encodes a number or date from its text form.</summary>
+    /// <summary>Stores a number or date as base64.</summary>
     public static void Set<T>(JsonNode? vData, string? strKey, T value)
         where T : struct, IFormattable => SetData(vData, strKey, FieldText.Format(value));
 
-    /// <summary>Stores plain text, as the rows of a "DATA" parameter carry it.</summary>
+    /// <summary>
+    /// Stores a text that is not encoded. The rows of a "DATA" parameter contain such texts. Null removes the member.
+    /// </summary>
     public static void SetString(JsonNode? vData, string? strKey, string? strValue)
     {
         if (vData != null && strKey != null)
             vData[strKey] = strValue == null ? null : JsonNode.Scalar(strValue);
     }
 
-    /// <summary>Stores the plain text form of a number or date.</summary>
+    /// <summary>Stores a number or date as text that is not encoded.</summary>
     public static void SetString<T>(JsonNode? vData, string? strKey, T value)
         where T : struct, IFormattable => SetString(vData, strKey, FieldText.Format(value));
 
+    /// <summary>Reads a data file. Its pass phrase depends on its name.</summary>
     /// <exception cref="IOException">The file is missing or cannot be read.</exception>
-    /// <exception cref="InvalidDataException">The file is damaged or was written under another name.</exception>
+    /// <exception cref="InvalidDataException">The file is damaged or was renamed.</exception>
     public static JsonNode LoadFromFile(string strPath) => LoadFromDataFile(strPath);
 
-    /// <summary>Reads a file that may be missing or damaged, and says why when it cannot.</summary>
+    /// <summary>Reads a data file that may be missing or damaged. If that fails, <paramref name="strError"/> says
+    /// why.</summary>
     public static bool TryLoadFromFile(
         string strPath,
         [NotNullWhen(true)] out JsonNode? vData,
@@ -72,18 +94,22 @@ public static class KQ_JSONCtrl
     {
         try
         {
-            (vData, strError) = (LoadFromFile(strPath), null);
+            vData = LoadFromFile(strPath);
+            strError = null;
             return true;
         }
         catch (Exception failure) when (failure is IOException or InvalidDataException or UnauthorizedAccessException)
         {
-            (vData, strError) = (null, failure.Message);
+            vData = null;
+            strError = failure.Message;
             return false;
         }
     }
 
+    /// <summary>Reads a data file that was downloaded. Its pass phrase depends on the name in its address.</summary>
     public static JsonNode LoadFromWWW(IDownload vWWW) => LoadFromDataWWW(vWWW);
 
+    /// <summary>Writes a data file.</summary>
     public static void SaveToFile(string strPath, JsonNode vData) => SaveToDataFile(strPath, vData);
 
     public static JsonNode LoadFromDataFile(string strPath) =>
@@ -104,6 +130,7 @@ public static class KQ_JSONCtrl
     public static void SaveToDataFile(string strPath, string strPassword, JsonNode vData) =>
         AtomicFile.Write(strPath, DataFile.Encode(vData, strPassword));
 
+    /// <summary>Reads a JSON file that is not encrypted. Returns null if it has no object or array.</summary>
     public static JsonNode? LoadFromTextFile(string strPath) => JsonNode.Parse(File.ReadAllText(strPath));
 
     public static JsonNode? LoadFromTextWWW(IDownload vWWW) => vWWW.GetJSON();
@@ -111,19 +138,24 @@ public static class KQ_JSONCtrl
     public static void SaveToTextFile(string strPath, JsonNode vData) =>
         AtomicFile.Write(strPath, Encoding.UTF8.GetBytes(vData.ToString()));
 
-    // PERF: tables hold hundreds of thousands of numbers, so they are parsed from the decoded bytes without a string
-    // between.
+    /// <summary>Returns a member as a number, or <paramref name="fallback"/> if it is missing or no valid
+    /// number.</summary>
+    // PERF: tables have hundreds of thousands of numbers. So the decoded bytes are parsed directly, without creating a
+    // string.
     private static T GetNumber<T>(JsonNode? data, string key, NumberStyles style, T fallback)
         where T : System.Numerics.INumberBase<T>
     {
-        if (data?[key] is not { Text: var encoded })
+        const int maxLengthOnStack = 64;
+
+        var encoded = data?[key]?.Text;
+        if (encoded == null)
             return fallback;
 
-        Span<byte> bytes = encoded.Length <= 64 ? stackalloc byte[64] : new byte[encoded.Length];
-        return
-            Convert.TryFromBase64String(encoded, bytes, out var length)
-            && T.TryParse(bytes[..length], style, Culture, out var number)
-            ? number
-            : fallback;
+        Span<byte> bytes =
+            encoded.Length <= maxLengthOnStack ? stackalloc byte[maxLengthOnStack] : new byte[encoded.Length];
+        if (!Convert.TryFromBase64String(encoded, bytes, out var length))
+            return fallback;
+
+        return T.TryParse(bytes[..length], style, Culture, out var number) ? number : fallback;
     }
 }

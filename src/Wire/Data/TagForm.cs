@@ -7,9 +7,13 @@ using System.Text;
 
 namespace Orvane.Wire;
 
-/// <summary>The binary form of a document: one tag byte a node, then its content.</summary>
+/// <summary>
+/// Converts documents to the binary format of data files and back. Each value begins with a <see cref="Tag"/>, a byte
+/// that says what follows.
+/// </summary>
 public static class TagForm
 {
+    // Objects and arrays that are nested more deeply are refused, because reading them could overflow the stack.
     private const int MaxDepth = 64;
 
     private enum Tag : byte
@@ -23,6 +27,7 @@ public static class TagForm
         Float,
     }
 
+    /// <summary>Converts a document to bytes.</summary>
     public static byte[] Write(JsonNode document)
     {
         using var bytes = new MemoryStream();
@@ -30,9 +35,11 @@ public static class TagForm
         return bytes.ToArray();
     }
 
-    /// <exception cref="InvalidDataException">The bytes are cut off or hold an unknown tag.</exception>
-    public static JsonNode Read(ReadOnlySpan<byte> bytes) => new Reader(bytes).Node(0);
+    /// <summary>Restores a document from its bytes.</summary>
+    /// <exception cref="InvalidDataException">The bytes are incomplete or have an unknown tag.</exception>
+    public static JsonNode Read(ReadOnlySpan<byte> bytes) => new Reader(bytes).ReadNode(depth: 0);
 
+    /// <summary>Writes a value, with all of its elements or members.</summary>
     private static void Write(BinaryWriter writer, JsonNode node)
     {
         if (node.Kind == JsonKind.Scalar)
@@ -41,14 +48,18 @@ public static class TagForm
             return;
         }
 
-        writer.Write((byte)(node.Kind == JsonKind.Array ? Tag.Array : Tag.Object));
-        writer.Write(node.Count);
         if (node.Kind == JsonKind.Array)
         {
+            writer.Write((byte)Tag.Array);
+            writer.Write(node.Count);
             foreach (var element in node)
                 Write(writer, element);
+
+            return;
         }
 
+        writer.Write((byte)Tag.Object);
+        writer.Write(node.Count);
         foreach (var (name, member) in node.Members)
         {
             writer.Write(name);
@@ -56,7 +67,10 @@ public static class TagForm
         }
     }
 
-    // A number is stored as one only when it gives back exactly the same text.
+    /// <summary>
+    /// Writes a text in the shortest way. It is stored as a number only if reading that number gives exactly the same
+    /// text.
+    /// </summary>
     private static void WriteScalar(BinaryWriter writer, string text)
     {
         if (int.TryParse(text, CultureInfo.InvariantCulture, out var integer) && FieldText.Format(integer) == text)
@@ -86,128 +100,162 @@ public static class TagForm
         }
     }
 
-    // PERF: tables are read once, at the start, before the runtime would get round to optimising this.
+    /// <summary>Reads a document from bytes.</summary>
+    // PERF: AggressiveOptimization compiles the methods below with all optimisations at once. They are needed mostly
+    // when the game starts, which is too early for the runtime to optimise them by itself.
     private ref struct Reader(ReadOnlySpan<byte> bytes)
     {
-        private const int WidestRow = 1024;
-        private const int TextsRemembered = 1 << 16;
+        private const int MaxInitialCapacity = 1024;
+        private const int MaxCachedTexts = 1 << 16;
 
-        // PERF: every row of a table repeats the column names and most values; scalars never change, so equal ones are
-        // shared.
-        private readonly (int Start, int Length, JsonNode? Node)[] texts = new (int, int, JsonNode?)[
-            Math.Min(BitOperations.RoundUpToPowerOf2((uint)(bytes.Length / 16) + 1), TextsRemembered)
+        // PERF: a cache of texts. Rows of a table repeat the column names and most of the values, and scalars never
+        // change, so equal texts can share one node. The index is the hash of the text. Start and length say where the
+        // text was first found in the document.
+        private readonly (int Start, int Length, JsonNode? Node)[] cachedTexts = new (int, int, JsonNode?)[
+            Math.Min(BitOperations.RoundUpToPowerOf2((uint)(bytes.Length / 16) + 1), MaxCachedTexts)
         ];
 
-        private readonly ReadOnlySpan<byte> whole = bytes;
+        private readonly ReadOnlySpan<byte> document = bytes;
+
+        // The member names of all objects that are being read. Those of the innermost object are at the end.
         private readonly List<string> names = [];
+
+        // The bytes that have not been read yet.
         private ReadOnlySpan<byte> rest = bytes;
         private JsonNode? lastObject;
 
+        /// <summary>Reads the next value.</summary>
+        /// <param name="depth">Number of objects and arrays that contain the value.</param>
         [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-        public JsonNode Node(int depth) =>
-            depth > MaxDepth
-                ? throw Damaged("nested too deeply")
-                : (Tag)Take(1)[0] switch
-                {
-                    Tag.Array => Elements(depth),
-                    Tag.Object => Members(depth),
-                    Tag.Text => Text(),
-                    Tag.Integer => Number(BinaryPrimitives.ReadInt32LittleEndian(Take(4))),
-                    Tag.Double => Number(BinaryPrimitives.ReadDoubleLittleEndian(Take(8))),
-                    Tag.Boolean => JsonNode.Scalar(Take(1)[0] != 0 ? "true" : "false"),
-                    Tag.Float => Number(BinaryPrimitives.ReadSingleLittleEndian(Take(4))),
-                    var unknown => throw new InvalidDataException(
-                        $"Error deserializing JSON. Unknown tag: {(byte)unknown}"
-                    ),
-                };
+        public JsonNode ReadNode(int depth)
+        {
+            if (depth > MaxDepth)
+                throw CreateDamagedException("nested too deeply");
 
-        private static JsonNode Number(object value) => JsonNode.Scalar(FieldText.Format(value));
+            var tag = (Tag)ReadBytes(1)[0];
+            return tag switch
+            {
+                Tag.Array => ReadArray(depth),
+                Tag.Object => ReadObject(depth),
+                Tag.Text => ReadText(),
+                Tag.Integer => CreateNumber(BinaryPrimitives.ReadInt32LittleEndian(ReadBytes(sizeof(int)))),
+                Tag.Double => CreateNumber(BinaryPrimitives.ReadDoubleLittleEndian(ReadBytes(sizeof(double)))),
+                Tag.Boolean => JsonNode.Scalar(ReadBytes(1)[0] != 0 ? "true" : "false"),
+                Tag.Float => CreateNumber(BinaryPrimitives.ReadSingleLittleEndian(ReadBytes(sizeof(float)))),
+                _ => throw new InvalidDataException($"Error deserializing JSON. Unknown tag: {(byte)tag}"),
+            };
+        }
+
+        private static JsonNode CreateNumber(object value) => JsonNode.Scalar(FieldText.Format(value));
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        private static uint Hash(ReadOnlySpan<byte> text)
+        private static uint ComputeHash(ReadOnlySpan<byte> text)
         {
             var hash = 0u;
-            for (; text.Length >= 4; text = text[4..])
+            for (; text.Length >= sizeof(uint); text = text[sizeof(uint)..])
                 hash = BitOperations.Crc32C(hash, BinaryPrimitives.ReadUInt32LittleEndian(text));
 
-            foreach (var code in text)
-                hash = BitOperations.Crc32C(hash, code);
+            foreach (var character in text)
+                hash = BitOperations.Crc32C(hash, character);
 
             return hash;
         }
 
-        private static InvalidDataException Damaged(string how) => new($"The document is {how}.");
+        private static InvalidDataException CreateDamagedException(string problem) =>
+            new("The document is " + $"{problem}.");
 
-        private JsonNode Elements(int depth)
+        private JsonNode ReadArray(int depth)
         {
-            var node = JsonNode.Array();
-            for (var left = Count(); left > 0; left--)
-                node.Add(Node(depth + 1));
+            var array = JsonNode.Array();
+            var count = ReadCount();
+            for (var i = 0; i < count; i++)
+                array.Add(ReadNode(depth + 1));
 
-            return node;
+            return array;
         }
 
+        /// <summary>Reads an object. If it has the same member names as the previous object, both share them.</summary>
         [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-        private JsonNode Members(int depth)
+        private JsonNode ReadObject(int depth)
         {
-            var count = Count();
-            var first = names.Count;
-            var values = new List<JsonNode>(Math.Min(count, WidestRow));
-            for (var left = count; left > 0; left--)
+            var count = ReadCount();
+            var firstName = names.Count;
+
+            // A damaged file can claim any number of members, so only a reasonable number is reserved in advance.
+            var values = new List<JsonNode>(Math.Min(count, MaxInitialCapacity));
+            for (var i = 0; i < count; i++)
             {
-                names.Add(Text().Text);
-                values.Add(Node(depth + 1));
+                names.Add(ReadText().Text);
+                values.Add(ReadNode(depth + 1));
             }
 
-            lastObject = JsonNode.Object(CollectionsMarshal.AsSpan(names)[first..], values, lastObject);
-            names.RemoveRange(first, count);
+            var ownNames = CollectionsMarshal.AsSpan(names)[firstName..];
+            lastObject = JsonNode.Object(ownNames, values, previousRow: lastObject);
+            names.RemoveRange(firstName, count);
             return lastObject;
         }
 
-        private int Count()
+        /// <summary>Reads the number of elements or members. Each of them has at least one byte.</summary>
+        private int ReadCount()
         {
-            var count = BinaryPrimitives.ReadInt32LittleEndian(Take(4));
-            return count >= 0 && count <= rest.Length ? count : throw Damaged("cut off");
+            var count = BinaryPrimitives.ReadInt32LittleEndian(ReadBytes(sizeof(int)));
+            if (count < 0 || count > rest.Length)
+                throw CreateDamagedException("cut off");
+
+            return count;
         }
 
+        /// <summary>Reads a text. Takes its node from the cache if the same text was read before.</summary>
         [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-        private JsonNode Text()
+        private JsonNode ReadText()
         {
-            var utf8 = Take(TextLength());
-            ref var known = ref texts[Hash(utf8) & (texts.Length - 1)];
-            if (known.Node == null || !utf8.SequenceEqual(whole.Slice(known.Start, known.Length)))
+            var text = ReadBytes(ReadTextLength());
+            ref var cached = ref cachedTexts[ComputeHash(text) & (cachedTexts.Length - 1)];
+
+            // Different texts can have the same hash. The cache keeps the last one of them.
+            var isCached = cached.Node != null && text.SequenceEqual(document.Slice(cached.Start, cached.Length));
+            if (!isCached)
             {
-                known = (
-                    whole.Length - rest.Length - utf8.Length,
-                    utf8.Length,
-                    JsonNode.Scalar(Encoding.UTF8.GetString(utf8))
-                );
+                var start = document.Length - rest.Length - text.Length;
+                cached = (start, text.Length, JsonNode.Scalar(Encoding.UTF8.GetString(text)));
             }
 
-            return known.Node!;
+            return cached.Node!;
         }
 
+        /// <summary>
+        /// Reads the length of a text as <see cref="BinaryWriter"/> writes it: seven bits in each byte, the lowest ones
+        /// first. The highest bit says whether another byte follows.
+        /// </summary>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        private int TextLength()
+        private int ReadTextLength()
         {
+            const int bitsPerByte = 7;
+            const int maxBytes = 5;
+            const int valueMask = 0x7F;
+
             var length = 0;
-            for (var shift = 0; shift < 35; shift += 7)
+            for (var shift = 0; shift < maxBytes * bitsPerByte; shift += bitsPerByte)
             {
-                var group = Take(1)[0];
-                length |= (group & 0x7F) << shift;
-                if (group < 0x80)
+                var next = ReadBytes(1)[0];
+                length |= (next & valueMask) << shift;
+                if (next <= valueMask)
                     return length;
             }
 
-            throw Damaged("wrong in the length of a text");
+            throw CreateDamagedException("wrong in the length of a text");
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        private ReadOnlySpan<byte> Take(int count)
+        private ReadOnlySpan<byte> ReadBytes(int count)
         {
-            var taken = (uint)count <= (uint)rest.Length ? rest[..count] : throw Damaged("cut off");
+            // The conversion to uint makes a negative count very large, so that one comparison is enough.
+            if ((uint)count > (uint)rest.Length)
+                throw CreateDamagedException("cut off");
+
+            var read = rest[..count];
             rest = rest[count..];
-            return taken;
+            return read;
         }
     }
 }

@@ -3,29 +3,39 @@ using System.Runtime.InteropServices;
 
 namespace P6NetLib;
 
-// Records, lists and pre-data. A maximum offset of 0 sets no bound.
+// Reads and writes records, lists and routing values. Where a method has a parameter nMaxOffset, it reads no further
+// than this offset in the packet; 0 means that only the end of the message limits it.
 public sealed partial class CPacket
 {
+    /// <summary>The reserve methods return this if the packet has not enough space or bytes left.</summary>
+    internal const int NotReserved = -1;
+
+    /// <summary>Writes all public fields of a record.</summary>
     public void Write<T>(T t)
         where T : class => RecordCodec<T>.Declared.ForActual(t).Write(this, t);
 
     /// <summary>
-    /// Fills a record up to the first field that cannot be read; that field and the later ones stay as they were.
+    /// Fills the fields of a record from the packet. If the message ends too early, the remaining fields keep their
+    /// values.
     /// </summary>
     public T Read<T>(T t, int nMaxOffset = 0)
         where T : class
     {
-        RecordCodec<T>.Declared.ForActual(t).Read(this, t, nMaxOffset < 1 ? int.MaxValue : nMaxOffset);
+        RecordCodec<T>.Declared.ForActual(t).Read(this, t, EndOf(nMaxOffset));
         return t;
     }
 
+    /// <summary>Writes a value in the format of <paramref name="type"/>.</summary>
     public void WriteData(Type type, object? value) => ValueCodec.For(type).Write(this, value);
 
+    /// <summary>Reads a value in the format of <paramref name="type"/>. Returns false if the message is too
+    /// short.</summary>
     public bool ReadData(Type type, ref object? value, int nMaxOffset) =>
-        ValueCodec.For(type).Read(this, ref value, nMaxOffset < 1 ? int.MaxValue : nMaxOffset);
+        ValueCodec.For(type).Read(this, ref value, EndOf(nMaxOffset));
 
     /// <summary>
-    /// With offset 0, writes a size at the cursor and gives its place; with that place, fills the size in.
+    /// Writes a size that is not known yet. The first call, with offset 0, writes <paramref name="wValue"/> as a
+    /// placeholder and returns its offset. The second call, with that offset, replaces the placeholder.
     /// </summary>
     public ushort SetEmtSize(ushort wOffset, ushort wValue)
     {
@@ -35,12 +45,15 @@ public sealed partial class CPacket
             return 0;
         }
 
-        var place = (ushort)m_wOffset;
-        Put(wValue);
-        return place;
+        var placeholderOffset = (ushort)m_wOffset;
+        WriteNumber(wValue);
+        return placeholderOffset;
     }
 
-    /// <summary>Adds a routing value. All of them come before the record's first field.</summary>
+    /// <summary>
+    /// Adds a routing value, which tells the room server who gets the message. Write all routing values before the
+    /// record.
+    /// </summary>
     public void WritePreData(object value)
     {
         WriteByte((byte)Type.GetTypeCode(value.GetType()));
@@ -48,122 +61,151 @@ public sealed partial class CPacket
         m_buf[PreDataCountAt]++;
     }
 
-    /// <summary>The routing values behind the header; null when there are none or one has no known type.</summary>
+    /// <summary>
+    /// Reads the routing values, which follow the header. Returns null if there are none, or if the type of a value is
+    /// not known.
+    /// </summary>
     public List<object>? ReadPreData()
     {
-        List<object>? items = null;
-        for (var left = m_buf[PreDataCountAt]; left > 0; left--)
+        List<object>? values = null;
+        var count = m_buf[PreDataCountAt];
+        for (var i = 0; i < count; i++)
         {
-            byte code = 0;
-            Take(ref code);
-            if (ValueCodec.DefaultOf((TypeCode)code) is not { } fallback)
+            byte typeCode = 0;
+            ReadByte(ref typeCode);
+            var value = ValueCodec.DefaultOf((TypeCode)typeCode);
+            if (value == null)
                 return null;
 
-            var item = (object?)fallback;
-            ReadData(fallback.GetType(), ref item, 0);
-            (items ??= []).Add(item!);
+            ReadData(value.GetType(), ref value, nMaxOffset: 0);
+            values ??= [];
+            values.Add(value!);
         }
 
-        return items;
+        return values;
     }
 
-    /// <summary>Moves past a run of fixed-size fields that fits without growing and gives its place, else -1.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal int ClaimToWrite(int length) => CanWrite(length) && IsValid() ? (m_wOffset += length) - length : -1;
-
     /// <summary>
-    /// Moves past a run of fixed-size fields that lies wholly inside message and bound and gives its place, else -1.
+    /// Moves the cursor past <paramref name="length"/> bytes that the caller then writes directly. Returns their
+    /// offset, or <see cref="NotReserved"/> if the buffer would have to grow first.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal int ClaimToRead(int length, int bound) =>
-        CanRead(length) && m_wOffset + length <= bound ? (m_wOffset += length) - length : -1;
-
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal bool IsBefore(int bound)
+    internal int ReserveForWrite(int length)
     {
-        if (m_wOffset < bound)
+        if (!CanWrite(length) || !IsValid())
+            return NotReserved;
+
+        var start = m_wOffset;
+        m_wOffset += length;
+        return start;
+    }
+
+    /// <summary>
+    /// Moves the cursor past <paramref name="length"/> bytes that the caller then reads directly. Returns their offset,
+    /// or <see cref="NotReserved"/> if the message or the record ends before them.
+    /// </summary>
+    /// <param name="length">Number of bytes.</param>
+    /// <param name="end">The offset at which the record ends.</param>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal int ReserveForRead(int length, int end)
+    {
+        if (!CanRead(length) || m_wOffset + length > end)
+            return NotReserved;
+
+        var start = m_wOffset;
+        m_wOffset += length;
+        return start;
+    }
+
+    /// <summary>
+    /// Returns whether the record has more fields to read. If the last field was longer than the record, moves the
+    /// cursor back to the end of the record.
+    /// </summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal bool TryContinueBefore(int end)
+    {
+        if (m_wOffset < end)
             return true;
 
-        m_wOffset = bound;
+        m_wOffset = end;
         return false;
     }
 
+    /// <summary>Writes a record that is a field of another record: first its size in bytes, then its fields.</summary>
+    /// <param name="record">The record. Null is written as size 0.</param>
+    /// <param name="declared">The codec of the field's type.</param>
     internal void WriteNested(object? record, RecordCodec declared)
     {
-        var place = SetEmtSize(0, 0);
-        if (record != null && !IsOverflowed)
-        {
-            declared.ForActual(record).Write(this, record);
-            SetEmtSize(place, (ushort)(m_wOffset - place - 2));
-        }
+        var sizeOffset = SetEmtSize(0, 0);
+        if (record == null || IsOverflowed)
+            return;
+
+        declared.ForActual(record).Write(this, record);
+        var start = sizeOffset + sizeof(ushort);
+        SetEmtSize(sizeOffset, (ushort)(m_wOffset - start));
     }
 
+    /// <summary>
+    /// Reads a record that is a field of another record. Fields that this version of the game does not know are
+    /// skipped.
+    /// </summary>
     internal bool ReadNested(object? record, RecordCodec declared)
     {
         ushort size = 0;
-        if (record == null || !Take(ref size))
+        if (record == null || !ReadUShort(ref size))
             return false;
 
-        IsCutShort |= m_wOffset + size > ReadLimit;
-        var end = Math.Min(m_wOffset + size, ReadLimit);
+        if (m_wOffset + size > ReadLimit)
+            IsCutShort = true;
 
-        // The size 0 stands for a record that is absent, which is not one cut short.
+        // Size 0 stands for null, so the record keeps its values and doesn't count as incomplete.
+        var end = Math.Min(m_wOffset + size, ReadLimit);
         if (size > 0)
             declared.ForActual(record).Read(this, record, end);
+
         m_wOffset = Math.Max(m_wOffset, end);
         return true;
     }
 
+    /// <summary>Writes the name of the element type, the number of elements, and the elements.</summary>
     internal void WriteList<T>(List<T>? list, ValueCodec<T> elements)
     {
         if (list == null)
             return;
 
-        PutCounted(elements.Name);
-        Put(list.Count);
-        if (
-            elements.IsPlainNumber
-            && list.Count < MaxSize
-            && ClaimToWrite(list.Count * Unsafe.SizeOf<T>()) is >= 0 and var place
-        )
-        {
-            MemoryOf(CollectionsMarshal.AsSpan(list)).CopyTo(m_buf.AsSpan(place));
+        WriteWithLength(elements.Name);
+        WriteNumber(list.Count);
+
+        // PERF: numbers are copied all at once.
+        if (elements.IsPlainNumber && TryWriteNumbers(list))
             return;
-        }
 
         foreach (var element in CollectionsMarshal.AsSpan(list))
             elements.WriteValue(this, element);
     }
 
-    internal bool ReadList<T>(List<T>? list, ValueCodec<T> elements, int bound)
+    /// <summary>
+    /// Adds the elements from the packet to <paramref name="list"/>. Returns false if the packet contains another type
+    /// or ends too early.
+    /// </summary>
+    internal bool ReadList<T>(List<T>? list, ValueCodec<T> elements, int end)
     {
-        var count = 0;
-        if (list == null || !TakeCounted(out var name) || !name.SequenceEqual(elements.Name) || !Take(ref count))
+        if (list == null)
             return false;
 
-        // The count comes from outside, so it decides nothing about memory before the bytes for it are known to be
-        // there.
-        if (
-            elements.IsPlainNumber
-            && count is > 0 and < MaxSize
-            && ClaimToRead(count * Unsafe.SizeOf<T>(), bound) is >= 0 and var place
-        )
-        {
-            CollectionsMarshal.SetCount(list, list.Count + count);
-            var added = MemoryOf(CollectionsMarshal.AsSpan(list)[^count..]);
-            m_buf.AsSpan(place..m_wOffset).CopyTo(added);
+        var isExpectedType = ReadWithLength(out var name) && name.SequenceEqual(elements.Name);
+        var count = 0;
+        if (!isExpectedType || !ReadInt(ref count))
+            return false;
 
-            // Any byte but 0 means true on the wire, while in memory only 1 is a sound true.
-            for (var i = 0; typeof(T) == typeof(bool) && i < added.Length; i++)
-                added[i] = Math.Min(added[i], (byte)1);
-
+        // PERF: numbers are copied all at once.
+        if (elements.IsPlainNumber && TryReadNumbers(list, count, end))
             return true;
-        }
 
-        for (; count > 0; count--)
+        for (var i = 0; i < count; i++)
         {
             var element = elements.Create();
-            if (!elements.ReadValue(this, ref element, bound))
+            if (!elements.ReadValue(this, ref element, end))
                 return false;
 
             list.Add(element);
@@ -172,9 +214,51 @@ public sealed partial class CPacket
         return true;
     }
 
-    private static Span<byte> MemoryOf<T>(Span<T> numbers) =>
+    private static int EndOf(int nMaxOffset) => nMaxOffset < 1 ? int.MaxValue : nMaxOffset;
+
+    private static Span<byte> BytesOf<T>(Span<T> numbers) =>
         MemoryMarshal.CreateSpan(
             ref Unsafe.As<T, byte>(ref MemoryMarshal.GetReference(numbers)),
             numbers.Length * Unsafe.SizeOf<T>()
         );
+
+    /// <summary>Copies a list of numbers into the packet, if the buffer is large enough for all of them.</summary>
+    private bool TryWriteNumbers<T>(List<T> list)
+    {
+        // A longer list cannot fit, and its size in bytes could exceed the range of int.
+        if (list.Count >= MaxSize)
+            return false;
+
+        var start = ReserveForWrite(list.Count * Unsafe.SizeOf<T>());
+        if (start == NotReserved)
+            return false;
+
+        BytesOf(CollectionsMarshal.AsSpan(list)).CopyTo(m_buf.AsSpan(start));
+        return true;
+    }
+
+    /// <summary>Copies numbers from the packet to the end of a list, if the packet contains all of them.</summary>
+    private bool TryReadNumbers<T>(List<T> list, int count, int end)
+    {
+        if (count is <= 0 or >= MaxSize)
+            return false;
+
+        // The sender may have written any count. So the list grows only after the packet turns out to be long enough.
+        var start = ReserveForRead(count * Unsafe.SizeOf<T>(), end);
+        if (start == NotReserved)
+            return false;
+
+        CollectionsMarshal.SetCount(list, list.Count + count);
+        var added = BytesOf(CollectionsMarshal.AsSpan(list)[^count..]);
+        m_buf.AsSpan(start..m_wOffset).CopyTo(added);
+
+        // In a packet, every byte except 0 means true. In memory, .NET expects exactly 1.
+        if (typeof(T) == typeof(bool))
+        {
+            for (var i = 0; i < added.Length; i++)
+                added[i] = Math.Min(added[i], (byte)1);
+        }
+
+        return true;
+    }
 }

@@ -4,124 +4,152 @@ using System.Text;
 
 namespace P6NetLib;
 
-// Single values. A write without room marks the packet as overflowed; a read without enough bytes fails and changes
-// nothing. Numbers are copied as they lie in memory, which is little-endian on every desktop that .NET runs on.
+// Reads and writes single values. If a value does not fit, the write method marks the packet as overflowed. If the
+// message is too short, the read method returns false and leaves the value as it is. Numbers have the byte order of the
+// memory, which is little-endian on every desktop system that .NET supports.
 public sealed partial class CPacket
 {
-    public void WriteBool(bool value) => Put(value ? (byte)1 : (byte)0);
+    public void WriteBool(bool value) => WriteNumber(value ? (byte)1 : (byte)0);
 
     public bool ReadBool(ref bool value)
     {
         byte stored = 0;
-        var read = Take(ref stored);
-        value = read ? stored != 0 : value;
-        return read;
+        if (!ReadNumber(ref stored))
+            return false;
+
+        value = stored != 0;
+        return true;
     }
 
-    public void WriteByte(byte value) => Put(value);
+    public void WriteByte(byte value) => WriteNumber(value);
 
-    public bool ReadByte(ref byte value) => Take(ref value);
+    public bool ReadByte(ref byte value) => ReadNumber(ref value);
 
-    public void WriteSByte(sbyte value) => Put(value);
+    public void WriteSByte(sbyte value) => WriteNumber(value);
 
-    public bool ReadSByte(ref sbyte value) => Take(ref value);
+    public bool ReadSByte(ref sbyte value) => ReadNumber(ref value);
 
-    public void WriteChar(char value) => Put(value);
+    public void WriteChar(char value) => WriteNumber(value);
 
-    public bool ReadChar(ref char value) => Take(ref value);
+    public bool ReadChar(ref char value) => ReadNumber(ref value);
 
-    public void WriteShort(short value) => Put(value);
+    public void WriteShort(short value) => WriteNumber(value);
 
-    public bool ReadShort(ref short value) => Take(ref value);
+    public bool ReadShort(ref short value) => ReadNumber(ref value);
 
-    public void WriteUShort(ushort value) => Put(value);
+    public void WriteUShort(ushort value) => WriteNumber(value);
 
-    public bool ReadUShort(ref ushort value) => Take(ref value);
+    public bool ReadUShort(ref ushort value) => ReadNumber(ref value);
 
-    public void WriteInt(int value) => Put(value);
+    public void WriteInt(int value) => WriteNumber(value);
 
-    public bool ReadInt(ref int value) => Take(ref value);
+    public bool ReadInt(ref int value) => ReadNumber(ref value);
 
-    public void WriteUint(uint value) => Put(value);
+    public void WriteUint(uint value) => WriteNumber(value);
 
-    public bool ReadUInt(ref uint value) => Take(ref value);
+    public bool ReadUInt(ref uint value) => ReadNumber(ref value);
 
-    public void WriteLong(long value) => Put(value);
+    public void WriteLong(long value) => WriteNumber(value);
 
-    public bool ReadLong(ref long value) => Take(ref value);
+    public bool ReadLong(ref long value) => ReadNumber(ref value);
 
-    public void WriteULong(ulong value) => Put(value);
+    public void WriteULong(ulong value) => WriteNumber(value);
 
-    public bool ReadULong(ref ulong value) => Take(ref value);
+    public bool ReadULong(ref ulong value) => ReadNumber(ref value);
 
-    public void WriteFloat(float value) => Put(value);
+    public void WriteFloat(float value) => WriteNumber(value);
 
-    public bool ReadFloat(ref float value) => Take(ref value);
+    public bool ReadFloat(ref float value) => ReadNumber(ref value);
 
-    public void WriteDouble(double value) => Put(value);
+    public void WriteDouble(double value) => WriteNumber(value);
 
-    public bool ReadDouble(ref double value) => Take(ref value);
+    public bool ReadDouble(ref double value) => ReadNumber(ref value);
 
+    /// <summary>Writes the length in bytes and the text as UTF-8. Null is written as the empty text.</summary>
     public void WriteString(string? value)
     {
-        // PERF: while even the longest spelling fits, the text is encoded in one pass, without counting first.
-        var fits = CanWrite(2 + (3 * (value?.Length ?? 0))) && IsValid();
-        if (fits || HasRoom(2 + Encoding.UTF8.GetByteCount(value ?? "")))
-        {
-            var length = Encoding.UTF8.GetBytes(value, m_buf.AsSpan(m_wOffset + 2));
-            Poke(m_wOffset, (ushort)length);
-            m_wOffset += 2 + length;
-        }
+        const int maxBytesPerChar = 3;
+
+        // PERF: the exact length is only counted if the buffer might be too small.
+        var maxLength = maxBytesPerChar * (value?.Length ?? 0);
+        var fitsSurely = CanWrite(sizeof(ushort) + maxLength) && IsValid();
+        if (!fitsSurely && !TryMakeRoom(sizeof(ushort) + Encoding.UTF8.GetByteCount(value ?? "")))
+            return;
+
+        var length = Encoding.UTF8.GetBytes(value, m_buf.AsSpan(m_wOffset + sizeof(ushort)));
+        Poke(m_wOffset, (ushort)length);
+        m_wOffset += sizeof(ushort) + length;
     }
 
     public bool ReadString(ref string value)
     {
-        var read = TakeCounted(out var bytes);
-        value = read ? Encoding.UTF8.GetString(bytes) : value;
-        return read;
+        if (!ReadWithLength(out var bytes))
+            return false;
+
+        value = Encoding.UTF8.GetString(bytes);
+        return true;
     }
 
-    public void WriteBytes(byte[]? value) => PutCounted(value);
+    public void WriteBytes(byte[]? value) => WriteWithLength(value);
 
     public bool ReadBytes(ref byte[] value)
     {
-        var read = TakeCounted(out var bytes);
-        value = read ? bytes.ToArray() : value;
-        return read;
+        if (!ReadWithLength(out var bytes))
+            return false;
+
+        value = bytes.ToArray();
+        return true;
     }
 
-    public void WriteTimeSpan(TimeSpan value) => Put(value.TotalMilliseconds);
+    /// <summary>Writes a duration as a number of milliseconds.</summary>
+    public void WriteTimeSpan(TimeSpan value) => WriteNumber(value.TotalMilliseconds);
 
-    /// <summary>Rounds to whole milliseconds, ties to even; a number that is no duration fails.</summary>
+    /// <summary>
+    /// Reads a duration and rounds it to whole milliseconds. Fails if it exceeds the range of TimeSpan.
+    /// </summary>
     public bool ReadTimeSpan(ref TimeSpan value)
     {
+        const long maxMilliseconds = long.MaxValue / TimeSpan.TicksPerMillisecond;
+
         double milliseconds = 0;
-        var read = Take(ref milliseconds) && Math.Abs(milliseconds) <= long.MaxValue / TimeSpan.TicksPerMillisecond;
-        value = read ? TimeSpan.FromMilliseconds((long)Math.Round(milliseconds)) : value;
-        return read;
+        var isValid = ReadNumber(ref milliseconds) && Math.Abs(milliseconds) <= maxMilliseconds;
+        if (isValid)
+            value = TimeSpan.FromMilliseconds((long)Math.Round(milliseconds));
+
+        return isValid;
     }
 
-    public void WriteDateTime(DateTime value) => Put(value.ToBinary());
+    public void WriteDateTime(DateTime value) => WriteNumber(value.ToBinary());
 
+    /// <summary>Reads a date in the format of <see cref="DateTime.ToBinary"/>. Fails if no such date exists.</summary>
     public bool ReadDateTime(ref DateTime value)
     {
+        // The two highest bits contain the kind of the date: UTC, local or unspecified.
+        const long ticksMask = long.MaxValue >> 1;
+
         long stored = 0;
-        var read = Take(ref stored) && (stored & (long.MaxValue >> 1)) <= DateTime.MaxValue.Ticks;
-        value = read ? DateTime.FromBinary(stored) : value;
-        return read;
+        var isValid = ReadNumber(ref stored) && (stored & ticksMask) <= DateTime.MaxValue.Ticks;
+        if (isValid)
+            value = DateTime.FromBinary(stored);
+
+        return isValid;
     }
 
+    /// <summary>
+    /// Writes a complete message into this one. Without a valid message, this packet counts as overflowed.
+    /// </summary>
     public void WriteCPacket(CPacket? value)
     {
-        if (value is not { IsOverflowed: false, Bytes.Length: >= m_wHeaderSize })
+        var isComplete = value is { IsOverflowed: false } && value.Bytes.Length >= m_wHeaderSize;
+        if (!isComplete)
             IsOverflowed = true;
-        else if (HasRoom(value.Bytes.Length))
+        else if (TryMakeRoom(value!.Bytes.Length))
             Append(value.Bytes);
     }
 
     public bool ReadCPacket(ref CPacket value)
     {
-        var length = CanRead(2) ? Peek<ushort>(m_wOffset) : 0;
+        var length = CanRead(sizeof(ushort)) ? Peek<ushort>(m_wOffset) : 0;
         if (length < m_wHeaderSize || !CanRead(length))
             return false;
 
@@ -129,27 +157,29 @@ public sealed partial class CPacket
         return true;
     }
 
+    /// <summary>Returns the number at an offset. The cursor does not move.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal T Peek<T>(int at)
         where T : unmanaged => MemoryMarshal.Read<T>(new ReadOnlySpan<byte>(m_buf, at, Unsafe.SizeOf<T>()));
 
+    /// <summary>Replaces the number at an offset. The cursor does not move.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void Poke<T>(int at, T value)
         where T : unmanaged => MemoryMarshal.Write(new Span<byte>(m_buf, at, Unsafe.SizeOf<T>()), in value);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private void Put<T>(T value)
+    private void WriteNumber<T>(T value)
         where T : unmanaged
     {
-        if (HasRoom(Unsafe.SizeOf<T>()))
-        {
-            Poke(m_wOffset, value);
-            m_wOffset += Unsafe.SizeOf<T>();
-        }
+        if (!TryMakeRoom(Unsafe.SizeOf<T>()))
+            return;
+
+        Poke(m_wOffset, value);
+        m_wOffset += Unsafe.SizeOf<T>();
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private bool Take<T>(ref T value)
+    private bool ReadNumber<T>(ref T value)
         where T : unmanaged
     {
         if (!CanRead(Unsafe.SizeOf<T>()))
@@ -160,8 +190,12 @@ public sealed partial class CPacket
         return true;
     }
 
+    /// <summary>
+    /// Grows the buffer if the next <paramref name="length"/> bytes do not fit into it. If the message would become too
+    /// long, marks the packet as overflowed and returns false.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private bool HasRoom(int length)
+    private bool TryMakeRoom(int length)
     {
         if (CheckPacketSize(length))
             return true;
@@ -176,22 +210,30 @@ public sealed partial class CPacket
         m_wOffset += bytes.Length;
     }
 
-    private void PutCounted(ReadOnlySpan<byte> bytes)
+    /// <summary>Writes the number of bytes and then the bytes.</summary>
+    private void WriteWithLength(ReadOnlySpan<byte> bytes)
     {
-        if (HasRoom(2 + bytes.Length))
-        {
-            Poke(m_wOffset, (ushort)bytes.Length);
-            m_wOffset += 2;
-            Append(bytes);
-        }
+        if (!TryMakeRoom(sizeof(ushort) + bytes.Length))
+            return;
+
+        Poke(m_wOffset, (ushort)bytes.Length);
+        m_wOffset += sizeof(ushort);
+        Append(bytes);
     }
 
-    private bool TakeCounted(out ReadOnlySpan<byte> bytes)
+    /// <summary>
+    /// Reads bytes that <see cref="WriteWithLength"/> has written. The result is a part of the buffer, so use it before
+    /// the buffer changes.
+    /// </summary>
+    private bool ReadWithLength(out ReadOnlySpan<byte> bytes)
     {
+        bytes = default;
         ushort length = 0;
-        var read = Take(ref length) && CanRead(length);
-        bytes = read ? m_buf.AsSpan(m_wOffset, length) : default;
-        m_wOffset += bytes.Length;
-        return read;
+        if (!ReadNumber(ref length) || !CanRead(length))
+            return false;
+
+        bytes = m_buf.AsSpan(m_wOffset, length);
+        m_wOffset += length;
+        return true;
     }
 }

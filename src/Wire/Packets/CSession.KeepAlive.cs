@@ -1,31 +1,45 @@
 namespace P6NetLib;
 
-// One timer guards the connect, probes a quiet peer and ends a session whose probe goes unanswered. Its interval is
-// also its state.
+// Notices when the other side no longer answers. One timer, m_keepAlive, has three tasks one after the other:
+// 1. It ends the session if connecting takes too long.
+// 2. If no message has arrived for some time, it asks the other side for a sign of life.
+// 3. It ends the session if no answer comes. Its interval is then exactly ReplyTimeout, which no other task uses.
 public sealed partial class CSession
 {
+    /// <summary>The shortest time after which a silent connection is checked, in milliseconds.</summary>
     public const int CheckInvterval = 3500;
 
-    private const int ProbeWindow = CheckInvterval - 1;
+    // How long the other side may take to answer, in milliseconds.
+    private const int ReplyTimeout = CheckInvterval - 1;
 
     private readonly TimeProvider m_clock;
     private ITimer? m_keepAlive;
+
+    // How long the connection may be silent before it is checked, in milliseconds.
     private long m_nKeepAliveInterval = int.MaxValue;
+
+    // The interval for which the timer was last started, in milliseconds.
     private long m_nInterval;
-    private long? m_lArmedAt;
+
+    // The time at which the timer was last started, or null if it is stopped.
+    private long? m_lStartedAt;
 
     /// <summary>
-    /// Sets how long the connection may be idle before it is probed; without a positive time nothing is ever checked.
+    /// Sets after how many milliseconds without a message the connection is checked. Without this call, or with 0, it
+    /// is never checked.
     /// </summary>
     public void KeepAlive(int nMilliSecond)
     {
         if (nMilliSecond <= 0)
             return;
 
+        // The time of silence has to be longer than CheckInvterval, because KeepAliveSendInterval compares the two.
+        const int minSilence = CheckInvterval + 100;
+
         lock (m_lock)
         {
             EndTimer();
-            m_nKeepAliveInterval = nMilliSecond > CheckInvterval ? nMilliSecond : CheckInvterval + 100;
+            m_nKeepAliveInterval = nMilliSecond > CheckInvterval ? nMilliSecond : minSilence;
             m_nInterval = nMilliSecond;
             m_keepAlive = m_clock.CreateTimer(
                 _ => OnTimedEvent(),
@@ -36,87 +50,104 @@ public sealed partial class CSession
         }
     }
 
+    /// <summary>Starts to watch the connection.</summary>
     public void StartTimer()
     {
         lock (m_lock)
-            Arm(CheckInvterval);
+            RestartTimer(CheckInvterval);
     }
 
+    /// <summary>Stops watching the connection until <see cref="StartTimer"/> is called again.</summary>
     public void StopTimer()
     {
         lock (m_lock)
         {
-            m_lArmedAt = null;
+            m_lStartedAt = null;
             m_keepAlive?.Change(Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         }
     }
 
+    /// <summary>Removes the timer. The connection is no longer watched.</summary>
     public void EndTimer()
     {
         lock (m_lock)
         {
-            m_lArmedAt = null;
+            m_lStartedAt = null;
             m_keepAlive?.Dispose();
             m_keepAlive = null;
         }
     }
 
-    // The spread keeps the probes of many sessions from falling together.
+    /// <summary>
+    /// Called before each read. Restarts the time of silence, and makes it 0 to 9 seconds longer, so that many sessions
+    /// are not all checked at the same moment.
+    /// </summary>
     private void KeepAliveRecvInterval()
     {
+        const int variants = 10;
+        const long millisecondsPerVariant = 1000;
+
         lock (m_lock)
-            ChangeInterval(m_nKeepAliveInterval + (m_nRecvNum % 10 * 1000L));
+            ChangeInterval(m_nKeepAliveInterval + (m_nRecvNum % variants * millisecondsPerVariant));
     }
 
-    // Only the first send into an idle connection asks for a sign of life, so a burst does not keep pushing the check
-    // back.
+    /// <summary>
+    /// Called after each send. The first message after a time of silence makes the next check come sooner. Later
+    /// messages do not restart the timer, because then frequent sending would delay the check forever.
+    /// </summary>
     private void KeepAliveSendInterval()
     {
         if (m_nInterval >= m_nKeepAliveInterval)
             ChangeInterval(CheckInvterval);
     }
 
-    // A peer that has stopped reading must not hold a graceful shutdown up for good.
-    private void AwaitLastSends() => Arm(ProbeWindow);
+    /// <summary>Ends a graceful shutdown by force if the other side does not read the last messages in time.</summary>
+    private void LimitShutdownTime() => RestartTimer(ReplyTimeout);
 
+    /// <summary>Changes the interval, and restarts the timer if it is running.</summary>
     private void ChangeInterval(long interval)
     {
         if (m_bShutdown)
             return;
 
         m_nInterval = interval;
-        if (m_lArmedAt != null)
-            Arm(interval);
+        if (m_lStartedAt != null)
+            RestartTimer(interval);
     }
 
-    private void Arm(long interval)
+    private void RestartTimer(long interval)
     {
         m_nInterval = interval;
-        m_lArmedAt = m_keepAlive == null ? null : m_clock.GetTimestamp();
+        m_lStartedAt = m_keepAlive == null ? null : m_clock.GetTimestamp();
         m_keepAlive?.Change(TimeSpan.FromMilliseconds(interval), Timeout.InfiniteTimeSpan);
     }
 
+    /// <summary>Called when the timer has elapsed. See the three tasks at the top of this file.</summary>
     private void OnTimedEvent()
     {
         lock (m_lock)
         {
-            if (m_lArmedAt is not { } armedAt)
+            if (m_lStartedAt == null)
                 return;
 
-            // The countdown may have been restarted while this expiry was on its way.
-            var left = m_nInterval - (long)m_clock.GetElapsedTime(armedAt).TotalMilliseconds;
+            // The timer may have been restarted just after it had elapsed. Then the rest of the new interval remains.
+            var elapsed = (long)m_clock.GetElapsedTime(m_lStartedAt.Value).TotalMilliseconds;
+            var left = m_nInterval - elapsed;
             if (left > 0)
             {
                 m_keepAlive?.Change(TimeSpan.FromMilliseconds(left), Timeout.InfiniteTimeSpan);
                 return;
             }
 
-            if (m_nInterval != ProbeWindow && Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ)))
+            var isWaitingForReply = m_nInterval == ReplyTimeout;
+            var isRequestSent = !isWaitingForReply && Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+            if (isRequestSent)
             {
-                Arm(ProbeWindow);
+                RestartTimer(ReplyTimeout);
                 return;
             }
 
+            // Without a connection, nothing could be sent: connecting has taken too long.
             Fail(IsValid() ? SOCK_ERROR.TIMEOUT : SOCK_ERROR.CONNECT);
         }
     }

@@ -4,20 +4,22 @@ using System.Net.Sockets;
 namespace P6NetLib;
 
 /// <summary>
-/// One TCP connection. Every failure becomes an error code and a shutdown, and the last event is always exactly one
-/// close event. Any thread may call it; events are raised on socket and pool threads, never under a lock of the
-/// library.
+/// A TCP connection that sends and receives packets. Its methods never throw: after a failure, <see cref="GetError"/>
+/// gives the reason and the session closes. The last event is always one close event.
+/// <para>Any thread may call a session. Events come on threads of the thread pool, while no lock is held.</para>
 /// </summary>
 public sealed partial class CSession
 {
-    /// <summary>The longest message that can be sent.</summary>
+    /// <summary>The longest message that can be sent, in bytes.</summary>
     public const int MaxSendSize = CPacket.MaxSize - CPacket.GrowthStep;
 
-    // A peer that talks but never listens must not be able to fill the memory.
+    // Number of messages that can wait to be sent. If the other side stops reading, the session fails instead of
+    // filling the memory.
     private const int MaxQueued = 16384;
 
-    // What one read brings comes at once, so a paced session takes little at a time.
-    private const int MostOfAPacedRead = 4096;
+    // Number of bytes for each read of a session that waits between reads. Their messages are all handled at once, so
+    // there should be few.
+    private const int MaxReadWithWaiting = 4096;
 
     private readonly Lock m_lock = new();
     private readonly Socket m_sock;
@@ -35,11 +37,11 @@ public sealed partial class CSession
     private volatile bool m_bShutdown;
     private volatile SOCK_ERROR m_error;
 
-    /// <param name="socket">An accepted socket, or none for a session that is going to connect.</param>
-    /// <param name="clock">What the keep-alive timer runs on.</param>
+    /// <param name="socket">A socket that the server has accepted, or null for a session that calls Connect.</param>
+    /// <param name="clock">The clock of the keep-alive timer.</param>
     public CSession(Socket? socket = null, TimeProvider? clock = null)
     {
-        // Without a family of addresses it reaches those of both.
+        // Without an address family, the socket can connect to IPv4 and IPv6 addresses.
         m_sock = socket ?? new Socket(SocketType.Stream, ProtocolType.Tcp);
         m_bConnected = m_sock.Connected;
         m_clock = clock ?? TimeProvider.System;
@@ -50,7 +52,8 @@ public sealed partial class CSession
     public CSessionHost? Host { get; set; }
 
     /// <summary>
-    /// How many messages have been given to it and how many it has passed on, which tells what is still under way.
+    /// Number of messages that were given to this session to send, and number of messages that it has received and
+    /// reported. Tests use them to find out whether messages are still on the way.
     /// </summary>
     public (uint Sent, uint Received) Traffic
     {
@@ -62,29 +65,33 @@ public sealed partial class CSession
     }
 
     /// <summary>
-    /// Awaited before each read from the socket, so that a receiver who is behind holds the sender back.
+    /// Called before each read from the socket. While the returned task runs, nothing is read, so that a slow receiver
+    /// slows the sender down. Null if the session never waits.
     /// </summary>
-    public Func<Task>? Pace { get; set; }
+    public Func<Task>? WaitBeforeRead { get; set; }
 
     /// <summary>
-    /// Sets who gets the connect event, every received message and the close event. It must not throw.
+    /// Sets the callback for the connect event, for each received message and for the close event. It must not throw.
     /// </summary>
     public void SetEventCallback(Action<CPacket>? cb) => OnSessionEvent = cb;
 
-    /// <summary>Starts to connect to a numeric address.</summary>
+    /// <summary>Starts to connect to an IP address. Host names are not resolved.</summary>
     public void Connect(string? ip, int port)
     {
         StartTimer();
         _ = Run(() => ConnectTo(ip, port));
     }
 
-    /// <summary>Starts to receive on an accepted socket.</summary>
-    public void Start() => _ = Run(null);
+    /// <summary>Starts to receive messages on a socket that the server has accepted.</summary>
+    public void Start() => _ = Run(connect: null);
 
-    /// <summary>Queues a finished packet. The packet is left as it is, so one may be given to many sessions.</summary>
+    /// <summary>
+    /// Sends a finished packet soon, on another thread. The packet is not changed, so it can be given to several
+    /// sessions. Returns false if the session cannot send it.
+    /// </summary>
     public bool Send(CPacket p)
     {
-        if (!Hold(p))
+        if (!TryQueue(p))
             return false;
 
         ScheduleSending();
@@ -92,13 +99,16 @@ public sealed partial class CSession
     }
 
     /// <summary>
-    /// Queues a packet to leave together with later ones, at the next send, flush or graceful shutdown.
+    /// Adds a packet to the queue without sending it yet. It is sent together with the next packets, or by
+    /// <see cref="Flush"/> or a graceful shutdown. Returns false if the session cannot send it.
     /// </summary>
-    public bool Hold(CPacket p)
+    public bool TryQueue(CPacket p)
     {
         lock (m_lock)
         {
-            if (m_bShutdown || !IsValid() || p.IsOverflowed || p.GetSize() < CPacket.m_wHeaderSize)
+            var canSend = IsValid() && !m_bShutdown;
+            var isComplete = !p.IsOverflowed && p.GetSize() >= CPacket.m_wHeaderSize;
+            if (!canSend || !isComplete)
                 return false;
 
             if (m_qSend.Count >= MaxQueued)
@@ -112,33 +122,34 @@ public sealed partial class CSession
         }
     }
 
-    /// <summary>Starts to send what is held, on the calling thread; it never waits for the peer.</summary>
+    /// <summary>Starts to send the queued packets on the calling thread. Never waits for the other side.</summary>
     public void Flush()
     {
-        if (BecomeSender())
+        if (TryBeginSending())
             _ = _SendAsync();
     }
 
-    /// <summary>Ends the session at once, or after everything queued has been sent.</summary>
+    /// <summary>Ends the session, either at once or after all queued packets have been sent.</summary>
     public void Shutdown(bool bAtOnce)
     {
         lock (m_lock)
         {
             SetError(SOCK_ERROR.SELF);
-            if (bAtOnce || (m_bCanSend && m_qSend.Count == 0))
+            var isEverythingSent = m_bCanSend && m_qSend.Count == 0;
+            if (bAtOnce || isEverythingSent)
             {
                 Close();
             }
             else if (!m_bShutdown)
             {
                 m_bShutdown = true;
-                AwaitLastSends();
+                LimitShutdownTime();
                 ScheduleSending();
             }
         }
     }
 
-    /// <summary>Releases timer, queue and socket; never fails.</summary>
+    /// <summary>Closes the socket and removes the timer and all queued packets. Can be called repeatedly.</summary>
     public void Close()
     {
         lock (m_lock)
@@ -149,28 +160,34 @@ public sealed partial class CSession
             if (m_bConnected)
             {
                 m_bConnected = false;
-                SayGoodbye();
+                ShutdownSocket();
             }
 
             m_sock.Dispose();
 
-            // The receiver comes back here when it ends, so that no message can follow the close event.
+            // No message may follow the close event. So if a message is being received now, the receiving task calls
+            // Close again when it ends.
             if (!m_bReceiving)
                 OnDisconnect();
         }
     }
 
+    /// <summary>Returns whether the session is connected.</summary>
     public bool IsValid() => m_bConnected;
 
-    /// <summary>The first error stays.</summary>
+    /// <summary>Notes why the session ends. Only the first error counts.</summary>
     public void SetError(SOCK_ERROR e)
     {
         lock (m_lock)
-            m_error = m_error == SOCK_ERROR.NONE ? e : m_error;
+        {
+            if (m_error == SOCK_ERROR.NONE)
+                m_error = e;
+        }
     }
 
     public SOCK_ERROR GetError() => m_error;
 
+    /// <summary>Notes that this side has ended the session, even if another error was noted before.</summary>
     public void SetErrorSelf()
     {
         lock (m_lock)
@@ -182,13 +199,14 @@ public sealed partial class CSession
 
     private void Raise(LOCAL_EVENT id) => OnSessionEvent?.Invoke(new CPacket((short)id, this));
 
+    /// <summary>Reports the close event, once and on another thread.</summary>
     private void OnDisconnect()
     {
-        if (!m_bCloseing)
-        {
-            m_bCloseing = true;
-            ThreadPool.UnsafeQueueUserWorkItem(static session => session.ClosingSession(), this, preferLocal: false);
-        }
+        if (m_bCloseing)
+            return;
+
+        m_bCloseing = true;
+        ThreadPool.UnsafeQueueUserWorkItem(static session => session.ClosingSession(), this, preferLocal: false);
     }
 
     private void ClosingSession() => Raise(LOCAL_EVENT.SESSION_CLOSE);
@@ -199,7 +217,7 @@ public sealed partial class CSession
         Shutdown(bAtOnce: true);
     }
 
-    private void SayGoodbye()
+    private void ShutdownSocket()
     {
         try
         {
@@ -207,10 +225,11 @@ public sealed partial class CSession
         }
         catch (SocketException)
         {
-            // The peer has gone already.
+            // The other side has already closed the connection.
         }
     }
 
+    /// <summary>Connects if necessary, then receives messages until the session ends.</summary>
     private async Task Run(Func<Task>? connect)
     {
         lock (m_lock)
@@ -219,7 +238,9 @@ public sealed partial class CSession
         try
         {
             m_sock.NoDelay = true;
-            await (connect?.Invoke() ?? Task.CompletedTask).ConfigureAwait(false);
+            if (connect != null)
+                await connect().ConfigureAwait(false);
+
             await WaitForMessage().ConfigureAwait(false);
         }
         catch (Exception failure) when (IsSocketFailure(failure))
@@ -231,17 +252,21 @@ public sealed partial class CSession
             lock (m_lock)
             {
                 m_bReceiving = false;
+
+                // Closes the session. The error counts only if none was noted before.
                 Fail(SOCK_ERROR.WAITFORMESSAGE);
             }
         }
     }
 
+    /// <summary>Connects to a server and reports the connect event.</summary>
     private async Task ConnectTo(string? ip, int port)
     {
-        if (!IPAddress.TryParse(ip, out var address) || port is < 1 or > IPEndPoint.MaxPort)
+        var isValidAddress = IPAddress.TryParse(ip, out var address);
+        if (!isValidAddress || port is < 1 or > IPEndPoint.MaxPort)
             throw new SocketException((int)SocketError.AddressNotAvailable);
 
-        await m_sock.ConnectAsync(address, port).ConfigureAwait(false);
+        await m_sock.ConnectAsync(address!, port).ConfigureAwait(false);
         lock (m_lock)
             m_bConnected = !m_bShutdown;
 
@@ -249,19 +274,21 @@ public sealed partial class CSession
             Raise(LOCAL_EVENT.SESSION_CONNECT);
     }
 
+    /// <summary>Reads from the socket and handles the messages, until the session ends.</summary>
     private async Task WaitForMessage()
     {
         while (IsValid())
         {
-            if (Pace != null)
-                await Pace().ConfigureAwait(false);
+            if (WaitBeforeRead != null)
+                await WaitBeforeRead().ConfigureAwait(false);
 
             m_recv.Flush();
             KeepAliveRecvInterval();
-            var room = m_recv.GetBuffer().AsMemory(m_recv.GetReadBytes());
-            if (Pace != null)
-                room = room[..Math.Min(room.Length, MostOfAPacedRead)];
-            var count = await m_sock.ReceiveAsync(room).ConfigureAwait(false);
+            var freeSpace = m_recv.GetBuffer().AsMemory(m_recv.GetReadBytes());
+            if (WaitBeforeRead != null)
+                freeSpace = freeSpace[..Math.Min(freeSpace.Length, MaxReadWithWaiting)];
+
+            var count = await m_sock.ReceiveAsync(freeSpace).ConfigureAwait(false);
             if (count == 0)
             {
                 Fail(SOCK_ERROR.HOST_CLOSED);
@@ -274,10 +301,15 @@ public sealed partial class CSession
         }
     }
 
+    /// <summary>Reports all complete messages in the receive buffer. An invalid message ends the session.</summary>
     private void _RecieveAsync()
     {
-        while (!m_bShutdown && m_recv.CheckMessage() is var state and not CPacket.MessageIncomplete)
+        while (!m_bShutdown)
         {
+            var state = m_recv.CheckMessage();
+            if (state == CPacket.MessageIncomplete)
+                return;
+
             if (state == CPacket.MessageInvalid)
             {
                 Fail(SOCK_ERROR.INVALIDPACKET);
@@ -292,46 +324,63 @@ public sealed partial class CSession
                 return;
             }
 
-            if (!IsBypassPacket((LOCAL_EVENT)packet.GetID()))
+            var isInternal = IsBypassPacket((LOCAL_EVENT)packet.GetID());
+            if (!isInternal)
                 OnSessionEvent?.Invoke(packet);
 
             m_nRecvNum++;
         }
     }
 
+    /// <summary>
+    /// Returns whether a received message is not for the game. Also replies if the other side asks whether this side is
+    /// still connected.
+    /// </summary>
     private bool IsBypassPacket(LOCAL_EVENT id)
     {
         if (id == LOCAL_EVENT.SESSION_ALIVE_REQ)
             Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_ACK));
 
-        // A message with the id of a local event would pass for a second connect or close.
+        // Connect and close are events of this session. The callback must not mistake a message with their ids for
+        // them.
         return id is LOCAL_EVENT.SESSION_ALIVE_ACK or LOCAL_EVENT.SESSION_CONNECT or LOCAL_EVENT.SESSION_CLOSE;
     }
 
-    private bool BecomeSender()
+    /// <summary>
+    /// Returns whether the caller must send the queue now: there are packets, and no other thread is sending. Until the
+    /// queue is empty, all further calls return false.
+    /// </summary>
+    private bool TryBeginSending()
     {
         lock (m_lock)
         {
-            var due = m_bCanSend && m_qSend.Count > 0;
-            m_bCanSend &= !due;
-            return due;
+            if (!m_bCanSend || m_qSend.Count == 0)
+                return false;
+
+            m_bCanSend = false;
+            return true;
         }
     }
 
     private void ScheduleSending()
     {
-        if (BecomeSender())
+        if (TryBeginSending())
             ThreadPool.UnsafeQueueUserWorkItem(static session => _ = session._SendAsync(), this, preferLocal: false);
     }
 
+    /// <summary>Sends queued packets until the queue is empty or the connection fails.</summary>
     private async Task _SendAsync()
     {
         try
         {
-            while (_Send() is > 0 and var size)
+            var size = _Send();
+            while (size > 0)
             {
-                for (var sent = 0; sent < size; )
+                var sent = 0;
+                while (sent < size)
                     sent += await m_sock.SendAsync(m_bufSend.AsMemory(sent..size)).ConfigureAwait(false);
+
+                size = _Send();
             }
         }
         catch (Exception failure) when (IsSocketFailure(failure))
@@ -340,8 +389,8 @@ public sealed partial class CSession
         }
     }
 
-    // What a peer has said before it went may still wait to be read, such as that it leaves. The receiver ends the
-    // session after that.
+    // Called when the other side has closed the connection. Its last messages, such as CS_LEAVE_REQ, may not have been
+    // read yet. So if the session is still receiving, it stays open until they are read.
     private void EndSending()
     {
         lock (m_lock)
@@ -353,7 +402,8 @@ public sealed partial class CSession
     }
 
     /// <summary>
-    /// Moves as many queued messages as fit into the send buffer and gives their size; with 0 the sender rests.
+    /// Moves as many queued messages as possible to the send buffer and returns their size in bytes. Returns 0 if there
+    /// is nothing left to send.
     /// </summary>
     private int _Send()
     {
@@ -379,8 +429,8 @@ public sealed partial class CSession
             }
             else if (m_qSend.Count > 0 || m_bShutdown)
             {
-                // Either the next message is too long ever to fit, or a graceful shutdown, which has its code, is
-                // complete.
+                // Either the next message is too long for the buffer, or a graceful shutdown has sent everything. The
+                // shutdown has already noted its own error code, which stays.
                 Fail(SOCK_ERROR.SEND);
             }
 

@@ -1,5 +1,6 @@
 namespace P6NetLib;
 
+/// <summary>Says to which side a host belongs.</summary>
 public enum HOST_TYPE
 {
     HOST_NULL,
@@ -8,7 +9,8 @@ public enum HOST_TYPE
 }
 
 /// <summary>
-/// The long-lived owner of a connection: every connect gives it a fresh session. Any thread may call it.
+/// Keeps the connection to one server. A <see cref="CSession"/> ends with its connection, so each call of Connect
+/// creates a new one, while the host and its settings stay. Any thread may call a host.
 /// </summary>
 public class CSessionHost
 {
@@ -25,31 +27,44 @@ public class CSessionHost
 
     public HOST_TYPE m_bHostType { get; set; }
 
-    /// <summary>The idle time of future sessions, in milliseconds.</summary>
+    /// <summary>
+    /// After how many milliseconds without a message the connection is checked. Applies to the next sessions.
+    /// </summary>
     public int KeepAlive
     {
         set => m_nKeepAliveInterval = value;
     }
 
-    /// <summary>What the keep-alive timers of future sessions run on.</summary>
+    /// <summary>The clock of the keep-alive timers. Applies to the next sessions.</summary>
     public TimeProvider Clock { get; set; } = TimeProvider.System;
 
-    /// <summary>What future sessions await before each read.</summary>
-    public Func<Task>? Pace { get; set; }
+    /// <summary>See <see cref="CSession.WaitBeforeRead"/>. Applies to the next sessions.</summary>
+    public Func<Task>? WaitBeforeRead { get; set; }
 
-    /// <summary>Gets a line for the log when a message is dropped because a value did not fit into it.</summary>
+    /// <summary>
+    /// Called with a text for the log when a message is not sent because its values did not fit into it.
+    /// </summary>
     public Action<string>? OnOverflow { get; set; }
 
-    /// <summary>Of the present session, while it is connected.</summary>
-    public (uint Sent, uint Received)? Traffic => Current is { } session && session.IsValid() ? session.Traffic : null;
+    /// <summary>See <see cref="CSession.Traffic"/>. Null if the host is not connected.</summary>
+    public (uint Sent, uint Received)? Traffic
+    {
+        get
+        {
+            var session = Current;
+            return session != null && session.IsValid() ? session.Traffic : null;
+        }
+    }
 
-    /// <summary>Sets who gets the events of future sessions, on the library's threads.</summary>
+    /// <summary>Sets the callback for the events of the next sessions. It runs on threads of the thread pool.</summary>
     public void SetEventCallback(Action<CPacket> cb) => m_onSessionEvent = cb;
 
+    /// <summary>Replaces the session with a new one that is not connected yet.</summary>
     public void InitConnect() => ReplaceSession();
 
     public void Connect(string? ip, int port) => ReplaceSession().Connect(ip, port);
 
+    /// <summary>Writes the length into a packet and sends it. Returns false if that is not possible.</summary>
     public bool Send(CPacket p)
     {
         if (p.IsOverflowed)
@@ -76,7 +91,8 @@ public class CSessionHost
     }
 
     /// <summary>
-    /// Closes the session; whatever failed before, the error then reads <see cref="SOCK_ERROR.SELF"/>.
+    /// Closes the session. Its error becomes <see cref="SOCK_ERROR.SELF"/>, even if it had failed before. Returns false
+    /// if there is no session.
     /// </summary>
     public bool ShutDown(bool bAtOnce)
     {
@@ -88,7 +104,9 @@ public class CSessionHost
         }
     }
 
-    /// <summary>Closes the session and lets go of it: its remaining events no longer find this host.</summary>
+    /// <summary>
+    /// Closes the session and forgets it. Packets that still arrive from the session no longer refer to this host.
+    /// </summary>
     public void DetachSession(bool bAtOnce)
     {
         lock (m_lock)
@@ -99,7 +117,7 @@ public class CSessionHost
         }
     }
 
-    /// <summary>Releases the session after its close event.</summary>
+    /// <summary>Forgets the session. Call this after its close event. Returns false if there is no session.</summary>
     public bool Disconnected()
     {
         lock (m_lock)
@@ -122,15 +140,17 @@ public class CSessionHost
 
     private CSession? Current => Volatile.Read(ref m_session);
 
+    /// <summary>Creates a session with the settings of this host and closes the previous one.</summary>
     private CSession ReplaceSession()
     {
-        var session = new CSession(clock: Clock) { Host = this, Pace = Pace };
+        var session = new CSession(clock: Clock) { Host = this, WaitBeforeRead = WaitBeforeRead };
         session.SetEventCallback(m_onSessionEvent);
         session.KeepAlive(m_nKeepAliveInterval);
         lock (m_lock)
         {
             DetachSession(bAtOnce: true);
-            return m_session = session;
+            m_session = session;
+            return session;
         }
     }
 }

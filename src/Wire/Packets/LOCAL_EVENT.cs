@@ -1,6 +1,9 @@
 namespace P6NetLib;
 
-/// <summary>The ids below the game's messages: events of a session and the two keep-alive messages.</summary>
+/// <summary>
+/// Ids that are lower than those of the game's messages: events of a session, which are never sent, and the two
+/// messages that keep a connection alive.
+/// </summary>
 public enum LOCAL_EVENT
 {
     SESSION_ACCEPT = 1,

@@ -6,7 +6,10 @@ using static System.Linq.Expressions.Expression;
 
 namespace P6NetLib;
 
-/// <summary>Writer and reader of one record class, compiled from its field list on first use.</summary>
+/// <summary>
+/// Writes and reads the records of one class. The code for this is compiled from the fields of the class when it is
+/// first needed.
+/// </summary>
 internal sealed class RecordCodec
 {
     private static readonly ConcurrentDictionary<Type, RecordCodec> Codecs = new();
@@ -17,129 +20,197 @@ internal sealed class RecordCodec
 
     private RecordCodec(Type type) => this.type = type;
 
-    public static RecordCodec For(Type type) =>
-        Codecs.GetOrAdd(type, static type =>
-            type.IsClass ? new RecordCodec(type) : throw new NotSupportedException($"{type} has no wire encoding.")
-        );
+    public static RecordCodec For(Type type) => Codecs.GetOrAdd(type, Create);
 
-    /// <summary>A field may hold a record of a derived class; its fields are the ones that count.</summary>
+    /// <summary>
+    /// Returns the codec for the class of <paramref name="record"/>, which can be derived from the class of this codec.
+    /// </summary>
     public RecordCodec ForActual(object record) => record.GetType() == type ? this : For(record.GetType());
 
-    public void Write(CPacket packet, object record) => (writer ??= CompileWriter())(packet, record);
-
-    public void Read(CPacket packet, object record, int bound)
+    public void Write(CPacket packet, object record)
     {
-        // A record inside another may end before its last fields: that is how an older peer sends it.
-        if (!(reader ??= CompileReader())(packet, record, bound) && (bound == 0 || packet.Offset != bound))
+        writer ??= CompileWriter();
+        writer(packet, record);
+    }
+
+    /// <summary>Fills the fields of a record. Marks the packet as cut short if it ends before the last field.</summary>
+    /// <param name="packet">The packet, with its cursor at the first field.</param>
+    /// <param name="record">The record to fill.</param>
+    /// <param name="end">The offset at which the record ends.</param>
+    public void Read(CPacket packet, object record, int end)
+    {
+        reader ??= CompileReader();
+        if (reader(packet, record, end))
+            return;
+
+        // An older version of the game sends nested records without the newest fields. That is no error: the record
+        // then ends exactly between two fields.
+        var endsBetweenFields = end != 0 && packet.Offset == end;
+        if (!endsBetweenFields)
             packet.IsCutShort = true;
     }
 
+    /// <summary>Compiles the code now, so that the first message of this kind causes no delay.</summary>
     public void Prepare()
     {
         writer ??= CompileWriter();
         reader ??= CompileReader();
     }
 
+    private static RecordCodec Create(Type type) =>
+        type.IsClass ? new RecordCodec(type) : throw new NotSupportedException($"{type} has no wire encoding.");
+
+    /// <summary>Returns the type of the number that a message contains for a field. A bool is sent as a byte.</summary>
     private static Type StoredType(Type type) => type == typeof(bool) ? typeof(byte) : ValueCodec.WireType(type);
 
-    private static int FixedSize(FieldInfo field) =>
-        StoredType(field.FieldType) is { IsPrimitive: true } stored ? RuntimeHelpers.SizeOf(stored.TypeHandle) : 0;
+    /// <summary>Returns the size of a number field in bytes, or 0 if the size of the field can vary.</summary>
+    private static int FixedSize(FieldInfo field)
+    {
+        var storedType = StoredType(field.FieldType);
+        return storedType.IsPrimitive ? RuntimeHelpers.SizeOf(storedType.TypeHandle) : 0;
+    }
 
-    private static Expression Poking(Expression packet, Expression value, Expression at)
+    /// <summary>Creates an expression that writes a number at an offset of the packet.</summary>
+    private static Expression CreateWriteAt(Expression packet, Expression value, Expression offset)
     {
         Expression stored =
             value.Type == typeof(bool)
                 ? Condition(value, Constant((byte)1), Constant((byte)0))
                 : Convert(value, StoredType(value.Type));
-        return ValueCodec.Invoke(packet, nameof(CPacket.Poke), [stored.Type], at, stored);
+        return ValueCodec.CallPacket(packet, nameof(CPacket.Poke), [stored.Type], offset, stored);
     }
 
-    private static Expression Peeking(Expression packet, Expression place, Expression at)
+    /// <summary>Creates an expression that reads a field from the number at an offset of the packet.</summary>
+    private static Expression CreateReadAt(Expression packet, Expression field, Expression offset)
     {
-        var stored = ValueCodec.Invoke(packet, nameof(CPacket.Peek), [StoredType(place.Type)], at);
-        return Assign(
-            place,
-            place.Type == typeof(bool) ? NotEqual(stored, Constant((byte)0)) : Convert(stored, place.Type)
-        );
+        var stored = ValueCodec.CallPacket(packet, nameof(CPacket.Peek), [StoredType(field.Type)], offset);
+        Expression value =
+            field.Type == typeof(bool) ? NotEqual(stored, Constant((byte)0)) : Convert(stored, field.Type);
+        return Assign(field, value);
     }
 
-    // PERF: neighbouring numbers share one check for room. Only near a limit do they go one by one, as the format
-    // defines it.
-    private static Expression WithShortcut(
-        List<FieldInfo> run,
-        Func<Expression, Expression> claim,
-        Func<FieldInfo, Expression, Expression> copy,
-        Expression oneByOne
+    /// <summary>
+    /// Creates an expression that copies a group of number fields at fixed offsets. If the packet has not enough space
+    /// or bytes for the whole group, the fields are copied one by one instead.
+    /// </summary>
+    /// <param name="fields">Fields that follow each other in the message.</param>
+    /// <param name="reserve">Creates the call that reserves a number of bytes and returns their offset.</param>
+    /// <param name="copyAt">Creates the expression that copies one field at an offset.</param>
+    /// <param name="copyOneByOne">Copies the fields and checks the packet for each of them.</param>
+    // PERF: this way, neighbouring numbers need only one check of the packet's size.
+    private static Expression CreateGroupCopy(
+        List<FieldInfo> fields,
+        Func<Expression, Expression> reserve,
+        Func<FieldInfo, Expression, Expression> copyAt,
+        Expression copyOneByOne
     )
     {
-        var size = run.Sum(FixedSize);
+        var size = fields.Sum(FixedSize);
         if (size == 0)
-            return oneByOne;
+            return copyOneByOne;
 
         var start = Variable(typeof(int));
-        var copies = run.Select((field, index) => copy(field, Add(start, Constant(run.Take(index).Sum(FixedSize)))));
-        var claimed = GreaterThanOrEqual(Assign(start, claim(Constant(size))), Constant(0));
-        return Block([start], Condition(claimed, Block(oneByOne.Type, copies.Append(Constant(true))), oneByOne));
-    }
-
-    /// <summary>The fields in wire order: numbers grouped with their neighbours, everything else alone.</summary>
-    private List<List<FieldInfo>> Runs()
-    {
-        List<List<FieldInfo>> runs = [];
-        foreach (var field in SortedReflection.Get(type))
+        List<Expression> copies = [];
+        var offset = 0;
+        foreach (var field in fields)
         {
-            if (runs.Count == 0 || FixedSize(field) == 0 || FixedSize(runs[^1][0]) == 0)
-                runs.Add([]);
-
-            runs[^1].Add(field);
+            copies.Add(copyAt(field, Add(start, Constant(offset))));
+            offset += FixedSize(field);
         }
 
-        return runs;
+        copies.Add(Constant(true));
+        var isReserved = NotEqual(Assign(start, reserve(Constant(size))), Constant(CPacket.NotReserved));
+        return Block([start], Condition(isReserved, Block(copyOneByOne.Type, copies), copyOneByOne));
     }
 
+    /// <summary>
+    /// Returns the fields in the order of the message. Neighbouring number fields form a group, and every other field
+    /// has a group of its own.
+    /// </summary>
+    private List<List<FieldInfo>> GroupFields()
+    {
+        List<List<FieldInfo>> groups = [];
+        foreach (var field in SortedReflection.Get(type))
+        {
+            var belongsToLastGroup = groups.Count > 0 && FixedSize(field) > 0 && FixedSize(groups[^1][0]) > 0;
+            if (!belongsToLastGroup)
+                groups.Add([]);
+
+            groups[^1].Add(field);
+        }
+
+        return groups;
+    }
+
+    /// <summary>
+    /// Compiles a method that writes all fields of a record to a packet. For a class with the fields "int Id, byte
+    /// Kind, string Name", the compiled method does the same as this code:
+    /// <code>
+    /// int start = packet.ReserveForWrite(5);
+    /// if (start != NotReserved) { packet.Poke(start, record.Id); packet.Poke(start + 4, record.Kind); }
+    /// else { packet.Write(record.Id); packet.Write(record.Kind); }
+    /// packet.Write(record.Name);
+    /// </code>
+    /// </summary>
     private Action<CPacket, object> CompileWriter()
     {
         var packet = Parameter(typeof(CPacket));
-        var given = Parameter(typeof(object));
+        var untypedRecord = Parameter(typeof(object));
         var record = Variable(type);
-        var steps = Runs()
-            .Select(run =>
-                WithShortcut(
-                    run,
-                    size => ValueCodec.Invoke(packet, nameof(CPacket.ClaimToWrite), [], size),
-                    (field, at) => Poking(packet, Field(record, field), at),
-                    Block(run.Select(field => ValueCodec.Writing(packet, Field(record, field))))
+
+        List<Expression> steps = [Assign(record, Convert(untypedRecord, type))];
+        foreach (var fields in GroupFields())
+        {
+            var writeOneByOne = fields.Select(field => ValueCodec.CreateWrite(packet, Field(record, field)));
+            steps.Add(
+                CreateGroupCopy(
+                    fields,
+                    size => ValueCodec.CallPacket(packet, nameof(CPacket.ReserveForWrite), [], size),
+                    (field, offset) => CreateWriteAt(packet, Field(record, field), offset),
+                    Block(writeOneByOne)
                 )
             );
-        var body = Block([record], steps.Prepend(Assign(record, Convert(given, type))));
-        return Lambda<Action<CPacket, object>>(body, packet, given).Compile();
+        }
+
+        return Lambda<Action<CPacket, object>>(Block([record], steps), packet, untypedRecord).Compile();
     }
 
+    /// <summary>
+    /// Compiles a method that fills a record from a packet. The method stops at the first field that it cannot read,
+    /// and then returns false. For a class with the fields "int Id, string Name", it does the same as this code:
+    /// <code>
+    /// return packet.TryRead(out record.Id, end) &amp;&amp; packet.TryRead(out record.Name, end);
+    /// </code>
+    /// Neighbouring numbers are read as a group, as in <see cref="CompileWriter"/>.
+    /// </summary>
     private Func<CPacket, object, int, bool> CompileReader()
     {
         var packet = Parameter(typeof(CPacket));
-        var given = Parameter(typeof(object));
-        var bound = Parameter(typeof(int));
+        var untypedRecord = Parameter(typeof(object));
+        var end = Parameter(typeof(int));
         var record = Variable(type);
-        var steps = Runs()
-            .Select(run =>
-                WithShortcut(
-                    run,
-                    size => ValueCodec.Invoke(packet, nameof(CPacket.ClaimToRead), [], size, bound),
-                    (field, at) => Peeking(packet, Field(record, field), at),
-                    run.Select(field => ValueCodec.Reading(packet, Field(record, field), bound)).Aggregate(AndAlso)
-                )
+
+        Expression readAll = Constant(true);
+        foreach (var fields in GroupFields())
+        {
+            var readOneByOne = fields
+                .Select(field => ValueCodec.CreateRead(packet, Field(record, field), end))
+                .Aggregate(AndAlso);
+            var readGroup = CreateGroupCopy(
+                fields,
+                size => ValueCodec.CallPacket(packet, nameof(CPacket.ReserveForRead), [], size, end),
+                (field, offset) => CreateReadAt(packet, Field(record, field), offset),
+                readOneByOne
             );
-        var body = Block(
-            [record],
-            Assign(record, Convert(given, type)),
-            steps.Aggregate((Expression)Constant(true), AndAlso)
-        );
-        return Lambda<Func<CPacket, object, int, bool>>(body, packet, given, bound).Compile();
+            readAll = AndAlso(readAll, readGroup);
+        }
+
+        var body = Block([record], Assign(record, Convert(untypedRecord, type)), readAll);
+        return Lambda<Func<CPacket, object, int, bool>>(body, packet, untypedRecord, end).Compile();
     }
 }
 
-/// <summary>Spares the look-up where the class is known at compile time.</summary>
+/// <summary>Keeps the codec of a class that is known at compile time, so that no look-up is needed.</summary>
 internal static class RecordCodec<T>
 {
     public static readonly RecordCodec Declared = RecordCodec.For(typeof(T));

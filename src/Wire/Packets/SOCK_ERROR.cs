@@ -1,6 +1,6 @@
 namespace P6NetLib;
 
-/// <summary>Why a socket session ended.</summary>
+/// <summary>The reason why a session has ended.</summary>
 public enum SOCK_ERROR
 {
     NONE,

@@ -4,7 +4,8 @@ using System.Reflection;
 namespace P6NetLib;
 
 /// <summary>
-/// The wire order of a record's public fields: those of its bases first, each class's in declaration order.
+/// Lists the public fields of a record in the order in which messages contain them: the fields of base classes first,
+/// and those of each class in the order of their declaration.
 /// </summary>
 public static class SortedReflection
 {
@@ -12,11 +13,17 @@ public static class SortedReflection
 
     public static IReadOnlyList<FieldInfo> Get(Type type) => m_dicReflection.GetOrAdd(type, Add);
 
-    // Tokens order the fields of one class only: across classes they follow the order in which the files were compiled.
-    public static int Compare(FieldInfo x, FieldInfo y) =>
-        x.DeclaringType == y.DeclaringType ? x.MetadataToken.CompareTo(y.MetadataToken)
-        : x.DeclaringType!.IsAssignableFrom(y.DeclaringType) ? -1
-        : 1;
+    /// <summary>Compares two fields of a record by their order in messages.</summary>
+    public static int Compare(FieldInfo x, FieldInfo y)
+    {
+        // Metadata tokens give the order of declaration only within one class. Across classes, they depend on the order
+        // in which the files were compiled.
+        if (x.DeclaringType == y.DeclaringType)
+            return x.MetadataToken.CompareTo(y.MetadataToken);
+
+        var isXInBaseClass = x.DeclaringType!.IsAssignableFrom(y.DeclaringType);
+        return isXInBaseClass ? -1 : 1;
+    }
 
     private static FieldInfo[] Add(Type type) =>
         [.. type.GetFields(BindingFlags.Public | BindingFlags.Instance).Order(Comparer<FieldInfo>.Create(Compare))];

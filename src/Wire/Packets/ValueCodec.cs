@@ -7,13 +7,15 @@ using static System.Linq.Expressions.Expression;
 namespace P6NetLib;
 
 /// <summary>
-/// Chooses the encoding of a value by its declared type and spells it as an expression over a packet.
+/// Writes and reads values of one type. The static methods build the expressions that are compiled for this, both here
+/// and in <see cref="RecordCodec"/>.
 /// </summary>
 internal abstract class ValueCodec
 {
     private static readonly ConcurrentDictionary<Type, ValueCodec> Codecs = new();
 
-    private static readonly Dictionary<Type, (string Writer, string Reader)> Simple = new()
+    // Types for which CPacket has methods of its own.
+    private static readonly Dictionary<Type, (string Writer, string Reader)> SimpleTypes = new()
     {
         [typeof(bool)] = (nameof(CPacket.WriteBool), nameof(CPacket.ReadBool)),
         [typeof(byte)] = (nameof(CPacket.WriteByte), nameof(CPacket.ReadByte)),
@@ -34,8 +36,8 @@ internal abstract class ValueCodec
         [typeof(CPacket)] = (nameof(CPacket.WriteCPacket), nameof(CPacket.ReadCPacket)),
     };
 
-    // The type codes of pre-data items are the framework's own.
-    private static readonly Dictionary<TypeCode, object> PreDataDefaults = Simple
+    // Messages describe the type of a routing value with .NET's type codes.
+    private static readonly Dictionary<TypeCode, object> PreDataDefaults = SimpleTypes
         .Keys.Where(type => Type.GetTypeCode(type) != TypeCode.Object)
         .ToDictionary(Type.GetTypeCode, type => type == typeof(string) ? "" : Activator.CreateInstance(type)!);
 
@@ -44,105 +46,140 @@ internal abstract class ValueCodec
             (ValueCodec)Activator.CreateInstance(typeof(ValueCodec<>).MakeGenericType(type))!
         );
 
+    /// <summary>
+    /// Returns 0 or an empty text for a type code, as the first value for the packet to read into. Returns null if
+    /// messages cannot contain the type.
+    /// </summary>
     public static object? DefaultOf(TypeCode code) => PreDataDefaults.GetValueOrDefault(code);
 
-    /// <summary>The type that stands on the wire: an enumeration travels as its underlying integer.</summary>
+    /// <summary>Returns the type that a message contains for a field. Enumerations are sent as integers.</summary>
     public static Type WireType(Type type) => type.IsEnum ? Enum.GetUnderlyingType(type) : type;
 
-    public static Expression Invoke(
+    /// <summary>Creates an expression that calls a method of a packet.</summary>
+    public static Expression CallPacket(
         Expression packet,
-        string method,
+        string methodName,
         Type[] typeArguments,
         params Expression[] arguments
     )
     {
-        var target = typeof(CPacket).GetMethod(
-            method,
+        var method = typeof(CPacket).GetMethod(
+            methodName,
             BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic
         )!;
-        return Call(packet, typeArguments.Length == 0 ? target : target.MakeGenericMethod(typeArguments), arguments);
+        if (typeArguments.Length > 0)
+            method = method.MakeGenericMethod(typeArguments);
+
+        return Call(packet, method, arguments);
     }
 
-    public static Expression Writing(Expression packet, Expression value)
+    /// <summary>Creates an expression that writes a value to a packet.</summary>
+    public static Expression CreateWrite(Expression packet, Expression value)
     {
         var type = WireType(value.Type);
-        if (Simple.TryGetValue(type, out var pair))
-            return Invoke(packet, pair.Writer, [], Convert(value, type));
+        if (SimpleTypes.TryGetValue(type, out var methods))
+            return CallPacket(packet, methods.Writer, [], Convert(value, type));
 
-        return ElementOf(type) is { } element
-            ? Invoke(packet, nameof(CPacket.WriteList), [element], value, Constant(For(element)))
-            : Invoke(packet, nameof(CPacket.WriteNested), [], value, Constant(RecordCodec.For(type)));
+        var elementType = FindElementType(type);
+        return elementType != null
+            ? CallPacket(packet, nameof(CPacket.WriteList), [elementType], value, Constant(For(elementType)))
+            : CallPacket(packet, nameof(CPacket.WriteNested), [], value, Constant(RecordCodec.For(type)));
     }
 
-    /// <summary>Reads into <paramref name="place"/> and yields whether that succeeded.</summary>
-    public static Expression Reading(Expression packet, Expression place, Expression bound) =>
-        AndAlso(Invoke(packet, nameof(CPacket.IsBefore), [], bound), ReadingUnbounded(packet, place, bound));
+    /// <summary>
+    /// Creates an expression that reads a value into a variable or field. Its result is false if the record or the
+    /// message has ended.
+    /// </summary>
+    public static Expression CreateRead(Expression packet, Expression target, Expression end) =>
+        AndAlso(
+            CallPacket(packet, nameof(CPacket.TryContinueBefore), [], end),
+            CreateReadWithoutCheck(packet, target, end)
+        );
 
     public abstract void Write(CPacket packet, object? value);
 
-    public abstract bool Read(CPacket packet, ref object? value, int bound);
+    public abstract bool Read(CPacket packet, ref object? value, int end);
 
-    private static Expression ReadingUnbounded(Expression packet, Expression place, Expression bound)
+    /// <summary>
+    /// Creates an expression that calls the packet's method for the type of the target: a number or text, a list, or a
+    /// nested record. Its result is false if the message has ended.
+    /// </summary>
+    private static Expression CreateReadWithoutCheck(Expression packet, Expression target, Expression end)
     {
-        if (place.Type.IsEnum)
+        if (target.Type.IsEnum)
         {
-            var number = Variable(WireType(place.Type));
-            var store = Block(Assign(place, Convert(number, place.Type)), Constant(true));
-            return Block([number], AndAlso(ReadingUnbounded(packet, number, bound), store));
+            // An enumeration is read as an integer, and stored only if that succeeds.
+            var number = Variable(WireType(target.Type));
+            var read = CreateReadWithoutCheck(packet, number, end);
+            var store = Block(Assign(target, Convert(number, target.Type)), Constant(true));
+            return Block([number], AndAlso(read, store));
         }
 
-        if (Simple.TryGetValue(place.Type, out var pair))
-            return Invoke(packet, pair.Reader, [], place);
+        if (SimpleTypes.TryGetValue(target.Type, out var methods))
+            return CallPacket(packet, methods.Reader, [], target);
 
-        return ElementOf(place.Type) is { } element
-            ? Invoke(packet, nameof(CPacket.ReadList), [element], place, Constant(For(element)), bound)
-            : Invoke(packet, nameof(CPacket.ReadNested), [], place, Constant(RecordCodec.For(place.Type)));
+        var elementType = FindElementType(target.Type);
+        return elementType != null
+            ? CallPacket(packet, nameof(CPacket.ReadList), [elementType], target, Constant(For(elementType)), end)
+            : CallPacket(packet, nameof(CPacket.ReadNested), [], target, Constant(RecordCodec.For(target.Type)));
     }
 
-    private static Type? ElementOf(Type type) =>
-        type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GenericTypeArguments[0] : null;
+    /// <summary>Returns the type of the elements if the type is a list, otherwise null.</summary>
+    private static Type? FindElementType(Type type)
+    {
+        var isList = type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>);
+        return isList ? type.GenericTypeArguments[0] : null;
+    }
 }
 
-/// <summary>The compiled encoding of one type, for list elements and pre-data.</summary>
+/// <summary>Writes and reads values of type <typeparamref name="T"/>: elements of lists, and routing values.</summary>
 internal sealed class ValueCodec<T> : ValueCodec
 {
     public ValueCodec()
     {
         var packet = Parameter(typeof(CPacket));
         var value = Parameter(typeof(T));
-        var place = Parameter(typeof(T).MakeByRefType());
-        var bound = Parameter(typeof(int));
-        WriteValue = Lambda<Action<CPacket, T>>(Writing(packet, value), packet, value).Compile();
-        ReadValue = Lambda<Reader>(Reading(packet, place, bound), packet, place, bound).Compile();
-        Create = Lambda<Func<T>>(Fresh()).Compile();
+        var target = Parameter(typeof(T).MakeByRefType());
+        var end = Parameter(typeof(int));
+        WriteValue = Lambda<Action<CPacket, T>>(CreateWrite(packet, value), packet, value).Compile();
+        ReadValue = Lambda<Reader>(CreateRead(packet, target, end), packet, target, end).Compile();
+        Create = Lambda<Func<T>>(CreateNewValue()).Compile();
     }
 
-    public delegate bool Reader(CPacket packet, ref T value, int bound);
+    public delegate bool Reader(CPacket packet, ref T value, int end);
 
-    /// <summary>The name that opens a list of this type.</summary>
+    /// <summary>The name of the type. Messages contain it before the elements of a list.</summary>
     public byte[] Name { get; } = Encoding.UTF8.GetBytes(typeof(T).Name);
 
-    /// <summary>A list of these has the same bytes in memory as on the wire.</summary>
+    /// <summary>True if a list of this type has the same bytes in memory as in a message.</summary>
     public bool IsPlainNumber { get; } = typeof(T).IsPrimitive;
 
     public Action<CPacket, T> WriteValue { get; }
 
+    /// <summary>Reads a value. Returns false if the record or the message has ended.</summary>
     public Reader ReadValue { get; }
 
+    /// <summary>Creates the value that is then filled from a message.</summary>
     public Func<T> Create { get; }
 
     public override void Write(CPacket packet, object? value) => WriteValue(packet, (T)value!);
 
-    public override bool Read(CPacket packet, ref object? value, int bound)
+    public override bool Read(CPacket packet, ref object? value, int end)
     {
-        var typed = value is T held ? held : default!;
-        var read = ReadValue(packet, ref typed, bound);
-        value = read ? typed : value;
-        return read;
+        var typedValue = value is T given ? given : default!;
+        if (!ReadValue(packet, ref typedValue, end))
+            return false;
+
+        value = typedValue;
+        return true;
     }
 
-    private static Expression Fresh() =>
-        typeof(T).GetConstructor([]) is { } constructor ? New(constructor)
-        : typeof(T) == typeof(string) ? Constant("")
-        : Default(typeof(T));
+    private static Expression CreateNewValue()
+    {
+        var constructor = typeof(T).GetConstructor([]);
+        if (constructor != null)
+            return New(constructor);
+
+        return typeof(T) == typeof(string) ? Constant("") : Default(typeof(T));
+    }
 }

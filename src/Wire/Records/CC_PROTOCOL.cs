@@ -1,6 +1,8 @@
 namespace P6NetCommon;
 
-/// <summary>Ids of the records that players send each other; they stand in a wrapper's sub id.</summary>
+/// <summary>
+/// The kinds of records that players send each other. A wrapper message stores this number as its sub id.
+/// </summary>
 public enum CC_PROTOCOL
 {
     CC_NONE = 0,

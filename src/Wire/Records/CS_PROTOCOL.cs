@@ -1,6 +1,6 @@
 namespace P6NetCommon;
 
-/// <summary>Message ids. A message class has the id of its own name.</summary>
+/// <summary>The id of each message between client and service. The message class has the same name as its id.</summary>
 public enum CS_PROTOCOL
 {
     CS_BASE = 4097,

@@ -1,6 +1,8 @@
 namespace P6NetCommon;
 
-/// <summary>The three sessions; COUNT doubles as the world chat channel.</summary>
+/// <summary>
+/// The three sessions that a client has at the same time. COUNT also stands for the chat of the whole world.
+/// </summary>
 public enum GROUP_TYPE
 {
     GAME_ROOM,
@@ -9,7 +11,7 @@ public enum GROUP_TYPE
     COUNT,
 }
 
-/// <summary>The kind of a chat line or show-off notice.</summary>
+/// <summary>The kind of a chat line or announcement. It decides how the line looks.</summary>
 public enum SHOW_TYPE
 {
     None,
@@ -27,7 +29,7 @@ public enum SHOW_TYPE
     Count,
 }
 
-/// <summary>What a show-off notice reports.</summary>
+/// <summary>What a player has done to earn an announcement in the chat.</summary>
 public enum SHOW_ACTION_TYPE
 {
     None,
@@ -47,7 +49,7 @@ public enum SHOW_ACTION_TYPE
     Count,
 }
 
-/// <summary>The sub-kind of a show-off notice.</summary>
+/// <summary>Details of an announcement, such as which change of a guild it reports.</summary>
 public enum SHOW_KIND
 {
     Level,
@@ -68,7 +70,7 @@ public enum SHOW_KIND
     Count,
 }
 
-/// <summary>The kinds of battle between players.</summary>
+/// <summary>The kinds of fights between players.</summary>
 public enum PVP_TYPE
 {
     NONE,
@@ -78,7 +80,7 @@ public enum PVP_TYPE
     COUNT,
 }
 
-/// <summary>What a play-key message asks for.</summary>
+/// <summary>What a <see cref="CS_PLAYKEY"/> message asks for.</summary>
 public enum PLAYKEY_ACTION
 {
     NONE,
@@ -87,7 +89,7 @@ public enum PLAYKEY_ACTION
     DELETE,
 }
 
-/// <summary>The mercenary rankings.</summary>
+/// <summary>The mercenary rankings: of mercenaries and of their employers, for a week and in total.</summary>
 public enum MERCENARY_RANK_TYPE
 {
     MER_WEEK,
@@ -96,7 +98,7 @@ public enum MERCENARY_RANK_TYPE
     COM_TOTAL,
 }
 
-/// <summary>The kind of a shared object; it travels as a byte.</summary>
+/// <summary>The kind of a shared object. Messages store it as a byte.</summary>
 public enum KQ_NetOBJType
 {
     None,

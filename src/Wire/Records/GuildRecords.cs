@@ -1,6 +1,8 @@
 namespace P6NetCommon;
 
-/// <summary>Something happened in the guild; the action code gives the other fields their meaning.</summary>
+/// <summary>
+/// Reports that something has changed in a guild. The meaning of the other fields depends on <see cref="btAction"/>.
+/// </summary>
 public sealed class CS_GUILD_REQ : CS_MESSAGE
 {
     public byte btAction;
@@ -9,7 +11,9 @@ public sealed class CS_GUILD_REQ : CS_MESSAGE
     public string strName = "";
 }
 
-/// <summary>Guild news, by action code.</summary>
+/// <summary>
+/// Tells guild members what has happened. The meaning of the other fields depends on <see cref="btAction"/>.
+/// </summary>
 public sealed class CS_GUILD_ACK : CS_MESSAGE
 {
     public byte btAction;
@@ -19,23 +23,23 @@ public sealed class CS_GUILD_ACK : CS_MESSAGE
     public int iSecond;
 }
 
-/// <summary>Asks how many members of some guilds are online.</summary>
+/// <summary>Asks how many members of certain guilds are online.</summary>
 public sealed class CS_GUILDMEMBERCON_REQ : CS_MESSAGE
 {
     public List<int> iGuild = [];
 }
 
-/// <summary>Answers <see cref="CS_GUILDMEMBERCON_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_GUILDMEMBERCON_REQ"/>. Both lists have one element for each guild.</summary>
 public sealed class CS_GUILDMEMBERCON_ACK : CS_MESSAGE
 {
     public List<int> iGuild = [];
     public List<int> iCount = [];
 }
 
-/// <summary>Asks which guilds are fighting.</summary>
+/// <summary>Asks how the fights of the plunder are going.</summary>
 public sealed class CS_GUILDBATTLEINFO_REQ : CS_MESSAGE;
 
-/// <summary>Answers <see cref="CS_GUILDBATTLEINFO_REQ"/>.</summary>
+/// <summary>Lists the fights of the plunder. All lists have one element for each side.</summary>
 public sealed class CS_GUILDBATTLEINFO_ACK : CS_MESSAGE
 {
     public List<int> lstGuildNo = [];
@@ -48,7 +52,9 @@ public sealed class CS_GUILDBATTLEINFO_ACK : CS_MESSAGE
     public int nPassSecond;
 }
 
-/// <summary>Phase and hours of the territory war.</summary>
+/// <summary>
+/// Tells players whether a territory battle or a plunder is open, and how long the current core has been standing.
+/// </summary>
 public sealed class CS_TERRITORY_ACK : CS_MESSAGE
 {
     public byte btBattle;
@@ -58,13 +64,15 @@ public sealed class CS_TERRITORY_ACK : CS_MESSAGE
     public int iGenSecond;
 }
 
-/// <summary>A fight for a territory is over.</summary>
+/// <summary>Reports that the core of the plunder fight has been destroyed.</summary>
 public sealed class CS_TERRITORYEND_REQ : CS_MESSAGE
 {
     public long lDefender;
 }
 
-/// <summary>Answers <see cref="CS_TERRITORYEND_REQ"/>.</summary>
+/// <summary>
+/// Tells players that the core of their plunder fight has been destroyed, so that they report their points.
+/// </summary>
 public sealed class CS_TERRITORYEND_ACK : CS_MESSAGE
 {
     public int nGroupID;
@@ -73,21 +81,24 @@ public sealed class CS_TERRITORYEND_ACK : CS_MESSAGE
     public long lDefender;
 }
 
-/// <summary>The guild's rank in each territory.</summary>
+/// <summary>
+/// Tells guild members which rank the guild has reached in each territory. Both lists have one element for each
+/// territory.
+/// </summary>
 public sealed class CS_TERRITORYREWARD_ACK : CS_MESSAGE
 {
     public List<byte> lstTerritory = [];
     public List<int> lstRank = [];
 }
 
-/// <summary>Sets out to plunder a guild.</summary>
+/// <summary>Asks for a place in a plunder fight.</summary>
 public sealed class CS_PLUNDER_REQ : CS_MESSAGE
 {
     public int iMapID;
     public int iGuildNo;
 }
 
-/// <summary>Answers <see cref="CS_PLUNDER_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_PLUNDER_REQ"/> with the address of the room, or an error code.</summary>
 public sealed class CS_PLUNDER_ACK : CS_MESSAGE
 {
     public byte btResult;
@@ -97,7 +108,7 @@ public sealed class CS_PLUNDER_ACK : CS_MESSAGE
     public int nPort;
 }
 
-/// <summary>The score of one plunder fight.</summary>
+/// <summary>Reports the points that a player has earned since the core appeared.</summary>
 public sealed class CS_PLUNDERPOINT_REQ : CS_MESSAGE
 {
     public long lAccountNo;
@@ -109,7 +120,7 @@ public sealed class CS_PLUNDERPOINT_REQ : CS_MESSAGE
     public byte btWin;
 }
 
-/// <summary>Answers <see cref="CS_PLUNDERPOINT_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_PLUNDERPOINT_REQ"/> with the points and rank of the player's guild.</summary>
 public sealed class CS_PLUNDERPOINT_ACK : CS_MESSAGE
 {
     public long lAccountNo;
@@ -117,7 +128,7 @@ public sealed class CS_PLUNDERPOINT_ACK : CS_MESSAGE
     public int iGuildRank;
 }
 
-/// <summary>How the plunder ended for the guild.</summary>
+/// <summary>Tells guild members the result of the plunder that has just ended.</summary>
 public sealed class CS_PLUNDERRESULT_ACK : CS_MESSAGE
 {
     public int iTeam;
@@ -126,5 +137,5 @@ public sealed class CS_PLUNDERRESULT_ACK : CS_MESSAGE
     public int iGuildHonor;
 }
 
-/// <summary>There is plunder to collect.</summary>
+/// <summary>Tells the members of the day's best guild that they get the plunder reward.</summary>
 public sealed class CS_PLUNDERREWARD_ACK : CS_MESSAGE;

@@ -1,6 +1,6 @@
 namespace P6NetCommon;
 
-/// <summary>Opens an arena match.</summary>
+/// <summary>Asks to open the room of an arena match.</summary>
 public sealed class CS_PVP_REQ : CS_MESSAGE
 {
     public long lTargetID;
@@ -8,7 +8,7 @@ public sealed class CS_PVP_REQ : CS_MESSAGE
     public int iArenaSerialNo;
 }
 
-/// <summary>Answers <see cref="CS_PVP_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_PVP_REQ"/> with the address of the room, or an error code.</summary>
 public sealed class CS_PVP_ACK : CS_MESSAGE
 {
     public byte btResult;
@@ -19,19 +19,19 @@ public sealed class CS_PVP_ACK : CS_MESSAGE
     public int nPort;
 }
 
-/// <summary>Challenges a player.</summary>
+/// <summary>Challenges another player to a duel.</summary>
 public sealed class CS_RTDUEL_INVITE_REQ : CS_MESSAGE
 {
     public long lTargetID;
 }
 
-/// <summary>A challenge, delivered.</summary>
+/// <summary>Tells a player who has challenged them to a duel.</summary>
 public sealed class CS_RTDUEL_INVITE_ACK : CS_MESSAGE
 {
     public long lInvitorID;
 }
 
-/// <summary>Result 0 takes a challenge up.</summary>
+/// <summary>Accepts a challenge to a duel with result 0. Any other result declines it.</summary>
 public sealed class CS_RTDUEL_ANSWER_REQ : CS_MESSAGE
 {
     public byte btResult;
@@ -39,7 +39,7 @@ public sealed class CS_RTDUEL_ANSWER_REQ : CS_MESSAGE
     public int nMapID;
 }
 
-/// <summary>Answers <see cref="CS_RTDUEL_ANSWER_REQ"/>.</summary>
+/// <summary>Tells both players whether the duel takes place, and in which room.</summary>
 public sealed class CS_RTDUEL_ANSWER_ACK : CS_MESSAGE
 {
     public byte btResult;
@@ -49,33 +49,33 @@ public sealed class CS_RTDUEL_ANSWER_ACK : CS_MESSAGE
     public int nPort;
 }
 
-/// <summary>Proposes to throw a player out.</summary>
+/// <summary>Asks the room to vote on removing a player.</summary>
 public sealed class CS_KICKVOTESTART_REQ : CS_MESSAGE
 {
     public long lTargetID;
 }
 
-/// <summary>Answers <see cref="CS_KICKVOTESTART_REQ"/>.</summary>
+/// <summary>Tells players that a vote on removing a player has begun, or why it cannot begin.</summary>
 public sealed class CS_KICKVOTESTART_ACK : CS_MESSAGE
 {
     public byte btResult;
     public long lTargetID;
 }
 
-/// <summary>One player's ballot.</summary>
+/// <summary>Votes for or against removing a player from the room.</summary>
 public sealed class CS_KICKVOTE_REQ : CS_MESSAGE
 {
     public bool bAgree;
 }
 
-/// <summary>How the vote went.</summary>
+/// <summary>Tells the players of a room whether the vote has removed the player.</summary>
 public sealed class CS_KICKVOTE_ACK : CS_MESSAGE
 {
     public bool bAgree;
     public long lTarget;
 }
 
-/// <summary>Phase and clock of the battlefield.</summary>
+/// <summary>Tells players whether the battlefield is open, and how many seconds remain.</summary>
 public sealed class CS_BATTLEFIELDSTATUS_ACK : CS_MESSAGE
 {
     public byte btStatus;
@@ -83,23 +83,23 @@ public sealed class CS_BATTLEFIELDSTATUS_ACK : CS_MESSAGE
     public int iGenSecond;
 }
 
-/// <summary>Reserved: when battles take place.</summary>
+/// <summary>Not used: the service sends the opening hours of the battlefield without a request.</summary>
 public sealed class CS_BATTLESCHEDULE_REQ : CS_MESSAGE;
 
-/// <summary>When battles take place.</summary>
+/// <summary>Lists the opening hours of the battlefield. Both lists have one element for each opening.</summary>
 public sealed class CS_BATTLESCHEDULE_ACK : CS_MESSAGE
 {
     public List<int> iStart = [];
     public List<int> iDuration = [];
 }
 
-/// <summary>Reserved: which battle maps there are.</summary>
+/// <summary>Not used: asks for a list of battle maps.</summary>
 public sealed class CS_BATTLEMAPLIST_REQ : CS_MESSAGE
 {
     public byte btMapType;
 }
 
-/// <summary>Answers <see cref="CS_BATTLEMAPLIST_REQ"/>.</summary>
+/// <summary>Not used: replies to <see cref="CS_BATTLEMAPLIST_REQ"/>.</summary>
 public sealed class CS_BATTLEMAPLIST_ACK : CS_MESSAGE
 {
     public byte btMapType;
@@ -107,21 +107,21 @@ public sealed class CS_BATTLEMAPLIST_ACK : CS_MESSAGE
     public List<int> nCount = [];
 }
 
-/// <summary>A bot joins the free fight.</summary>
+/// <summary>Tells the host of a free fight to add a bot.</summary>
 public sealed class CS_BOTADD_ACK : CS_MESSAGE
 {
     public long lUnitID;
     public byte btTeam;
 }
 
-/// <summary>Phase and clock of the free fight.</summary>
+/// <summary>Tells players whether the free fight is open, and how many seconds remain.</summary>
 public sealed class CS_MELEESTATUS_ACK : CS_MESSAGE
 {
     public byte btStatus;
     public int iSecond;
 }
 
-/// <summary>Somebody gained a free-fight buff.</summary>
+/// <summary>Tells players who has won a buff in the free fight.</summary>
 public sealed class CS_MELEEBUFF_ACK : CS_MESSAGE
 {
     public long lAccountNo;
@@ -130,13 +130,13 @@ public sealed class CS_MELEEBUFF_ACK : CS_MESSAGE
     public int iMode;
 }
 
-/// <summary>Bids for the next free-fight buff.</summary>
+/// <summary>Bets a ticket on the next buff card of the free fight.</summary>
 public sealed class CS_MELEEBETTING_REQ : CS_MESSAGE
 {
     public int iGameDB;
 }
 
-/// <summary>Answers <see cref="CS_MELEEBETTING_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_MELEEBETTING_REQ"/>, and tells the other players how many have bet.</summary>
 public sealed class CS_MELEEBETTING_ACK : CS_MESSAGE
 {
     public int nResult;
@@ -145,7 +145,7 @@ public sealed class CS_MELEEBETTING_ACK : CS_MESSAGE
     public long lAccountNo;
 }
 
-/// <summary>Announces the next free-fight buff.</summary>
+/// <summary>Announces the next buff card of the free fight, or the player who will get the king's buff.</summary>
 public sealed class CS_MELEENOTICE_ACK : CS_MESSAGE
 {
     public byte btType;
@@ -153,7 +153,7 @@ public sealed class CS_MELEENOTICE_ACK : CS_MESSAGE
     public long lValue;
 }
 
-/// <summary>When free fights take place.</summary>
+/// <summary>Lists the opening hours of the free fight. Both lists have one element for each opening.</summary>
 public sealed class CS_MELEESTARTTIME_ACK : CS_MESSAGE
 {
     public List<int> iStart = [];

@@ -1,9 +1,9 @@
 namespace P6NetCommon;
 
-/// <summary>Stands in for a record of unknown kind.</summary>
+/// <summary>Replaces a record whose kind is not known, so that readers need no null check.</summary>
 public sealed class CC_NONE : CC_RECORD;
 
-/// <summary>A line for everyone in the sender's group.</summary>
+/// <summary>A chat line to everybody in the sender's room.</summary>
 public sealed class CC_CHAT : CC_RECORD
 {
     public GROUP_TYPE m_eTYPE;
@@ -15,27 +15,31 @@ public sealed class CC_CHAT : CC_RECORD
     public string m_strMSG = "";
 }
 
-/// <summary>A player surrenders.</summary>
+/// <summary>Tells the opponent that a player has given up the fight.</summary>
 public sealed class CC_ARENAGIVEUP : CC_RECORD
 {
     public long m_lUnitID;
 }
 
-/// <summary>Damage by player on the battlefield.</summary>
+/// <summary>
+/// The damage that each player has done on the battlefield. Both lists have one element for each player.
+/// </summary>
 public sealed class CC_BATTLEFIELDINFO : CC_RECORD
 {
     public List<long> m_lstUserID = [];
     public List<int> m_iDamage = [];
 }
 
-/// <summary>Damage by player in a subjugation.</summary>
+/// <summary>
+/// The damage that each player has done in the Trial of Valour. Both lists have one element for each player.
+/// </summary>
 public sealed class CC_SUBJUGATE_INFO : CC_RECORD
 {
     public List<long> m_lstUserID = [];
     public List<int> m_iDamage = [];
 }
 
-/// <summary>The guild badge above a player.</summary>
+/// <summary>The guild name and badge that are shown above a hero.</summary>
 public sealed class CC_GUILD_LEAGUE : CC_RECORD
 {
     public long m_lUnitID;
@@ -44,7 +48,7 @@ public sealed class CC_GUILD_LEAGUE : CC_RECORD
     public string m_strGuildName = "";
 }
 
-/// <summary>Whom a mercenary serves.</summary>
+/// <summary>Tells players which hero a mercenary fights for.</summary>
 public sealed class CC_MERCENARYSTATE : CC_RECORD
 {
     public long lUnitID;
@@ -55,14 +59,14 @@ public sealed class CC_MERCENARYSTATE : CC_RECORD
     public bool bComeBackPlayer;
 }
 
-/// <summary>The title above a player.</summary>
+/// <summary>The mercenary title that is shown above a hero.</summary>
 public sealed class CC_MERCENARY_TITLE : CC_RECORD
 {
     public long m_lUnitID;
     public string m_strTitleKEY = "";
 }
 
-/// <summary>A player's standing in the free fight.</summary>
+/// <summary>The points and kills of a player in the free fight.</summary>
 public sealed class CC_FREE_FIGHT_DATA : CC_RECORD
 {
     public long m_lUnitID;
@@ -72,7 +76,7 @@ public sealed class CC_FREE_FIGHT_DATA : CC_RECORD
     public int m_iAttackCount;
 }
 
-/// <summary>A melee spectator comes or goes.</summary>
+/// <summary>Tells players that somebody has begun or stopped watching a melee fight.</summary>
 public sealed class CC_MELEE_WATCH : CC_RECORD
 {
     public long m_lUnitID;
@@ -84,14 +88,14 @@ public sealed class CC_MELEE_WATCH : CC_RECORD
     public bool m_bReply;
 }
 
-/// <summary>A challenge in the melee.</summary>
+/// <summary>Challenges a player to a fight in the melee field.</summary>
 public sealed class CC_MELEE_BATTLE_REQUEST : CC_RECORD
 {
     public long m_lUnitID;
     public string m_strName = "";
 }
 
-/// <summary>Takes a melee challenge up or declines it.</summary>
+/// <summary>Accepts or declines a challenge in the melee field.</summary>
 public sealed class CC_MELEE_BATTLE_REQUEST_REPLY : CC_RECORD
 {
     public long m_lUnitID;

@@ -1,6 +1,6 @@
 namespace P6NetCommon;
 
-/// <summary>Everything that others need in order to show a player who arrives.</summary>
+/// <summary>Everything that other clients need to show a hero who has entered the room.</summary>
 public sealed class CC_ENTER : CC_RECORD
 {
     public List<CC_CHAR_TRIGGER> m_vTRIGGERs = [];
@@ -36,7 +36,7 @@ public sealed class CC_ENTER : CC_RECORD
     public CC_ENTER(CC_UNIT_DATA? vDATA) => m_vDATA = vDATA ?? m_vDATA;
 }
 
-/// <summary>Where a unit stands and what it does next.</summary>
+/// <summary>Position, health and next action of a unit.</summary>
 public sealed class CC_UNIT_DATA
 {
     public float m_fPosX;
@@ -58,7 +58,7 @@ public sealed class CC_UNIT_DATA
     public long m_lHostID;
 }
 
-/// <summary>A skill of an arriving player.</summary>
+/// <summary>A skill of a hero who has entered the room.</summary>
 public sealed class CC_SKILL
 {
     public List<int> m_vLevels = [];
@@ -66,7 +66,7 @@ public sealed class CC_SKILL
     public bool m_bEquip;
 }
 
-/// <summary>A piece of an arriving player's gear.</summary>
+/// <summary>An equipped item of a hero who has entered the room.</summary>
 public sealed class CC_ITEM
 {
     public int m_iItemID;
@@ -78,7 +78,7 @@ public sealed class CC_ITEM
     public byte m_btGrade;
 }
 
-/// <summary>A costume of an arriving player.</summary>
+/// <summary>A costume of a hero who has entered the room.</summary>
 public sealed class CC_COSTUME
 {
     public long m_lGUID;
@@ -93,7 +93,7 @@ public sealed class CC_COSTUME
     public bool isEquip;
 }
 
-/// <summary>An ancient set of an arriving player.</summary>
+/// <summary>A set of ancient gear of a hero who has entered the room.</summary>
 public sealed class CC_ANCIENT
 {
     public int m_iGroupID;
@@ -101,14 +101,14 @@ public sealed class CC_ANCIENT
     public bool m_bLiberate;
 }
 
-/// <summary>Buffs with their remaining times.</summary>
+/// <summary>Active buffs and their remaining durations. Both lists have one element for each buff.</summary>
 public sealed class CC_BUFF
 {
     public List<int> m_vBuffIDs = [];
     public List<int> m_iDurations = [];
 }
 
-/// <summary>A change of a player's stick and buttons.</summary>
+/// <summary>Tells other clients that a player has moved the stick or pressed a button.</summary>
 public sealed class CC_JOYCMD : CC_RECORD
 {
     public List<bool> m_vCMDs = [];
@@ -126,7 +126,7 @@ public sealed class CC_JOYCMD : CC_RECORD
     public long m_lUnitID;
 }
 
-/// <summary>Sends a unit to a place or after another.</summary>
+/// <summary>Tells other clients that a unit runs to a place or follows another unit.</summary>
 public sealed class CC_RUN_TO : CC_RECORD
 {
     public byte m_btUnitType;
@@ -138,7 +138,7 @@ public sealed class CC_RUN_TO : CC_RECORD
     public float m_fPosZ;
 }
 
-/// <summary>Corrects a unit's home position.</summary>
+/// <summary>Corrects the position to which a unit returns after a fight.</summary>
 public sealed class CC_FIXLOCATION : CC_RECORD
 {
     public long m_lUnitID;
@@ -147,7 +147,7 @@ public sealed class CC_FIXLOCATION : CC_RECORD
     public float m_fBasePosZ;
 }
 
-/// <summary>An update of a player's unit.</summary>
+/// <summary>The new state of a player's hero.</summary>
 public sealed class CC_CHAR_UNIT : CC_RECORD
 {
     public CC_UNIT_DATA m_vDATA = new();
@@ -156,11 +156,15 @@ public sealed class CC_CHAR_UNIT : CC_RECORD
 
     public CC_CHAR_UNIT() { }
 
-    public CC_CHAR_UNIT(CC_UNIT_DATA? vDATA, long lUnitID, bool bAuto) =>
-        (m_vDATA, m_lUnitID, m_bAuto) = (vDATA ?? m_vDATA, lUnitID, bAuto);
+    public CC_CHAR_UNIT(CC_UNIT_DATA? vDATA, long lUnitID, bool bAuto)
+    {
+        m_vDATA = vDATA ?? m_vDATA;
+        m_lUnitID = lUnitID;
+        m_bAuto = bAuto;
+    }
 }
 
-/// <summary>An update of one of a player's triggers.</summary>
+/// <summary>The new state of a trigger that belongs to a player's hero.</summary>
 public sealed class CC_CHAR_TRIGGER : CC_RECORD
 {
     public CC_TRIGGER m_vTrigger = new();
@@ -172,7 +176,7 @@ public sealed class CC_CHAR_TRIGGER : CC_RECORD
     public CC_CHAR_TRIGGER(CC_TRIGGER? vTrigger) => m_vTrigger = vTrigger ?? m_vTrigger;
 }
 
-/// <summary>An update of one of a player's actions.</summary>
+/// <summary>The new state of an action that belongs to a player's hero.</summary>
 public sealed class CC_CHAR_ACTION : CC_RECORD
 {
     public CC_ACTION m_vAction = new();
@@ -184,7 +188,7 @@ public sealed class CC_CHAR_ACTION : CC_RECORD
     public CC_CHAR_ACTION(CC_ACTION? vAction) => m_vAction = vAction ?? m_vAction;
 }
 
-/// <summary>A player's new gear, one entry an item in each list.</summary>
+/// <summary>The gear that a player has just equipped. All lists have one element for each item.</summary>
 public sealed class CC_EQUIPITEMINFO : CC_RECORD
 {
     public long m_lUnitID;
@@ -198,13 +202,13 @@ public sealed class CC_EQUIPITEMINFO : CC_RECORD
     public List<List<float>> m_fOptionRate = [];
 }
 
-/// <summary>What all updates of the room's shared objects begin with.</summary>
+/// <summary>Base of all records about the room's shared objects.</summary>
 public abstract class CC_OBJACTION : CC_RECORD
 {
     public bool m_bDeleted;
 }
 
-/// <summary>An update of a shared unit.</summary>
+/// <summary>The new state of a shared unit, such as a monster.</summary>
 public sealed class CC_UNIT : CC_OBJACTION
 {
     public CC_UNIT_DATA m_vDATA = new();
@@ -219,18 +223,19 @@ public sealed class CC_UNIT : CC_OBJACTION
     public CC_UNIT(CC_UNIT_DATA? vDATA) => m_vDATA = vDATA ?? m_vDATA;
 
     /// <summary>
-    /// It asks for a monster to be spawned. A unit that exists always names a rate for its next skill.
+    /// True if this record asks for the spawn of a monster. It then has no rate for the next skill, which the records
+    /// about an existing unit always have.
     /// </summary>
     public bool IsAnnouncement => !m_bDeleted && m_vDATA.m_fOverforceRate == 0;
 }
 
-/// <summary>An update of a shared trigger.</summary>
+/// <summary>The new state of a shared trigger.</summary>
 public sealed class CC_TRIGGER : CC_OBJACTION
 {
     public List<int> m_vCounts = [];
 }
 
-/// <summary>An update of a shared action.</summary>
+/// <summary>The new state of a shared action.</summary>
 public sealed class CC_ACTION : CC_OBJACTION
 {
     public byte m_btNetHostTYPE;

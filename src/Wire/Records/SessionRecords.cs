@@ -1,6 +1,8 @@
 namespace P6NetCommon;
 
-/// <summary>The first message of every connection.</summary>
+/// <summary>
+/// Asks the room server to let the player into a room. This is the first message of every connection.
+/// </summary>
 public sealed class CS_LOGIN_REQ : CS_MESSAGE
 {
     public GROUP_TYPE eType;
@@ -15,7 +17,10 @@ public sealed class CS_LOGIN_REQ : CS_MESSAGE
     public int nGuildID;
 }
 
-/// <summary>Result 0 admits the session; 5 means another device took the account, 6 a refused version.</summary>
+/// <summary>
+/// Replies to <see cref="CS_LOGIN_REQ"/>. Result 0 admits the player, 5 means that another device uses the account, and
+/// 6 that the client has the wrong version.
+/// </summary>
 public sealed class CS_LOGIN_ACK : CS_MESSAGE
 {
     public int nResult;
@@ -25,7 +30,7 @@ public sealed class CS_LOGIN_ACK : CS_MESSAGE
     public long lSeqNo;
 }
 
-/// <summary>Asks for another channel or room, or for the one that a given player is in.</summary>
+/// <summary>Asks for a place in another channel or room, or in the room of a certain player.</summary>
 public sealed class CS_CHANGEGROUP_REQ : CS_MESSAGE
 {
     public int nGroup;
@@ -34,7 +39,9 @@ public sealed class CS_CHANGEGROUP_REQ : CS_MESSAGE
     public bool IsInvite;
 }
 
-/// <summary>Where to go next; with an address, the session has to connect anew.</summary>
+/// <summary>
+/// Tells the client which room it can enter. If the message contains an address, the client must connect again.
+/// </summary>
 public sealed class CS_CHANGEGROUP_ACK : CS_MESSAGE
 {
     public int nGroup;
@@ -48,23 +55,25 @@ public sealed class CS_CHANGEGROUP_ACK : CS_MESSAGE
     public long lSeqNo;
 }
 
-/// <summary>The last message before a session shuts down.</summary>
+/// <summary>
+/// Tells the room server that the player leaves for good. This is the last message before the session closes.
+/// </summary>
 public sealed class CS_LEAVE_REQ : CS_MESSAGE
 {
     public int nGroupID;
 }
 
-/// <summary>Somebody left the group.</summary>
+/// <summary>Tells the other players that somebody has left the room.</summary>
 public sealed class CS_LEAVE_ACK : CS_MESSAGE
 {
     public long lUserID;
     public string strName = "";
 }
 
-/// <summary>Asks which channels the current map has.</summary>
+/// <summary>Asks for the list of channels of the current map.</summary>
 public sealed class CS_GAMEROOMLIST_REQ : CS_MESSAGE;
 
-/// <summary>One entry a channel in each list.</summary>
+/// <summary>Lists the channels of a map. All lists have one element for each channel.</summary>
 public sealed class CS_GAMEROOMLIST_ACK : CS_MESSAGE
 {
     public int iMapID;
@@ -74,10 +83,10 @@ public sealed class CS_GAMEROOMLIST_ACK : CS_MESSAGE
     public List<bool> lstCanEnter = [];
 }
 
-/// <summary>The server wants to know the current character.</summary>
+/// <summary>Asks the client for the selected hero. The client answers with <see cref="CS_CHARINFO_REQ"/>.</summary>
 public sealed class CS_CHARINFO_ACK : CS_MESSAGE;
 
-/// <summary>The current character, as invitation lists show it.</summary>
+/// <summary>Describes the player's selected hero for the invitation lists of other players.</summary>
 public sealed class CS_CHARINFO_REQ : CS_MESSAGE
 {
     public byte btClass;
@@ -87,19 +96,19 @@ public sealed class CS_CHARINFO_REQ : CS_MESSAGE
     public int iGameDB;
 }
 
-/// <summary>The servers are about to go down.</summary>
+/// <summary>Warns players that the service is about to stop for maintenance.</summary>
 public sealed class CS_MAINTAIN_ACK : CS_MESSAGE;
 
-/// <summary>The ticker's notices, separated by backslashes.</summary>
+/// <summary>Contains the notices of the ticker, separated by backslashes.</summary>
 public sealed class CS_ADVERTISEMENT_ACK : CS_MESSAGE
 {
     public string strAD = "";
 }
 
-/// <summary>Reserved; sessions keep themselves alive.</summary>
+/// <summary>Not used: <see cref="CSession"/> keeps connections alive with messages of its own.</summary>
 public sealed class CS_HEARTBEAT_ACK : CS_MESSAGE;
 
-/// <summary>A change to one hot-time event.</summary>
+/// <summary>Tells clients that a bonus event has begun or ended.</summary>
 public sealed class CS_EVENT_ACK : CS_MESSAGE
 {
     public int iID;
@@ -110,7 +119,7 @@ public sealed class CS_EVENT_ACK : CS_MESSAGE
     public double dDuration;
 }
 
-/// <summary>The hot-time events under way, one entry an event in each list.</summary>
+/// <summary>Lists the bonus events that are running. All lists have one element for each event.</summary>
 public sealed class CS_ENABLEEVENT_ACK : CS_MESSAGE
 {
     public List<int> iID = [];

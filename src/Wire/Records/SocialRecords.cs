@@ -1,6 +1,8 @@
 namespace P6NetCommon;
 
-/// <summary>A line for the whole world or a notice for the guild; group chat travels as a broadcast.</summary>
+/// <summary>
+/// Sends a chat line to the whole world, or a notice to the guild. Lines to a room use <see cref="CC_CHAT"/> instead.
+/// </summary>
 public sealed class CS_CHAT_REQ : CS_MESSAGE
 {
     public GROUP_TYPE eType;
@@ -10,7 +12,7 @@ public sealed class CS_CHAT_REQ : CS_MESSAGE
     public byte btGuild;
 }
 
-/// <summary>A line that the server hands out.</summary>
+/// <summary>A chat line that the service delivers to players.</summary>
 public sealed class CS_CHAT_ACK : CS_MESSAGE
 {
     public GROUP_TYPE eType;
@@ -20,7 +22,7 @@ public sealed class CS_CHAT_ACK : CS_MESSAGE
     public long lUnitID;
 }
 
-/// <summary>An achievement announced in chat; travels both ways.</summary>
+/// <summary>Announces a player's achievement in the chat. Clients send and receive this message.</summary>
 public sealed class CS_SHOWOFF : CS_MESSAGE
 {
     public long lUserID;
@@ -37,14 +39,14 @@ public sealed class CS_SHOWOFF : CS_MESSAGE
     public string strValue2 = "";
 }
 
-/// <summary>A private line.</summary>
+/// <summary>Sends a private chat line to a player.</summary>
 public sealed class CS_WHISPER_REQ : CS_MESSAGE
 {
     public long lTarget;
     public string strText = "";
 }
 
-/// <summary>A private line, delivered.</summary>
+/// <summary>Delivers a private chat line to its receiver.</summary>
 public sealed class CS_WHISPER_ACK : CS_MESSAGE
 {
     public long lSender;
@@ -52,19 +54,19 @@ public sealed class CS_WHISPER_ACK : CS_MESSAGE
     public string strText = "";
 }
 
-/// <summary>Forgets a private conversation.</summary>
+/// <summary>Deletes a private conversation from the player's list.</summary>
 public sealed class CS_WHISPERDEL_REQ : CS_MESSAGE
 {
     public long lTarget;
 }
 
-/// <summary>Opens a private conversation.</summary>
+/// <summary>Tells the service that the player has opened a private conversation.</summary>
 public sealed class CS_WHISPERVIEW_REQ : CS_MESSAGE
 {
     public long lTargetID;
 }
 
-/// <summary>Calls a friend into the player's room.</summary>
+/// <summary>Invites a friend to the player's room.</summary>
 public sealed class CS_FRIENDINVITE_REQ : CS_MESSAGE
 {
     public long lTargetID;
@@ -72,7 +74,7 @@ public sealed class CS_FRIENDINVITE_REQ : CS_MESSAGE
     public int nMapID;
 }
 
-/// <summary>That call, delivered.</summary>
+/// <summary>Delivers an invitation to the invited player.</summary>
 public sealed class CS_FRIENDINVITE_ACK : CS_MESSAGE
 {
     public string strName = "";
@@ -81,37 +83,37 @@ public sealed class CS_FRIENDINVITE_ACK : CS_MESSAGE
     public long lFriendID;
 }
 
-/// <summary>Somebody has followed such a call, and is on his way into this room.</summary>
+/// <summary>Tells a player that somebody has accepted their invitation and is about to enter the room.</summary>
 public sealed class CS_GUESTCOMING_ACK : CS_MESSAGE
 {
     public long lUserID;
     public string strName = "";
 
-    /// <summary>The one that is kept for him.</summary>
+    /// <summary>The team in which a place is reserved for the guest.</summary>
     public byte btTeam;
 }
 
-/// <summary>Tells a player of a change in the friendship.</summary>
+/// <summary>Reports a change in a friendship. The service ignores this, because it sends the notices itself.</summary>
 public sealed class CS_FRIEND_REQ : CS_MESSAGE
 {
     public byte btType;
     public long lTargetID;
 }
 
-/// <summary>That change, delivered.</summary>
+/// <summary>Tells a player about a new friend request, mail or similar news.</summary>
 public sealed class CS_FRIEND_ACK : CS_MESSAGE
 {
     public byte btType;
     public string strName = "";
 }
 
-/// <summary>Reserved: which friends are in town.</summary>
+/// <summary>Not used: asks which friends are in town.</summary>
 public sealed class CS_FRIENDINSQUARE_REQ : CS_MESSAGE
 {
     public List<long> lstFriend = [];
 }
 
-/// <summary>Answers <see cref="CS_FRIENDINSQUARE_REQ"/>.</summary>
+/// <summary>Not used: replies to <see cref="CS_FRIENDINSQUARE_REQ"/>.</summary>
 public sealed class CS_FRIENDINSQUARE_ACK : CS_MESSAGE
 {
     public List<long> lstFriend = [];

@@ -1,6 +1,6 @@
 namespace P6NetCommon;
 
-/// <summary>A hit, as reported to the room.</summary>
+/// <summary>Reports a hit of one unit on another to the room server, which checks it.</summary>
 public sealed class CS_DEFEND_REQ : CS_MESSAGE
 {
     public byte m_btAction;
@@ -15,7 +15,7 @@ public sealed class CS_DEFEND_REQ : CS_MESSAGE
     public float m_fFreeFightAttackRate;
 }
 
-/// <summary>A hit, as confirmed to everyone in the room.</summary>
+/// <summary>Tells all players in the room about a hit that the room server has accepted.</summary>
 public sealed class CS_DEFEND_ACK : CS_MESSAGE
 {
     public byte m_btAction;
@@ -30,7 +30,7 @@ public sealed class CS_DEFEND_ACK : CS_MESSAGE
     public float m_fFreeFightAttackRate;
 }
 
-/// <summary>The hits of one frame.</summary>
+/// <summary>Reports all hits of one frame in one message.</summary>
 public sealed class CS_DEFENDLIST_REQ : CS_MESSAGE
 {
     public List<CS_DEFEND_REQ> lstDefend = [];
@@ -40,25 +40,27 @@ public sealed class CS_DEFENDLIST_REQ : CS_MESSAGE
     public CS_DEFENDLIST_REQ(IEnumerable<CS_DEFEND_REQ> vRequests) => lstDefend.AddRange(vRequests);
 }
 
-/// <summary>Several confirmed hits.</summary>
+/// <summary>Tells a player about several accepted hits in one message.</summary>
 public sealed class CS_DEFENDLIST_ACK : CS_MESSAGE
 {
     public List<CS_DEFEND_ACK> lstDefend = [];
 }
 
-/// <summary>Whole object-action messages, batched.</summary>
+/// <summary>Carries several complete <see cref="CS_OBJACTION"/> messages in one message.</summary>
 public sealed class CS_OBJACTIONLIST : CS_MESSAGE
 {
     public List<CPacket> lstObjAction = [];
 }
 
-/// <summary>Asks for the last action of every object in the room.</summary>
+/// <summary>Asks for the last state of every shared object in the room. A client sends this after entering.</summary>
 public sealed class CS_OBJACT_LIST_REQ : CS_MESSAGE;
 
-/// <summary>Marks the end of the object list.</summary>
+/// <summary>Tells a client that it has received the state of all shared objects in the room.</summary>
 public sealed class CS_OBJACT_LIST_ACK : CS_MESSAGE;
 
-/// <summary>Earnings of a running stage to be stored.</summary>
+/// <summary>
+/// Submits the gold, experience and potions of a run. The values are totals since the start of the run.
+/// </summary>
 public sealed class CS_SAVESTAGERESOURCE_REQ : CS_MESSAGE
 {
     public int nGameDB;
@@ -71,7 +73,7 @@ public sealed class CS_SAVESTAGERESOURCE_REQ : CS_MESSAGE
     public int nStageID;
 }
 
-/// <summary>Answers <see cref="CS_SAVESTAGERESOURCE_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_SAVESTAGERESOURCE_REQ"/> with the totals that the service has paid.</summary>
 public sealed class CS_SAVESTAGERESOURCE_ACK : CS_MESSAGE
 {
     public int nResult;
@@ -80,7 +82,7 @@ public sealed class CS_SAVESTAGERESOURCE_ACK : CS_MESSAGE
     public long lGold;
 }
 
-/// <summary>A find of a running stage to be stored.</summary>
+/// <summary>Submits an item that the hero has found during a run, so that the service stores it.</summary>
 public sealed class CS_SAVESTAGEITEM_REQ : CS_MESSAGE
 {
     public int iGameDB;
@@ -104,7 +106,7 @@ public sealed class CS_SAVESTAGEITEM_REQ : CS_MESSAGE
     public float fOptionRate3;
 }
 
-/// <summary>Answers <see cref="CS_SAVESTAGEITEM_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_SAVESTAGEITEM_REQ"/> with the id of the stored item.</summary>
 public sealed class CS_SAVESTAGEITEM_ACK : CS_MESSAGE
 {
     public int nResult;
@@ -112,14 +114,14 @@ public sealed class CS_SAVESTAGEITEM_ACK : CS_MESSAGE
     public long lGUID;
 }
 
-/// <summary>Claims a monster's loot for the players who share it.</summary>
+/// <summary>Asks what a dead boss has dropped for the player.</summary>
 public sealed class CS_MONITEMDROP_REQ : CS_MESSAGE
 {
     public int iSpawnID;
     public List<long> lstUserID = [];
 }
 
-/// <summary>Answers <see cref="CS_MONITEMDROP_REQ"/>.</summary>
+/// <summary>Lists what bosses have dropped for the player. All lists have one element for each drop.</summary>
 public sealed class CS_MONITEMDROP_ACK : CS_MESSAGE
 {
     public List<int> lstType = [];
@@ -128,13 +130,13 @@ public sealed class CS_MONITEMDROP_ACK : CS_MESSAGE
     public List<int> lstGain = [];
 }
 
-/// <summary>The server spawns a monster.</summary>
+/// <summary>Tells the client to spawn the monsters of a spawn group.</summary>
 public sealed class CS_MONSPAWN_ACK : CS_MESSAGE
 {
     public int iSpawnID;
 }
 
-/// <summary>News of a boss in some channel.</summary>
+/// <summary>Tells players that a boss has appeared in a channel, or that it is gone.</summary>
 public sealed class CS_BOSSSPAWN_ACK : CS_MESSAGE
 {
     public int iMapID;

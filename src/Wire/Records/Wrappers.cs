@@ -1,14 +1,18 @@
 namespace P6NetCommon;
 
 /// <summary>
-/// A message that carries one player's record to others, with routing values ahead of it. It is sent once.
+/// A message that carries a player's record to other players. Routing values before the record tell the room server who
+/// gets it. A wrapper can be sent only once.
 /// </summary>
 public abstract class CS_WRAPPER : CS_MESSAGE
 {
+    /// <summary>The record inside this message.</summary>
     public CC_RECORD sub;
 
+    /// <summary>Creates a wrapper for reading. The sub id of the received packet says which record follows.</summary>
     protected CS_WRAPPER(short subid) => sub = Protocol.CreateRecord((CC_PROTOCOL)subid);
 
+    /// <summary>Creates a wrapper for sending a record.</summary>
     protected CS_WRAPPER(CC_RECORD cc_sub)
     {
         sub = cc_sub;
@@ -16,13 +20,13 @@ public abstract class CS_WRAPPER : CS_MESSAGE
         sendPk.SetSubData((short)cc_sub.Id);
     }
 
-    /// <summary>The packet that a sending wrapper builds; none in a receiving one.</summary>
+    /// <summary>The packet to send. Null if this wrapper was created for reading.</summary>
     private protected CPacket? sendPk { get; }
 
     public override CPacket ToPacket() => sendPk == null ? base.ToPacket() : Finish(sendPk);
 }
 
-/// <summary>Carries a record to everyone in the group, the sender included, or to one player.</summary>
+/// <summary>Carries a record to one player, or to everybody in the room including the sender.</summary>
 public sealed class CS_BROADCASTING : CS_WRAPPER
 {
     public CS_BROADCASTING(short subid = 0)
@@ -31,13 +35,16 @@ public sealed class CS_BROADCASTING : CS_WRAPPER
     public CS_BROADCASTING(CC_RECORD cc_sub)
         : base(cc_sub) { }
 
-    /// <summary>Reads past the pre-data and gives the player that the packet is meant for, 0 for everyone.</summary>
+    /// <summary>
+    /// Reads the routing values and returns the account that gets the record, or 0 if everybody in the room does.
+    /// </summary>
     public static long GetTarget(CPacket packet) => packet.ReadPreData() is [long target] ? target : 0;
 
+    /// <summary>Sends the record to one player only. Call this before sending.</summary>
     public void SetTarget(long lTarget) => sendPk?.WritePreData(lTarget);
 }
 
-/// <summary>Carries the new state of one of the room's shared objects.</summary>
+/// <summary>Carries the new state of a shared object, such as a monster, to everybody in the room.</summary>
 public sealed class CS_OBJACTION : CS_WRAPPER
 {
     public CS_OBJACTION(short subid = 0)
@@ -46,11 +53,26 @@ public sealed class CS_OBJACTION : CS_WRAPPER
     public CS_OBJACTION(CC_RECORD cc_sub)
         : base(cc_sub) { }
 
-    public static void GetObj(CPacket packet, out byte btObjType, out long lObjID, out int nSeq) =>
-        (btObjType, lObjID, nSeq) = packet.ReadPreData() is [byte type, long id, int sequence]
-            ? (type, id, sequence)
-            : default;
+    /// <summary>
+    /// Reads which object a received message is about. All values are 0 if the message does not say it.
+    /// </summary>
+    public static void GetObj(CPacket packet, out byte btObjType, out long lObjID, out int nSeq)
+    {
+        btObjType = 0;
+        lObjID = 0;
+        nSeq = 0;
+        if (packet.ReadPreData() is [byte type, long id, int sequence])
+        {
+            btObjType = type;
+            lObjID = id;
+            nSeq = sequence;
+        }
+    }
 
+    /// <summary>Sets which object this message is about. Call this before sending.</summary>
+    /// <param name="btObjType">The kind of the object, see <see cref="KQ_NetOBJType"/>.</param>
+    /// <param name="lObjID">The id of the object.</param>
+    /// <param name="nSeq">Number that grows with each change, so that the room can ignore outdated ones.</param>
     public void SetObj(byte btObjType, long lObjID, int nSeq)
     {
         sendPk?.WritePreData(btObjType);
@@ -58,11 +80,13 @@ public sealed class CS_OBJACTION : CS_WRAPPER
         sendPk?.WritePreData(nSeq);
     }
 
-    /// <summary>Finishes the packet for a <see cref="CS_OBJACTIONLIST"/> in place of sending it.</summary>
+    /// <summary>
+    /// Returns the finished packet for a <see cref="CS_OBJACTIONLIST"/>. Null if this message was received.
+    /// </summary>
     public CPacket? Make() => sendPk == null ? null : ToPacket();
 }
 
-/// <summary>Reserved: carries a record that is stored under a key.</summary>
+/// <summary>Not used: carries a record that the service would store under a number.</summary>
 public sealed class CS_PLAYKEY : CS_WRAPPER
 {
     public CS_PLAYKEY(short subid = 0)
@@ -71,8 +95,17 @@ public sealed class CS_PLAYKEY : CS_WRAPPER
     public CS_PLAYKEY(CC_RECORD cc_sub)
         : base(cc_sub) { }
 
-    public static void GetKey(CPacket packet, out int nKey, out PLAYKEY_ACTION eAction) =>
-        (nKey, eAction) = packet.ReadPreData() is [int key, int action] ? (key, (PLAYKEY_ACTION)action) : default;
+    /// <summary>Reads the number of the record. Both values are 0 if the message does not contain it.</summary>
+    public static void GetKey(CPacket packet, out int nKey, out PLAYKEY_ACTION eAction)
+    {
+        nKey = 0;
+        eAction = PLAYKEY_ACTION.NONE;
+        if (packet.ReadPreData() is [int key, int action])
+        {
+            nKey = key;
+            eAction = (PLAYKEY_ACTION)action;
+        }
+    }
 
     public void SetKey(int nKey, PLAYKEY_ACTION eAction)
     {

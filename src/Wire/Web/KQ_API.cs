@@ -1,7 +1,7 @@
 namespace Orvane.Wire;
 
 /// <summary>
-/// The calls of the web service. A name is the call's name in its address; <see cref="count"/> is no call.
+/// The web calls. Each value has the name that the call has in its web address. <see cref="count"/> is not a call.
 /// </summary>
 public enum KQ_API
 {

@@ -20,12 +20,12 @@ public sealed class FrameTimerTests
         var timer = new FrameTimer(hands);
         hands.Pass(stopwatch, calendar);
 
-        Assert.Equal((sleeps, counted), (timer.Look(), timer.TakeSeconds()));
+        Assert.Equal((sleeps, counted), (timer.Update(), timer.TakeSeconds()));
 
         hands.Pass(0.25, 0.25);
-        timer.Look();
+        timer.Update();
         hands.Pass(0.5, 0.5);
-        timer.Look();
+        timer.Update();
         Assert.Equal(0.75f, timer.TakeSeconds());
     }
 

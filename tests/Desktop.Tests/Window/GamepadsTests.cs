@@ -13,7 +13,7 @@ public sealed class GamepadsTests
             [0, 0, 0, 0.5f, 0.35f, 0, 0],
             new[] { 0.29f, 0.32f, 0.35f, 0.5f, 0.35f, 0.29f, 0.35f }.Select(push =>
             {
-                pads.Feed(queue, [new GamepadState(new Vector2(push, 0), Vector2.Zero, 0)], listens: true);
+                pads.UpdateInput(queue, [new GamepadState(new Vector2(push, 0), Vector2.Zero, 0)], hasFocus: true);
                 return queue.Stick.X;
             })
         );
@@ -29,19 +29,19 @@ public sealed class GamepadsTests
         Step(new GamepadState(new Vector2(0.2f), Vector2.Zero, 0), null);
         Assert.Equal((Vector2.Zero, false), (queue.Stick, Input.WasAnyPressed));
         Step(Rest, pushed);
-        Assert.Equal((Vector2.UnitX, true, false), (queue.Stick, Input.IsHeld("Attack"), pads.HasLost));
+        Assert.Equal((Vector2.UnitX, true, false), (queue.Stick, Input.IsHeld("Attack"), pads.IsLastUsedDisconnected));
         Step(Rest, null);
-        Assert.Equal((Vector2.Zero, false, true), (queue.Stick, Input.IsHeld("Attack"), pads.HasLost));
+        Assert.Equal((Vector2.Zero, false, true), (queue.Stick, Input.IsHeld("Attack"), pads.IsLastUsedDisconnected));
         Step(pushed, null);
-        Assert.Equal((true, false), (Input.IsHeld("Attack"), pads.HasLost));
+        Assert.Equal((true, false), (Input.IsHeld("Attack"), pads.IsLastUsedDisconnected));
 
-        pads.Feed(queue, [pushed, null], listens: false);
+        pads.UpdateInput(queue, [pushed, null], hasFocus: false);
         game.Step();
         Assert.Equal((Vector2.Zero, false), (queue.Stick, Input.IsHeld("Attack")));
 
         void Step(params GamepadState?[] states)
         {
-            pads.Feed(queue, states, listens: true);
+            pads.UpdateInput(queue, states, hasFocus: true);
             game.Step();
         }
     }

@@ -12,10 +12,10 @@ public sealed class CullingTests
         Vector3[] corners = [new(9, -4, 0), new(9, 9, 0), new(-4, 9, 0)];
         var slope = new Geometry([.. corners.Select(corner => new Vertex { Position = corner })], [0, 1, 2]);
         var view = new ViewFrustum(Matrix4x4.Identity);
-        Assert.True(view.Reaches(slope.Measure()));
-        Assert.False(view.Reaches(slope, Matrix4x4.Identity, new byte[3]));
-        Assert.True(view.Reaches(slope, Matrix4x4.CreateTranslation(-2, -2, 0), new byte[3]));
-        Assert.False(view.Reaches(slope, Matrix4x4.CreateTranslation(-2, -2, 2), new byte[3]));
+        Assert.True(view.Intersects(slope.Measure()));
+        Assert.False(view.Intersects(slope, Matrix4x4.Identity, new byte[3]));
+        Assert.True(view.Intersects(slope, Matrix4x4.CreateTranslation(-2, -2, 0), new byte[3]));
+        Assert.False(view.Intersects(slope, Matrix4x4.CreateTranslation(-2, -2, 2), new byte[3]));
     }
 
     [Fact]

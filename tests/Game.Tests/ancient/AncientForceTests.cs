@@ -25,7 +25,7 @@ public class AncientForceTests : RecordTest
         var record = Assert.Single(hero.a_dicAncientForce).Value;
         Assert.Equal((false, false), (record.a_bApplying, record.a_bLiberate));
         Assert.Equal([5, 0, 7], record.a_lResources);
-        Assert.Equal(2, Game.LogLines.Count(line => line.Contains("passed over")));
+        Assert.Equal(2, Game.LogLines.Count(line => line.Contains("is ignored")));
     }
 
     [Theory]

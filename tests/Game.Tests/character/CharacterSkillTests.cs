@@ -124,7 +124,7 @@ public class CharacterSkillTests : RecordTest
             [(3, 1, false), (4, 6, true)],
             own.a_dicSKILLs.Values.Select(s => (s.a_iID, s.GetSkillLevel(0), own.IsEquippedSkills(s)))
         );
-        Assert.Equal(2, Game.LogLines.Count(line => line.Contains("passed over")));
+        Assert.Equal(2, Game.LogLines.Count(line => line.Contains("is ignored")));
     }
 
     private IEnumerable<int> Picks() => Enumerable.Range(0, 60).Select(_ => hero.PickSkill()!.a_iID).Distinct().Order();

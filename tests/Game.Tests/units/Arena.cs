@@ -17,16 +17,16 @@ public sealed class Arena : GameClient
     /// <summary>In the middle, facing north. He does nothing by himself.</summary>
     public static KQ_CharacterCtrl Hero(KQ_ClassType kind = KQ_ClassType.burster)
     {
-        var record = Brawl.Record(kind);
+        var record = Brawl.CreateHeroRecord(kind);
         Array.Clear(record.a_vSkillSLOTs);
         Array.Clear(record.a_vLinkedskillSLOTs);
-        return Field.Enter(record, Vector3.Zero);
+        return Field.AddHero(record, Vector3.Zero);
     }
 
     /// <summary>So far north of the hero, from rim to rim.</summary>
     public static KQ_MonsterCtrl Monster(string level, int unit, float gap, int set = 0)
     {
-        var monster = Field.Enter(
+        var monster = Field.AddMonster(
             new Pack
             {
                 Level = level,
@@ -50,7 +50,7 @@ public sealed class Arena : GameClient
 
     public static void Use(KQ_CharacterCtrl hero, int skill)
     {
-        var chosen = Brawl.Skill(skill);
+        var chosen = Brawl.CreateSkill(skill);
         hero.a_vCharacterDB!.AddSKILL(chosen, true);
 
         // Its slot tells the element; he would also use it again from there, once the cooldown is over.

@@ -32,7 +32,7 @@ public sealed class Bout : GameClient
         Scenes.Load("bout");
         Step(2);
         KQ_Util.RandomSeed(1);
-        Hero = Arena.Field.Enter(Brawl.Record(kind, choice), Vector3.Zero);
+        Hero = Arena.Field.AddHero(Brawl.CreateHeroRecord(kind, choice), Vector3.Zero);
         Screen.Steer(Hero);
         WaitFor(Hero.CanControl);
     }
@@ -44,7 +44,7 @@ public sealed class Bout : GameClient
     /// <summary>A monster of a level's tables that has finished entering.</summary>
     public KQ_MonsterCtrl Monster(string level, int unit, Vector3 place, int set = 0)
     {
-        var monster = Arena.Field.Enter(
+        var monster = Arena.Field.AddMonster(
             new Pack
             {
                 Level = level,

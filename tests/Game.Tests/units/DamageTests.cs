@@ -252,7 +252,7 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void Another_players_hero_follows_messages_and_dodges_even_if_released_in_the_same_frame()
     {
-        var other = Arena.Field.Enter(Brawl.Record(KQ_ClassType.saber), new Vector3(5, 0, 0));
+        var other = Arena.Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), new Vector3(5, 0, 0));
         other.ResetHostID(Stranger);
         other.a_vNetstick.ResetUseNET(true);
         (game.Screen.Shared, KQ_ResMGR.a_inst.a_bOFFLINE) = (true, false);

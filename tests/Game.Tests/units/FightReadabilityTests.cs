@@ -19,7 +19,7 @@ public sealed class FightReadabilityTests : IDisposable
                 Vector3.UnitZ * (1.2f + i * 0.14f),
                 Rotations.FromEuler(Vector3.UnitY * i * 137.5f)
             );
-            Idle(Field.Enter(new Pack { Level = "stage_11000", Unit = 5 }, place));
+            Idle(Field.AddMonster(new Pack { Level = "stage_11000", Unit = 5 }, place));
         }
 
         game.Pass(2);
@@ -82,7 +82,10 @@ public sealed class FightReadabilityTests : IDisposable
         KQ_UIBaseEx.a_vCurrent3D!.m_vGameUIs = panel;
         for (int i = 0; i < 8; i++)
         {
-            var hero = Field.Enter(Brawl.Record(KQ_ClassType.saber), new Vector3(i * -0.8f, 0, i % 3 * 0.3f));
+            var hero = Field.AddHero(
+                Brawl.CreateHeroRecord(KQ_ClassType.saber),
+                new Vector3(i * -0.8f, 0, i % 3 * 0.3f)
+            );
             Array.Clear(hero.a_vCharacterDB!.a_vSkillSLOTs);
             hero.m_strNickName = $"Shadow of {i}";
             hero.CreateDynamicGaugeCtrl(KQ_RelationType.enemy, KQ_UnitType.Char)!.a_strNickname = hero.m_strNickName;
@@ -132,7 +135,7 @@ public sealed class FightReadabilityTests : IDisposable
         var panel = game.Make("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
         KQ_UIBaseEx.a_vCurrent3D!.m_vGameUIs = panel;
         Hero();
-        var runner = Field.Enter(Brawl.Record(KQ_ClassType.saber), Vector3.UnitX * -1);
+        var runner = Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), Vector3.UnitX * -1);
         Array.Clear(runner.a_vCharacterDB!.a_vSkillSLOTs);
         var plate = runner.CreateDynamicGaugeCtrl(KQ_RelationType.enemy, KQ_UnitType.Char)!;
         plate.a_strNickname = "Silverquill";

@@ -488,7 +488,7 @@ public sealed class HeroControlTests
             Key.Digit4,
         ];
         var hero = game.Hero;
-        Arena.Field.Add(
+        Arena.Field.AddPack(
             new Pack
             {
                 Level = "stage_10800",
@@ -496,7 +496,7 @@ public sealed class HeroControlTests
                 Count = 3,
             }
         );
-        Arena.Field.Add(
+        Arena.Field.AddPack(
             new Pack
             {
                 Level = "stage_10800",

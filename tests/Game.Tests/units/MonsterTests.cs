@@ -202,7 +202,7 @@ public sealed class MonsterTests : IDisposable
     {
         int[] kinds = [1, 1, 1, 2, 2, 4, 4, 11];
         var foes = kinds
-            .Select((unit, i) => Arena.Field.Enter(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4)))
+            .Select((unit, i) => Arena.Field.AddMonster(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4)))
             .ToArray();
         foreach (var foe in foes)
         {

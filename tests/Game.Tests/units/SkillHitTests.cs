@@ -24,7 +24,7 @@ public sealed class SkillHitTests : IDisposable
         {
             game.Step();
             hero.ResetPOS(Vector3.Zero);
-            var foe = Idle(Monster("trial_1010300", 13, Brawl.Skill(id).GetRangeMAX() - 0.05f));
+            var foe = Idle(Monster("trial_1010300", 13, Brawl.CreateSkill(id).GetRangeMAX() - 0.05f));
             var tally = new Tally(foe);
             game.WaitFor(foe.CanControl);
 
@@ -101,7 +101,7 @@ public sealed class SkillHitTests : IDisposable
             game.Step();
             hero.ResetPOS(Vector3.Zero);
             var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)], place =>
-                Idle(Field.Enter(new Pack { Level = "stage_11200", Unit = 5 }, place))
+                Idle(Field.AddMonster(new Pack { Level = "stage_11200", Unit = 5 }, place))
             );
             game.Pass(1.5f);
             ears.Heard.Clear();

@@ -335,7 +335,7 @@ public sealed class AncientForceScenarios : SharedStage
     {
         Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
         player.Press(Key.Down);
-        Assert.Same(Screen.m_vCandidates.FindRow<KQ_ItemCtrl>(0)!.Owner, player.Framed);
+        Assert.Same(Screen.m_vRegistrableItems.FindRow<KQ_ItemCtrl>(0)!.Owner, player.Framed);
         player.Press(Key.Enter);
         player.Press(Key.Down);
         Assert.Same(player.Widget("register"), player.Framed);
@@ -592,7 +592,7 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     private void Mark(params int[] candidates) =>
-        Array.ForEach(candidates, index => player.Tap(Screen.m_vCandidates.FindRow<KQ_ItemCtrl>(index)!.Owner));
+        Array.ForEach(candidates, index => player.Tap(Screen.m_vRegistrableItems.FindRow<KQ_ItemCtrl>(index)!.Owner));
 
     /// <summary>
     /// Taps, says yes, and waits for the answer and for the effect, during which nothing may take input.

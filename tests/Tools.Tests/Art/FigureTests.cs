@@ -102,7 +102,7 @@ public sealed class FigureTests
         using var game = new TestClient();
         TestModels.Open(TestModels.Figure(TestModels.Slide("idle", 1, 0, 0, (0.5f, call))));
 
-        var faults = ClipEventCheck.Faults(game.Make("<model src='figure' graph='unit'/>")).ToList();
+        var faults = ClipEventCheck.FindMistakes(game.Make("<model src='figure' graph='unit'/>")).ToList();
 
         Assert.Equal(finding == null ? 0 : 1, faults.Count);
         Assert.All(faults, fault => Assert.Contains(finding!, fault));

@@ -9,8 +9,8 @@ public sealed class IconTests
     [Fact]
     public void An_icon_drawn_too_large_and_off_centre_is_fitted_including_its_outline()
     {
-        var sheet = new Sheet();
-        sheet.Pen.At(40, -25).Soft(Outline.Box(-50, -50, 100, 100), Stuff.Gold);
+        var sheet = new SvgSheet();
+        sheet.Pen.At(40, -25).RoundedPart(Outline.Box(-50, -50, 100, 100), IconMaterial.Gold);
 
         using var picture = Paint(sheet.ToString(), 64);
 
@@ -28,8 +28,8 @@ public sealed class IconTests
     [InlineData(1, 180)]
     public void The_dark_side_of_an_icon_part_is_on_the_right_however_it_is_placed(float wide, float turn)
     {
-        var sheet = new Sheet();
-        sheet.Pen.Turned(turn).Stretched(wide, 1).Part(Outline.Box(-20, -20, 40, 40), Stuff.Steel);
+        var sheet = new SvgSheet();
+        sheet.Pen.Turned(turn).Scaled(wide, 1).FacetedPart(Outline.Box(-20, -20, 40, 40), IconMaterial.Steel);
 
         using var picture = Paint(sheet.ToString(), 64);
 

@@ -12,7 +12,7 @@ public sealed class ShapeTests
         ["ball"] = shape => shape.Ball(Vector3.Zero, Vector3.One, turn: Turns.Euler(120)),
         ["loft downwards"] = shape => shape.Loft([new(Vector3.UnitY, 1), new(-Vector3.UnitY, 1)], 6),
         ["rod"] = shape => shape.Rod(-Vector3.UnitZ, Vector3.UnitZ, 0.3f),
-        ["mirrored"] = shape => shape.Mirrored(() => shape.Box(Vector3.UnitX * 0.1f, Vector3.One)),
+        ["mirrored"] = shape => shape.AddMirrored(() => shape.Box(Vector3.UnitX * 0.1f, Vector3.One)),
     };
 
     public static TheoryData<string> Names => [.. Solids.Keys];
@@ -42,12 +42,12 @@ public sealed class ShapeTests
     public void Ground_under_a_roof_is_darker_than_in_the_open()
     {
         var (ground, roof) = (new Shape(), new Shape());
-        ground.Sheet(10, 1, (column, row) => ground.At(new(column, 0, row)));
+        ground.Sheet(10, 1, (column, row) => ground.VertexAt(new(column, 0, row)));
         roof.Box(new(0, 0.3f, 0), new(4, 0.1f, 4), bevel: 0.02f);
 
-        new Occlusion(ground, roof).Bake(ground, reach: 2);
+        new AmbientOcclusion(ground, roof).Bake(ground, reach: 2);
 
-        Assert.InRange(ground.Corners[0].Openness, 0, 0.5f);
-        Assert.Equal(1, ground.Corners[^1].Openness);
+        Assert.InRange(ground.Vertices[0].Openness, 0, 0.5f);
+        Assert.Equal(1, ground.Vertices[^1].Openness);
     }
 }

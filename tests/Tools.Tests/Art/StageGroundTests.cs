@@ -102,10 +102,16 @@ public sealed class StageGroundTests : IDisposable
         foreach (var renderer in Show($"{name}_land").FindAll<MeshRenderer>().Where(IsSolid))
         {
             foreach (var corners in renderer.Mesh!.Chunks.SelectMany(chunk => TrianglesOf(renderer, chunk)))
-                scenery.Triangle(scenery.At(corners[0]), scenery.At(corners[1]), scenery.At(corners[2]));
+            {
+                scenery.Triangle(
+                    scenery.VertexAt(corners[0]),
+                    scenery.VertexAt(corners[1]),
+                    scenery.VertexAt(corners[2])
+                );
+            }
         }
 
-        var blockers = new Occlusion(scenery);
+        var blockers = new AmbientOcclusion(scenery);
         var body = Vector3.UnitY * 0.35f;
         var cameras = (name == "battlefield" ? new[] { 90, 270 } : [0])
             .Select(yaw => Vector3.Transform(ToCamera, Rotations.FromEuler(new Vector3(0, yaw, 0))))

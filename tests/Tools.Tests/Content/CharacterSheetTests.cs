@@ -182,7 +182,7 @@ public sealed class CharacterSheetTests : IDisposable
     [InlineData("saber 1 skill=100041@1", "no skill 100041")]
     [InlineData("saber 1 costume=2010@rare@1,AP", "with three stats")]
     [InlineData("saber 1 404", "no item or set 404")]
-    [InlineData("saber 1 21201,colour=red", "no setting of gear")]
+    [InlineData("saber 1 21201,colour=red", "has no setting")]
     public void Invalid_character_sheet_arguments_are_explained(string arguments, string explanation)
     {
         var output = new StringWriter();

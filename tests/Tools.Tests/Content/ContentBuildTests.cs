@@ -95,13 +95,13 @@ public sealed class ContentBuildTests : IDisposable
         "templates/UI/places.xml",
         "<object><KQ_ContentsMovePopupCtrl m_ePlaces=\"mercenary\" /></object>",
         1,
-        "names no Keeper"
+        "needs an EntranceNpc"
     )]
     [InlineData("text/b.csv", "key,한국어,English\n\ntext_key_a,가,A", 3, "already")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나,B, and more", 2, "double quotes")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나 {0},B {1}", 2, "placeholders")]
-    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,오딘,Some odin", 2, "written \"Odin\"")]
-    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,{0},×{0}", 2, "alone beside its icon")]
+    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,오딘,Some odin", 2, "Write \"Odin\"")]
+    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,{0},×{0}", 2, "beside an icon")]
     [InlineData(
         "text/b.csv",
         "key,한국어,English\ntext_key_b,Pages/ko/b.html,Pages/en/b.html",

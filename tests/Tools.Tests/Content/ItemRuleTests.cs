@@ -31,7 +31,7 @@ public sealed class ItemRuleTests
         ("item_chemi.csv", "\n2,0,5,", "\n2,3,0,", "would count twice"),
         ("ancient_skill_liberate.csv", "\n23101,", "\n23199,", "a row of three materials"),
         ("costume_price.csv", "\n203,3,2,", "\n203,2,3,", "looked up under iID 302"),
-        ("mercenary_grade.csv", ",0,300\n", ",0,3\n", "must ascend by points"),
+        ("mercenary_grade.csv", ",0,300\n", ",0,3\n", "needs more points"),
         ("guild_territory_basic.csv", "\n18,20\n", "\n18,0.5\n", "The game divides by this value"),
     ];
 

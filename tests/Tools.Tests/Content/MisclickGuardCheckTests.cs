@@ -20,7 +20,7 @@ public class MisclickGuardCheckTests
     {
         using var game = new TestClient();
 
-        var faults = MisclickGuardCheck.Faults(game.Make($"<ui>{button}</ui>")).ToList();
+        var faults = MisclickGuardCheck.FindMistakes(game.Make($"<ui>{button}</ui>")).ToList();
 
         Assert.Equal(finding == null ? 0 : 1, faults.Count);
         Assert.All(faults, fault => Assert.Contains(finding!, fault));

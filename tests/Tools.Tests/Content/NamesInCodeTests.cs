@@ -15,9 +15,9 @@ public sealed class NamesInCodeTests
             string.Join(
                 ", ",
                 NamesInCodeRule
-                    .NamesOn(line)
-                    .Where(one => one.Kind != null)
-                    .Select(one => $"{one.Name} {one.Kind!.Name}")
+                    .FindNames(line)
+                    .Where(found => found.Type != null)
+                    .Select(found => $"{found.Name} {found.Type!.Name}")
             )
         );
 }

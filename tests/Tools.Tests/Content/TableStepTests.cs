@@ -35,7 +35,7 @@ public sealed class TableStepTests : IDisposable
         ("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),
         ("levels/spawn.csv", "level=stage_10100", "iID=10000", "Above 9999"),
         ("levels/spawn.csv", "level=stage_10800", "iUnitID=13", "iUnitID names row 13"),
-        ("levels/trigger.csv", "level=stage_10900", "btType=2", "Nothing ever hits"),
+        ("levels/trigger.csv", "level=stage_10900", "btType=2", "does not support triggers"),
         ("levels/trigger.csv", "level=stage_11000", "iTrap0=1", "never completes"),
         ("levels/action.csv", "level=stage_11100", "iParam2=77", "has no spawn rows"),
         ("levels/action.csv", "level=stage_11200", "btType=13", "no action of this kind"),

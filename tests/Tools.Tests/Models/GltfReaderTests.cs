@@ -170,8 +170,8 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Theory]
-    [InlineData("arm", """{ "events": [] }""", "Several nodes are called \"arm\"")]
-    [InlineData("leg", """{ "events": [{ "time": 3, "call": "Late()" }] }""", "outside the clip")]
+    [InlineData("arm", """{ "events": [] }""", "Several nodes have the name \"arm\"")]
+    [InlineData("leg", """{ "events": [{ "time": 3, "call": "Late()" }] }""", "only lasts")]
     [InlineData("leg", """{ "events": [{ "time": 0, "call": "Open(" }] }""", "is no call")]
     public void Mistakes_in_a_model_file_are_explained(string otherNode, string extras, string message)
     {

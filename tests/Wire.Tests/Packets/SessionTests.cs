@@ -139,7 +139,7 @@ public sealed class SessionTests : IDisposable
     public void The_last_messages_of_a_disconnected_peer_are_still_received()
     {
         var mayRead = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-        host.Pace = () => mayRead.Task;
+        host.WaitBeforeRead = () => mayRead.Task;
         Connect();
         peer.Write([.. Scrambled(4100), .. Scrambled(4101)]);
         peer.Socket.LingerState = new LingerOption(true, 0);

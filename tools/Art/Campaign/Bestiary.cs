@@ -1,20 +1,30 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A kind of monster. Its stats are multiples of a stage's strength, its reach is that of its plain attack.
+/// A kind of monster that stages of the campaign can have. Its stats are factors, which are multiplied by the strength
+/// of the stage.
 /// </summary>
-internal sealed record Kind(
+/// <param name="Model">Name of its template in Prefabs/Units.</param>
+/// <param name="Name">The name that players read.</param>
+/// <param name="Health">Factor of the health. Giants get theirs from their rank instead.</param>
+/// <param name="Attack">Factor of the attack stat.</param>
+/// <param name="Defence">Factor of the defence stat.</param>
+/// <param name="Evasion">Factor of the evasion stat.</param>
+/// <param name="Reach">Range of its normal attack, in metres.</param>
+/// <param name="AttackPause">Seconds between two normal attacks.</param>
+internal sealed record MonsterKind(
     string Model,
-    Words Name,
-    int Life,
+    BilingualText Name,
+    int Health,
     int Attack,
     int Defence,
     int Evasion,
     float Reach,
-    float Pause
+    float AttackPause
 )
 {
-    private static readonly OrderedDictionary<string, Kind> All = new()
+    /// <summary>All kinds by the name that campaign.xml uses. The order is data: it gives the unit IDs.</summary>
+    private static readonly OrderedDictionary<string, MonsterKind> All = new()
     {
         ["goblin"] = new("goblin", new("Goblin", "고블린"), 1200, 180, 30, 110, 1.2f, 2.2f),
         ["archer"] = new("goblin_archer", new("Archer", "궁수"), 850, 185, 20, 120, 8, 3),
@@ -23,120 +33,165 @@ internal sealed record Kind(
         ["skeleton"] = new("skeleton", new("Skeleton", "해골 병사"), 1550, 195, 50, 90, 1.5f, 2.2f),
         ["spider"] = new("spider", new("Spider", "거미"), 1100, 178, 35, 140, 1.3f, 2.2f),
         ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 750, 170, 15, 200, 7, 3),
-        ["golem"] = new("golem", new("Golem", "골렘"), 2050, 198, 60, 40, 1.8f, 3) { Grabs = true },
-        ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, IsGiant = true },
-        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { IsGiant = true, Growth = 1.25f },
-        ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, IsGiant = true },
-        ["king_fire"] = Guest("king_fire", 2.6f, 2.4f),
-        ["king_ice"] = Guest("king_ice", 2.4f, 1.4f),
-        ["king_thunder"] = Guest("king_thunder", 2.7f, 2.1f),
-        ["king_poison"] = Guest("king_poison", 2.3f, 1.9f),
-        ["king_dark"] = Guest("king_dark", 2.5f, 1.8f),
-        ["raid_warlord"] = Guest("raid_warlord", 2.6f, 1.1f),
-        ["raid_eye"] = Guest("raid_eye", 5.1f, 2.2f),
-        ["raid_hierophant"] = Guest("raid_hierophant", 7, 1.15f),
-        ["raid_wyrm"] = Guest("raid_wyrm", 3.1f, 1.05f),
+        ["golem"] = new("golem", new("Golem", "골렘"), 2050, 198, 60, 40, 1.8f, 3) { CanGrab = true },
+        ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { CanGrab = true, IsGiant = true },
+        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { IsGiant = true, GiantScale = 1.25f },
+        ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { CanGrab = true, IsGiant = true },
+        ["king_fire"] = DungeonBoss("king_fire", reach: 2.6f, scale: 2.4f),
+        ["king_ice"] = DungeonBoss("king_ice", reach: 2.4f, scale: 1.4f),
+        ["king_thunder"] = DungeonBoss("king_thunder", reach: 2.7f, scale: 2.1f),
+        ["king_poison"] = DungeonBoss("king_poison", reach: 2.3f, scale: 1.9f),
+        ["king_dark"] = DungeonBoss("king_dark", reach: 2.5f, scale: 1.8f),
+        ["raid_warlord"] = DungeonBoss("raid_warlord", reach: 2.6f, scale: 1.1f),
+        ["raid_eye"] = DungeonBoss("raid_eye", reach: 5.1f, scale: 2.2f),
+        ["raid_hierophant"] = DungeonBoss("raid_hierophant", reach: 7, scale: 1.15f),
+        ["raid_wyrm"] = DungeonBoss("raid_wyrm", reach: 3.1f, scale: 1.05f),
         ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
     };
 
+    /// <summary>Position in the list of all kinds, from 1.</summary>
     public int Number => All.Values.ToList().IndexOf(this) + 1;
 
-    public bool Shoots => Reach > 5;
+    /// <summary>True if it attacks from a distance.</summary>
+    public bool IsRanged => Reach > 5;
 
-    public bool Grabs { get; init; }
-
-    /// <summary>By birth; others are scaled up to lead.</summary>
-    public bool IsGiant { get; init; }
-
-    /// <summary>What makes a giant of one who was born hardly taller than a hero.</summary>
-    public float Growth { get; init; } = 1;
-
-    /// <summary>The scale of a boss of the dungeons, who also keeps his own colours.</summary>
-    public float? OwnScale { get; init; }
-
-    public static Kind Named(string name) =>
-        All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
-
-    private static Kind Guest(string model, float reach, float scale) =>
-        new(model, default, 0, 190, 48, 90, reach, 2.4f) { OwnScale = scale, IsGiant = true };
-}
-
-internal enum Rank
-{
-    Common = 1,
-    Small,
-    Elder,
-    Champion,
-    Boss,
-}
-
-internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
-{
-    private const int Strike = 1,
-        Shot = 2,
-        HeavyBlow = 3,
-        GreatAttack = 4,
-        SecondStrike = 5,
-        Grab = 6;
-
-    /// <summary>The chapter from which common monsters know a combo.</summary>
-    public const int ComboFrom = 10;
-
-    /// <summary>How often who leads or is old chooses the heavy blow, against 100 strikes.</summary>
-    public const int HeavyRate = 60;
-
-    /// <summary>Above the ids of hand-written units, whose AI rows are in every level.</summary>
-    public int Id => Row ?? (IsCalled ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
-
-    /// <summary>The id of a hand-written unit.</summary>
-    public int? Row { get; init; }
+    /// <summary>True if its model has a grab attack.</summary>
+    public bool CanGrab { get; init; }
 
     /// <summary>
-    /// By a leader, whose fall ends the stage. It carries nothing, or whoever goes for him first would be paid less.
+    /// True if its model is already as large as a boss. Other kinds are scaled up when they are leaders.
     /// </summary>
-    public bool IsCalled { get; init; }
+    public bool IsGiant { get; init; }
 
-    public bool Leads => Rank >= Rank.Champion;
+    /// <summary>Scale of a giant in the campaign. The lich is hardly taller than a hero, so it needs one.</summary>
+    public float GiantScale { get; init; } = 1;
 
-    public int Phases =>
-        Rank == Rank.Boss ? 3
-        : Leads ? 2
-        : 1;
+    /// <summary>
+    /// Scale of a boss that also appears in a dungeon or raid. Such a boss keeps its own colours. Null for all other
+    /// kinds.
+    /// </summary>
+    public float? OwnScale { get; init; }
 
-    public float Scale =>
-        Kind.IsGiant
-            ? Kind.OwnScale ?? Kind.Growth
-            : Rank switch
-            {
-                Rank.Small => 0.75f,
-                Rank.Elder => Kind.Grabs ? 1.15f : 1.3f,
-                Rank.Common => 1,
-                _ => Kind.Grabs ? 1.5f : 1.65f,
-            };
+    /// <summary>Returns the kind with this name in campaign.xml.</summary>
+    public static MonsterKind Get(string name) =>
+        All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
 
-    public float Life =>
+    /// <summary>
+    /// Creates a boss of a dungeon or raid, to be used as the boss of a chapter. Chapters give these bosses their
+    /// names.
+    /// </summary>
+    private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
+        new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
+        {
+            OwnScale = scale,
+            IsGiant = true,
+        };
+}
+
+/// <summary>Strength of a monster compared with others of its stage. The numbers are a part of its unit ID.</summary>
+internal enum MonsterRank
+{
+    Common = 1,
+    Small = 2,
+    Elder = 3,
+    Champion = 4,
+    Boss = 5,
+}
+
+/// <summary>A monster as it appears in one stage: its kind and rank give its stats, its size and its AI.</summary>
+internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank = MonsterRank.Common)
+{
+    /// <summary>The first chapter in which common monsters attack twice in a row.</summary>
+    public const int FirstChapterWithCombos = 10;
+
+    /// <summary>
+    /// How often elders and leaders choose their heavy attack. The chance of an attack is its rate, divided by the sum
+    /// of all rates. A normal attack has the rate <see cref="NormalRate"/>.
+    /// </summary>
+    public const int HeavyRate = 60;
+
+    private const int NormalRate = 100;
+
+    // Skill IDs, which are the same for all monsters.
+    private const int MeleeSkill = 1;
+    private const int RangedSkill = 2;
+    private const int HeavySkill = 3;
+    private const int GreatSkill = 4;
+    private const int SecondMeleeSkill = 5;
+    private const int GrabSkill = 6;
+
+    /// <summary>
+    /// The unit ID. It begins above the IDs of units that are written by hand, whose AI rows apply to all levels.
+    /// </summary>
+    public int Id => HandWrittenId ?? (IsMinion ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
+
+    /// <summary>ID of the unit's row, if that is written by hand. Otherwise null.</summary>
+    public int? HandWrittenId { get; init; }
+
+    /// <summary>
+    /// True if a leader has called the monster for help. The stage ends when the leader dies, even if minions are
+    /// alive. So they carry no rewards. Otherwise players who attack the leader first would earn less.
+    /// </summary>
+    public bool IsMinion { get; init; }
+
+    /// <summary>True for champions and bosses, of which a stage has one at its end.</summary>
+    public bool IsLeader => Rank >= MonsterRank.Champion;
+
+    /// <summary>Number of phases. A leader gets new attacks and calls for help when it loses health.</summary>
+    public int PhaseCount =>
         Rank switch
         {
-            Rank.Small => Kind.Life * 0.7f,
-            Rank.Elder => 4200,
-            Rank.Champion => 15000,
-            Rank.Boss => 24000,
-            _ => Kind.Life * 1.4f,
+            MonsterRank.Boss => 3,
+            MonsterRank.Champion => 2,
+            _ => 1,
         };
 
+    /// <summary>Size of the model.</summary>
+    public float Scale
+    {
+        get
+        {
+            if (Kind.IsGiant)
+                return Kind.OwnScale ?? Kind.GiantScale;
+
+            // Kinds that can grab are larger than others from the start.
+            return Rank switch
+            {
+                MonsterRank.Small => 0.75f,
+                MonsterRank.Common => 1,
+                MonsterRank.Elder => Kind.CanGrab ? 1.15f : 1.3f,
+                _ => Kind.CanGrab ? 1.5f : 1.65f,
+            };
+        }
+    }
+
+    /// <summary>Health, as a factor of the stage's strength.</summary>
+    public float Health =>
+        Rank switch
+        {
+            MonsterRank.Small => Kind.Health * 0.7f,
+            MonsterRank.Elder => 4200,
+            MonsterRank.Champion => 15000,
+            MonsterRank.Boss => 24000,
+            _ => Kind.Health * 1.4f,
+        };
+
+    /// <summary>Attack stat, as a factor of the stage's strength.</summary>
     public float Attack =>
         Kind.Attack
         * Rank switch
         {
-            Rank.Small => 0.93f,
-            Rank.Common or Rank.Champion => 0.98f,
-            Rank.Elder => 1.05f,
+            MonsterRank.Small => 0.93f,
+            MonsterRank.Common or MonsterRank.Champion => 0.98f,
+            MonsterRank.Elder => 1.05f,
             _ => 0.95f,
         };
 
-    public Words Name(string element)
+    /// <summary>Returns the name that players read, such as "Elder Frost Wolf".</summary>
+    /// <param name="element">Element of the monster, or empty if it has none.</param>
+    public BilingualText NameWith(string element)
     {
-        Words name = element switch
+        BilingualText elementFormat = element switch
         {
             "fire" => new("Cinder {0}", "잿불 {0}"),
             "ice" => new("Frost {0}", "서리 {0}"),
@@ -145,78 +200,108 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
             "dark" => new("Shadow {0}", "그림자 {0}"),
             _ => new("{0}", "{0}"),
         };
-        Words title = Rank switch
+        BilingualText rankFormat = Rank switch
         {
-            Rank.Small => new("Lesser {0}", "작은 {0}"),
-            Rank.Elder => new("Elder {0}", "노련한 {0}"),
-            Rank.Champion => new("{0} Champion", "{0} 우두머리"),
+            MonsterRank.Small => new("Lesser {0}", "작은 {0}"),
+            MonsterRank.Elder => new("Elder {0}", "노련한 {0}"),
+            MonsterRank.Champion => new("{0} Champion", "{0} 우두머리"),
             _ => new("{0}", "{0}"),
         };
-        return title.With(name.With(Kind.Name));
+        return rankFormat.Format(elementFormat.Format(Kind.Name));
     }
 
-    /// <summary>Its AI rows: one set a phase, each quicker and with more skills than the one before.</summary>
-    /// <param name="chapter">In which it is met.</param>
-    /// <param name="heavyRate">How often a common one chooses the heavy blow.</param>
-    public IEnumerable<(string, object?)[]> Wits(int chapter, int heavyRate)
+    /// <summary>
+    /// Returns the rows of the AI table: one set of attacks for each phase. In later phases, a leader attacks faster
+    /// and has more skills.
+    /// </summary>
+    /// <param name="chapter">Chapter in which the monster appears.</param>
+    /// <param name="commonHeavyRate">How often common monsters choose their heavy attack.</param>
+    public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
-        for (int set = 0; set < Phases; set++)
+        for (int phase = 0; phase < PhaseCount; phase++)
         {
-            var (foe, first, phase) = (this, Id * 100 + set * 10, set);
-            float reach = Kind.Shoots || Kind.IsGiant ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
-            (string, object?)[] Row(int skill, int? rate, float? pause, float delay, float range, int? next = null) =>
-                [
-                    ("iID", first + skill),
-                    ("iUnitID", foe.Id),
-                    ("iSetID", phase),
-                    ("iSkill", skill),
-                    ("iRate", rate),
-                    ("fReuseTime", pause),
-                    ("fDelay", delay),
-                    ("fRangeMAX", range),
-                    ("fReviseMAX", foe.Kind.Shoots ? 1 : 0.3f),
-                    ("iNextID", next),
-                    ("fRangeMIN", foe.Kind.Shoots && !foe.Leads ? 2 : null),
-                    ("fReviseMIN", foe.Kind.Shoots && !foe.Leads ? 1.5f : null),
-                ];
+            foreach (var row in AIRowsOfPhase(phase, chapter, commonHeavyRate))
+                yield return row;
+        }
+    }
 
-            bool chains = set > 0 || !Kind.Shoots && Rank != Rank.Small && chapter >= ComboFrom;
-            float haste = Leads ? 1.1f - 0.2f * set : 1.5f;
-            yield return Row(
-                Kind.Shoots ? Shot : Strike,
-                100,
-                Kind.Pause * haste,
-                0.5f,
+    /// <summary>
+    /// Returns the attacks of one phase: the normal attack, and the other skills that the monster already has.
+    /// </summary>
+    private List<(string Column, object? Value)[]> AIRowsOfPhase(int phase, int chapter, int commonHeavyRate)
+    {
+        var monster = this;
+        int firstId = Id * 100 + phase * 10;
+        int normalSkill = Kind.IsRanged ? RangedSkill : MeleeSkill;
+        bool isReachFixed = Kind.IsRanged || Kind.IsGiant;
+        float reach = isReachFixed ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
+        float pauseFactor = IsLeader ? 1.1f - 0.2f * phase : 1.5f;
+        bool isInLaterPhase = phase > 0;
+        bool isMeleeWithCombo = !Kind.IsRanged && Rank != MonsterRank.Small && chapter >= FirstChapterWithCombos;
+        bool hasCombo = isInLaterPhase || isMeleeWithCombo;
+
+        List<(string Column, object? Value)[]> rows =
+        [
+            CreateRow(
+                normalSkill,
+                NormalRate,
+                Kind.AttackPause * pauseFactor,
+                delay: 0.5f,
                 reach,
-                chains ? first + SecondStrike : null
-            );
+                nextId: hasCombo ? firstId + SecondMeleeSkill : null
+            ),
+        ];
 
-            // Automatic play goes only for whom it can run straight at, so who strikes across an obstacle must at times
-            // come round.
-            if (reach > 1.5f)
-            {
-                yield return
-                [
-                    ("iID", first),
-                    ("iUnitID", Id),
-                    ("iSetID", set),
-                    ("iSkill", Kind.Shoots ? Shot : Strike),
-                    ("iRate", 60),
-                    ("fReuseTime", 5),
-                    ("fDelay", 0.8f),
-                    ("fRangeMAX", 1),
-                    ("fReviseMAX", 0.3f),
-                ];
-            }
+        // Automatic play only attacks enemies to which it can run in a straight line. So a monster that could attack
+        // across an obstacle must sometimes come close.
+        if (reach > 1.5f)
+        {
+            rows.Add([
+                ("iID", firstId),
+                ("iUnitID", Id),
+                ("iSetID", phase),
+                ("iSkill", normalSkill),
+                ("iRate", 60),
+                ("fReuseTime", 5),
+                ("fDelay", 0.8f),
+                ("fRangeMAX", 1),
+                ("fReviseMAX", 0.3f),
+            ]);
+        }
 
-            if (chains)
-                yield return Row(SecondStrike, null, null, 0.6f, reach);
-            if (Rank != Rank.Small)
-                yield return Row(HeavyBlow, Rank == Rank.Common ? heavyRate : HeavyRate, 10 * haste, 1.2f, reach);
-            if (set > 0)
-                yield return Row(GreatAttack, 200, 15 * haste, 1.6f, reach);
-            if (set > 0 && Kind.Grabs)
-                yield return Row(Grab, 70, 16, 1, 1.2f);
+        if (hasCombo)
+            rows.Add(CreateRow(SecondMeleeSkill, rate: null, pause: null, delay: 0.6f, reach));
+        if (Rank != MonsterRank.Small)
+        {
+            int heavyRate = Rank == MonsterRank.Common ? commonHeavyRate : HeavyRate;
+            rows.Add(CreateRow(HeavySkill, heavyRate, pause: 10 * pauseFactor, delay: 1.2f, reach));
+        }
+
+        if (isInLaterPhase)
+            rows.Add(CreateRow(GreatSkill, rate: 200, pause: 15 * pauseFactor, delay: 1.6f, reach));
+        if (isInLaterPhase && Kind.CanGrab)
+            rows.Add(CreateRow(GrabSkill, rate: 70, pause: 16, delay: 1, reach: 1.2f));
+        return rows;
+
+        (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
+        {
+            // Common shooters keep a distance from the hero. Leaders also attack at close range.
+            bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
+            return
+            [
+                ("iID", firstId + skill),
+                ("iUnitID", monster.Id),
+                ("iSetID", phase),
+                ("iSkill", skill),
+                ("iRate", rate),
+                ("fReuseTime", pause),
+                ("fDelay", delay),
+                ("fRangeMAX", reach),
+                ("fReviseMAX", monster.Kind.IsRanged ? 1 : 0.3f),
+                ("iNextID", nextId),
+                ("fRangeMIN", keepsDistance ? 2 : null),
+                ("fReviseMIN", keepsDistance ? 1.5f : null),
+            ];
         }
     }
 }

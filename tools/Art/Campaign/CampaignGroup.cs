@@ -1,60 +1,74 @@
 using Orvane.Art.Ways;
-using static Orvane.Art.Maps.Region;
+using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>Makes the rows, texts and scenes of the plan's chapters.</summary>
+/// <summary>
+/// Generates the campaign from campaign.xml: the rows of its chapters, stages and monsters, their texts, the scripts of
+/// the stages, and their scenes.
+/// </summary>
 internal sealed class CampaignGroup : ArtGroup
 {
     public override string Name => "Campaign";
 
     public override string[] Inputs =>
-        [Plan.File, Scale.CoreLevels, Scale.Levels, Blows.Skills, "tools/Art/Ways/Way.cs"];
+        [
+            Plan.File,
+            Difficulty.CoreLevelTable,
+            Difficulty.LevelTable,
+            MonsterSkills.SkillTable,
+            "tools/Art/Ways/Route.cs",
+            "tools/Art/Places/GroundMath.cs",
+            "tools/Art/Places/Kit/Land.cs",
+            "tools/Art/Maps/MapRegion.cs",
+        ];
 
+    /// <summary>Writes the scenes of all stages, and at the end the tables with their rows.</summary>
     public override void Make(ArtOutput output)
     {
-        var (plan, scale, sheets) = (Plan.Read(output.Repository), new Scale(output.Repository), new Sheets());
-        var blows = new Blows(output.Repository);
-        foreach (var walk in plan.Chapters.SelectMany(chapter => chapter.Walks))
+        var plan = Plan.Read(output.Repository);
+        var difficulty = new Difficulty(output.Repository);
+        var skills = new MonsterSkills(output.Repository);
+        var tables = new TableWriter();
+        foreach (var stage in plan.Chapters.SelectMany(chapter => chapter.HandWrittenStages))
         {
-            new Level(sheets, walk).Write();
-            WriteSetting(output, walk.Way.Name, walk.Way.Name, walk.Way, walk.Look);
+            new LevelWriter(tables, stage).Write();
+            WriteScene(output, stage.Route.Name, sceneryName: stage.Route.Name, stage.Route, stage.Look);
         }
 
         foreach (var chapter in plan.Chapters.Where(chapter => chapter.HasStages))
         {
-            string name = $"chapter_{chapter.Number}";
-            sheets.Add(
-                "chapter",
-                ("iID", chapter.Number),
-                ("strTitleKey", sheets.Text(name, chapter.Text("title"))),
-                ("strSubTitleKey", sheets.Text($"{name}_subtitle", chapter.Text("subtitle"))),
-                ("strStagesetPath", $"Prefabs/UI/Stage/Sets/{name}")
-            );
+            WriteChapterRow(tables, chapter);
+            var stages = Stage.AllOf(chapter);
+            foreach (var stage in stages)
+                stage.Write(tables, plan, difficulty, skills);
 
             var look = chapter.Look
                 ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Number} lacks a look");
-            var stages = Stage.AllOf(chapter);
-            stages.ForEach(stage => stage.Write(sheets, plan, scale, blows));
-            foreach (var stage in stages.DistinctBy(stage => stage.Setting))
-                WriteSetting(output, stage.Setting, stage.Scenery, stage.Way, look);
+            foreach (var stage in stages.DistinctBy(stage => stage.PlaceName))
+                WriteScene(output, stage.PlaceName, stage.SceneryName, stage.Route, look);
         }
 
-        sheets.Write(output);
+        tables.Write(output);
     }
 
-    private static string Place(Clearing clearing, float above = 0) =>
-        FormattableString.Invariant($"{clearing.Middle.X:0} {clearing.Level + above:0.##} {clearing.Middle.Y:0}");
-
-    private static string Facing(Plot plot)
+    /// <summary>Adds the row of the chapter table and its texts.</summary>
+    private static void WriteChapterRow(TableWriter tables, ChapterPlan chapter)
     {
-        string position = FormattableString.Invariant($"{plot.Middle.X:0.##} {plot.Level:0.##} {plot.Middle.Y:0.##}");
-        return FormattableString.Invariant($"""position="{position}" rotation="0 {plot.Bearing:0} 0" """).TrimEnd();
+        string name = $"chapter_{chapter.Number}";
+        tables.Add(
+            "chapter",
+            ("iID", chapter.Number),
+            ("strTitleKey", tables.AddText(name, chapter.ReadText("title"))),
+            ("strSubTitleKey", tables.AddText($"{name}_subtitle", chapter.ReadText("subtitle"))),
+            ("strStagesetPath", $"Prefabs/UI/Stage/Sets/{name}")
+        );
     }
 
-    private static void WriteSetting(ArtOutput output, string name, string scenery, Way way, Look look)
+    /// <summary>Writes the scene of a stage, and the template with its land, its light and its weather.</summary>
+    private static void WriteScene(ArtOutput output, string name, string sceneryName, Route route, ChapterLook look)
     {
-        output.Write($"templates/Prefabs/Places/{name}.xml", Setting(name, scenery, way, look));
+        output.Write($"templates/Prefabs/Places/{name}.xml", PlaceTemplate(name, sceneryName, route, look));
         output.Write(
             $"scenes/stage_{name}.xml",
             $"""
@@ -66,37 +80,74 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    private static string Footing(string place)
+    /// <summary>
+    /// Returns the template of a place, which combines the generated scenery with the look of the chapter.
+    /// </summary>
+    private static string PlaceTemplate(string name, string sceneryName, Route route, ChapterLook look)
     {
-        string ground = place == "ice" ? "snow" : "stone";
-        return place == "fields"
-            ? ""
-            : $"""{'\n'}  <FootstepSounds steps="step_{ground}_1 step_{ground}_2 step_{ground}_3" />""";
+        bool isArena = route.Passages is [];
+        string landName = isArena ? $"{sceneryName}_siege_land" : $"{sceneryName}_land";
+        string music = route.Place == "fields" ? "fight" : route.Place;
+        float sunStrength = look.SunStrength * (route.Place is "ice" or "tower" ? 0.8f : 1);
+        var weather = route.Clearings.Select(clearing => WeatherElement(clearing, look));
+        var emblems = isArena ? [] : route.Clearings.Select(clearing => EmblemElement(clearing, route, look));
+        var landmarks = route.LandmarkSpots.Select(spot => LandmarkElement(spot, look));
+
+        // The colours of the light are paler than in campaign.xml. In full strength, monsters of the chapter's element
+        // would be hard to see on the ground.
+        float fogEnd = look.FogEnd;
+        int sun = Mix(look.Sun, 0xFFF8F0, 0.4f);
+        int skyLight = Mix(look.SkyLight, 0xB0BCE4, 0.45f);
+        int groundLight = Mix(look.Fog, 0x787078, 0.7f);
+        return FormattableString.Invariant(
+            $"""
+            <object name="{name}">
+              <Atmosphere Sun="#{sun:X6}"
+                          SunStrength="{sunStrength:0.##}"
+                          SkyFill="#{skyLight:X6}" GroundFill="#{groundLight:X6}"
+                          Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{fogEnd}" Sky="#{look.Sky:X6}" Clouds="0.12" />
+              <SceneMusic piece="music_{music}" />{FootstepElement(route.Place)}
+              <use id="land" template="Prefabs/Places/{landName}" />
+              <use template="Prefabs/Places/{sceneryName}_lamps" />
+              {string.Join("\n  ", weather)}
+              {string.Join("\n  ", emblems)}
+              {string.Join("\n  ", landmarks)}
+            </object>
+
+            """
+        );
     }
 
-    // The light is paler than the plan has it: in full colour, monsters of the chapter's element would vanish into the
-    // ground.
-    private static string Setting(string name, string scenery, Way way, Look look) =>
-        FormattableString.Invariant(
-            $"""
-        <object name="{name}">
-          <Atmosphere Sun="#{Mix(look.Sun, 0xFFF8F0, 0.4f):X6}"
-                      SunStrength="{look.Strength * (way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
-                      SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
-                      Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
-          <SceneMusic piece="music_{(way.Place == "fields" ? "fight" : way.Place)}" />{Footing(way.Place)}
-          <use id="land" template="Prefabs/Places/{scenery}{(way.Legs is [] ? "_siege" : "")}_land" />
-          <use template="Prefabs/Places/{scenery}_lamps" />
-          {string.Join("\n  ", way.Clearings.Select(clearing =>
-              $"""<use template="Prefabs/Weather/{look.Weather}" position="{Place(clearing)}" />"""))}
-          {string.Join("\n  ", (way.Legs is [] ? [] : way.Clearings).Select(clearing =>
-              $"""<model name="emblem" src="models/ways/emblem_{look.Emblem}" """
-              + $"""position="{Place(clearing, above: Trail.Inlay)}" """
-              + $"""scale="{(clearing == way.Clearings[^1] ? "1.7" : "1.3")}" />"""))}
-          {string.Join("\n  ", way.Plots.Select(plot =>
-              $"""<use template="Prefabs/Places/landmark_{look.Landmark}" {Facing(plot)} />"""))}
-        </object>
+    /// <summary>Returns the sounds of steps on snow or stone. In the fields, the usual ones are right.</summary>
+    private static string FootstepElement(string place)
+    {
+        if (place == "fields")
+            return "";
 
-        """
-        );
+        string ground = place == "ice" ? "snow" : "stone";
+        return $"\n  <FootstepSounds steps=\"step_{ground}_1 step_{ground}_2 step_{ground}_3\" />";
+    }
+
+    private static string WeatherElement(Clearing clearing, ChapterLook look) =>
+        $"""<use template="Prefabs/Weather/{look.Weather}" position="{PositionText(clearing, clearing.Height)}" />""";
+
+    /// <summary>Returns the emblem in the centre of a clearing. The one in the last clearing is larger.</summary>
+    private static string EmblemElement(Clearing clearing, Route route, ChapterLook look)
+    {
+        string position = PositionText(clearing, clearing.Height + RouteScenery.InlayHeight);
+        string scale = clearing == route.Clearings[^1] ? "1.7" : "1.3";
+        return $"""<model name="emblem" src="models/ways/emblem_{look.Emblem}" """
+            + $"""position="{position}" scale="{scale}" />""";
+    }
+
+    private static string LandmarkElement(LandmarkSpot spot, ChapterLook look)
+    {
+        string position = FormattableString.Invariant($"{spot.Centre.X:0.##} {spot.Height:0.##} {spot.Centre.Y:0.##}");
+        string rotation = FormattableString.Invariant($"0 {spot.Bearing:0} 0");
+        return $"""<use template="Prefabs/Places/landmark_{look.Landmark}" """
+            + $"""position="{position}" rotation="{rotation}" />""";
+    }
+
+    private static string PositionText(Clearing clearing, float height) =>
+        FormattableString.Invariant($"{clearing.Centre.X:0} {height:0.##} {clearing.Centre.Y:0}");
 }

@@ -1,104 +1,168 @@
 using System.Xml.Linq;
+using Orvane.Art.Places;
 using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-internal readonly record struct Words(string English, string Korean)
+/// <summary>A text that players read, in both languages. It can contain "{0}" as a placeholder.</summary>
+internal readonly record struct BilingualText(string English, string Korean)
 {
-    public static Words Parse(string text) =>
-        text.Split('|', StringSplitOptions.TrimEntries) is [var english, var korean]
-            ? new(english, korean)
+    /// <summary>Reads a text of campaign.xml, such as "Wolf | 늑대".</summary>
+    public static BilingualText Parse(string text)
+    {
+        string[] parts = text.Split('|', StringSplitOptions.TrimEntries);
+        return parts.Length == 2
+            ? new(parts[0], parts[1])
             : throw new InvalidDataException($"{Plan.File}: \"{text}\" must be \"English | Korean\"");
+    }
 
-    public Words With(Words value) => new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
+    /// <summary>Inserts another text at the placeholder.</summary>
+    public BilingualText Format(BilingualText value) =>
+        new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
-/// <summary>A chapter's light, weather, sign and landmark. The sight is where the fog ends, in metres.</summary>
-internal sealed record Look(
+/// <summary>Light, weather, emblem and landmark of a chapter. Colours are 0xRRGGBB.</summary>
+/// <param name="Sun">Colour of the sun.</param>
+/// <param name="SunStrength">Brightness of the sun.</param>
+/// <param name="SkyLight">Colour of the light that falls into shadows.</param>
+/// <param name="Fog">Colour of the fog.</param>
+/// <param name="Sky">Colour of the sky.</param>
+/// <param name="FogEnd">Distance in metres at which the fog hides everything.</param>
+/// <param name="Weather">Name of a template in Prefabs/Weather.</param>
+/// <param name="Emblem">Name of the emblem in the centre of each clearing.</param>
+/// <param name="Landmark">Name of the landmark beside the first and the last clearing.</param>
+internal sealed record ChapterLook(
     int Sun,
-    float Strength,
-    int Fill,
+    float SunStrength,
+    int SkyLight,
     int Fog,
     int Sky,
-    float Sight,
+    float FogEnd,
     string Weather,
     string Emblem,
     string Landmark
 )
 {
-    public static Look Of(XElement look) =>
+    /// <summary>Reads a "look" element of campaign.xml.</summary>
+    public static ChapterLook Read(XElement look) =>
         new(
-            Colour(look, "sun"),
-            (float)look.Attribute("strength")!,
-            Colour(look, "fill"),
-            Colour(look, "fog"),
-            Colour(look, "sky"),
-            (float)look.Attribute("sight")!,
-            look.Attribute("weather")!.Value,
-            look.Attribute("emblem")!.Value,
-            look.Attribute("landmark")!.Value
+            Sun: ReadColour(look, "sun"),
+            SunStrength: (float)look.Attribute("strength")!,
+            SkyLight: ReadColour(look, "fill"),
+            Fog: ReadColour(look, "fog"),
+            Sky: ReadColour(look, "sky"),
+            FogEnd: (float)look.Attribute("sight")!,
+            Weather: look.Attribute("weather")!.Value,
+            Emblem: look.Attribute("emblem")!.Value,
+            Landmark: look.Attribute("landmark")!.Value
         );
 
-    public static int Colour(XElement look, string name) => Convert.ToInt32(look.Attribute(name)!.Value[1..], 16);
+    /// <summary>Reads an attribute such as sun="#FFE8C0".</summary>
+    public static int ReadColour(XElement element, string name) =>
+        Convert.ToInt32(element.Attribute(name)!.Value.TrimStart('#'), fromBase: 16);
 }
 
-internal sealed class ChapterPlan(XElement chapter)
+/// <summary>A "chapter" element of campaign.xml.</summary>
+internal sealed class ChapterPlan(XElement element)
 {
-    public int Number => (int)Needed("number");
+    public int Number => (int)GetAttribute("number");
 
-    public int Seed => (int)Needed("seed");
+    /// <summary>Seed of the random numbers that lay out the chapter's map.</summary>
+    public int Seed => (int)GetAttribute("seed");
 
-    public string[] Places => List("places");
+    /// <summary>The kinds of places of the stages 1 to 4, 5 to 8 and 9 to 12.</summary>
+    public string[] Places => ReadList("places");
 
-    /// <summary>A chapter without a cast is written by hand, and only its map is made.</summary>
-    public bool HasStages => chapter.Attribute("cast") != null;
+    /// <summary>
+    /// False for chapter 1, which is written by hand. For such a chapter, only the map and the
+    /// <see cref="HandWrittenStages"/> are generated.
+    /// </summary>
+    public bool HasStages => element.Attribute("cast") != null;
 
-    public string Element => Needed("element").Value;
+    /// <summary>Element of the chapter's monsters, such as "fire", or "none".</summary>
+    public string Element => GetAttribute("element").Value;
 
-    /// <summary>None for a hand-written chapter.</summary>
-    public Look? Look => chapter.Element("look") is { } look ? Campaign.Look.Of(look) : null;
+    /// <summary>Null if the chapter is written by hand.</summary>
+    public ChapterLook? Look
+    {
+        get
+        {
+            var look = element.Element("look");
+            return look == null ? null : ChapterLook.Read(look);
+        }
+    }
 
-    /// <summary>None where the fields keep their routes' own green.</summary>
-    public Season? Season =>
-        chapter.Element("season") is { } season
-            ? new(
-                new(Campaign.Look.Colour(season, "turf"), Campaign.Look.Colour(season, "grass")),
-                new(Campaign.Look.Colour(season, "shade"), Campaign.Look.Colour(season, "leaves"))
-            )
-            : null;
+    /// <summary>The chapter's own colours of the fields, or null if they have the usual ones of each route.</summary>
+    public FieldsColours? FieldsColours
+    {
+        get
+        {
+            var season = element.Element("season");
+            return season == null
+                ? null
+                : new FieldsColours(
+                    Turf: ReadShades(season, dark: "turf", light: "grass"),
+                    Leaves: ReadShades(season, dark: "shade", light: "leaves")
+                );
+        }
+    }
 
-    /// <summary>None where the ice keeps its routes' own blue.</summary>
-    public Frost? Frost =>
-        chapter.Element("frost") is { } frost
-            ? new(
-                new(Campaign.Look.Colour(frost, "shadow"), Campaign.Look.Colour(frost, "snow")),
-                new(Campaign.Look.Colour(frost, "shade"), Campaign.Look.Colour(frost, "leaves")),
-                Paint.Glowing(Campaign.Look.Colour(frost, "glow"), 0.3f),
-                frost.Attribute("plants")!.Value.Split(' ')
-            )
-            : null;
+    /// <summary>The chapter's own style of the snow, or null if it has the usual one of each route.</summary>
+    public IceStyle? IceStyle
+    {
+        get
+        {
+            var frost = element.Element("frost");
+            return frost == null
+                ? null
+                : new IceStyle(
+                    Snow: ReadShades(frost, dark: "shadow", light: "snow"),
+                    Leaves: ReadShades(frost, dark: "shade", light: "leaves"),
+                    Paint.Glowing(ChapterLook.ReadColour(frost, "glow"), glow: 0.3f),
+                    Plants: frost.Attribute("plants")!.Value.Split(' ')
+                );
+        }
+    }
 
-    /// <summary>What a guide says of each stage. Chapter 2 has its lines among the texts.</summary>
-    public Words[] Tales => [.. chapter.Elements("tale").Select(tale => Words.Parse(tale.Value))];
+    /// <summary>
+    /// What a guide says about each stage. Empty for chapter 2, whose texts are written by hand in the text tables.
+    /// </summary>
+    public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
-    /// <summary>What the sage says before the boss can be prepared for. Only the last chapter has it.</summary>
-    public Words? Warning => chapter.Attribute("warning") is { } warning ? Words.Parse(warning.Value) : null;
+    /// <summary>
+    /// What the sage says before players prepare for the boss. Only the last chapter has it. Otherwise null.
+    /// </summary>
+    public BilingualText? Warning
+    {
+        get
+        {
+            var warning = element.Attribute("warning");
+            return warning == null ? null : BilingualText.Parse(warning.Value);
+        }
+    }
 
-    /// <summary>The hand-written stages of which the script is made all the same.</summary>
-    public IEnumerable<Walk> Walks => chapter.Elements("walk").Select(walk => new Walk(walk));
+    /// <summary>The stages of chapter 1 whose scripts are generated.</summary>
+    public IEnumerable<HandWrittenStage> HandWrittenStages =>
+        element.Elements("walk").Select(walk => new HandWrittenStage(walk));
 
-    public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+    /// <summary>Reads an attribute that lists names, separated by spaces.</summary>
+    public string[] ReadList(string name) => GetAttribute(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    public Words Text(string name) => Words.Parse(Needed(name).Value);
+    /// <summary>Reads an attribute that players read as a text.</summary>
+    public BilingualText ReadText(string name) => BilingualText.Parse(GetAttribute(name).Value);
 
-    private XAttribute Needed(string name) =>
-        chapter.Attribute(name)
-        ?? throw new InvalidDataException(
-            $"{Plan.File}: chapter {chapter.Attribute("number")?.Value} lacks \"{name}\""
-        );
+    private static Shades ReadShades(XElement element, string dark, string light) =>
+        new(ChapterLook.ReadColour(element, dark), ChapterLook.ReadColour(element, light));
+
+    private XAttribute GetAttribute(string name)
+    {
+        string? chapter = element.Attribute("number")?.Value;
+        return element.Attribute(name)
+            ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter} lacks \"{name}\"");
+    }
 }
 
-/// <summary>The file from which the campaign is made.</summary>
+/// <summary>The content of campaign.xml, from which the campaign is generated.</summary>
 internal sealed class Plan(XElement root)
 {
     public const string File = "content/campaign.xml";
@@ -107,11 +171,13 @@ internal sealed class Plan(XElement root)
 
     public static Plan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
-    public Words[] Sites(string place) =>
-        [
-            .. root.Elements("sites")
-                .Single(sites => sites.Attribute("place")!.Value == place)
-                .Value.Split(';')
-                .Select(Words.Parse),
-        ];
+    /// <summary>
+    /// Returns the second halves of the names of the twelve stages in this kind of place. The chapter's name for its
+    /// land comes before them.
+    /// </summary>
+    public BilingualText[] StageNamesIn(string place)
+    {
+        var sites = root.Elements("sites").Single(element => element.Attribute("place")!.Value == place);
+        return [.. sites.Value.Split(';').Select(BilingualText.Parse)];
+    }
 }

@@ -6,57 +6,59 @@ using Orvane.Art.Variants;
 namespace Orvane.Art.Chiefs;
 
 /// <summary>
-/// The chief of each chapter: a monster with something about him that no other has, by which players remember him.
-/// Skeleton, clips and blows are those of his kind. What he says as he enters is "text_key_say_chief_N".
+/// Creates the boss of each chapter: a monster with an ornament that no other has, so that players remember it.
+/// Skeleton, animation clips and attacks are those of its kind. The texts "text_key_say_chief_N" are what it says when
+/// it enters.
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
 {
-    private static readonly Dictionary<int, Chief> Chiefs = new()
+    /// <summary>The boss of each chapter. Those without ornaments differ only by their element.</summary>
+    private static readonly Dictionary<int, ChapterBoss> Chiefs = new()
     {
         [1] = new(),
-        [2] = new(Headgear.BrokenHorn, Burdens.Hoard) { IsBare = true },
-        [3] = new(Headgear.Toadstool, Burdens.Mushrooms)
+        [2] = new(HeadOrnaments.BrokenHorn, BodyOrnaments.GoldChain) { OmitsHeadgear = true },
+        [3] = new(HeadOrnaments.Toadstool, BodyOrnaments.Mushrooms)
         {
-            IsBare = true,
-            Boast = 2,
-            Grown = ("belly", 1.22f),
+            OmitsHeadgear = true,
+            EntrancePose = 2,
+            EnlargedPart = ("belly", Size: 1.22f),
         },
-        [4] = new(Headgear.Lightning, Burdens.Cloud) { IsBare = true, Boast = 2 },
-        [5] = new(Headgear.Eggshell)
+        [4] = new(HeadOrnaments.Lightning, BodyOrnaments.StormClouds) { OmitsHeadgear = true, EntrancePose = 2 },
+        [5] = new(HeadOrnaments.Eggshell)
         {
-            IsBare = true,
-            Boast = 2,
-            Grown = ("head", 1.16f),
+            OmitsHeadgear = true,
+            EntrancePose = 2,
+            EnlargedPart = ("head", Size: 1.16f),
         },
-        [6] = new(Headgear.Tusks, Burdens.Firs) { Boast = 2 },
-        [7] = new(Headgear.Hood, Burdens.Crowns) { IsBare = true, Boast = 3 },
-        [8] = new(Burdens.Gauntlet, Burdens.Kegs) { Boast = 3 },
-        [9] = new(Headgear.Lure, Burdens.Sacs) { IsBare = true, Boast = 3 },
-        [10] = new(Headgear.Moon) { Boast = 4 },
-        [11] = new(Burdens.Spoon),
-        [12] = new(Headgear.Lightning, Burdens.Hoops)
+        [6] = new(HeadOrnaments.Tusks, BodyOrnaments.Firs) { EntrancePose = 2 },
+        [7] = new(HeadOrnaments.Hood, BodyOrnaments.Crowns) { OmitsHeadgear = true, EntrancePose = 3 },
+        [8] = new(BodyOrnaments.Gauntlet, BodyOrnaments.Kegs) { EntrancePose = 3 },
+        [9] = new(HeadOrnaments.AnglerLamp, BodyOrnaments.Sacs) { OmitsHeadgear = true, EntrancePose = 3 },
+        [10] = new(HeadOrnaments.Moon) { EntrancePose = 4 },
+        [11] = new(BodyOrnaments.Spoon),
+        [12] = new(HeadOrnaments.Lightning, BodyOrnaments.Hoops)
         {
-            IsBare = true,
-            Boast = 5,
-            Dyes = (0x20283C, 0xB4C4DC),
+            OmitsHeadgear = true,
+            EntrancePose = 5,
+            Dyes = (Dark: 0x20283C, Light: 0xB4C4DC),
         },
-        [13] = new(Headgear.Wheel, Burdens.Corals),
-        [14] = new(Headgear.Mask),
+        [13] = new(HeadOrnaments.Wheel, BodyOrnaments.Corals),
+        [14] = new(HeadOrnaments.Mask),
         [15] = new(),
-        [16] = new(Headgear.Petals)
+        [16] = new(HeadOrnaments.Petals)
         {
-            IsBare = true,
-            Boast = 6,
-            Dyes = (0x642048, 0xFFC8DC),
+            OmitsHeadgear = true,
+            EntrancePose = 6,
+            Dyes = (Dark: 0x642048, Light: 0xFFC8DC),
         },
         [17] = new(),
-        [18] = new(Headgear.Visor, Burdens.Keys) { IsBare = true, Boast = 4 },
-        [19] = new(Headgear.Mitre) { IsBare = true, Boast = 4 },
+        [18] = new(HeadOrnaments.Visor, BodyOrnaments.Keys) { OmitsHeadgear = true, EntrancePose = 4 },
+        [19] = new(HeadOrnaments.Mitre) { OmitsHeadgear = true, EntrancePose = 4 },
         [20] = new(),
         [21] = new(),
-        [22] = new(Burdens.Gravestone) { Boast = 5 },
-        [23] = new(Burdens.Ribs) { Boast = 5 },
-        [24] = new(Headgear.Sun) { Boast = 7, Dyes = (0xB04C10, 0xFFF4C8) },
+        [22] = new(BodyOrnaments.Gravestone) { EntrancePose = 5 },
+        [23] = new(BodyOrnaments.Ribs) { EntrancePose = 5 },
+        [24] = new(HeadOrnaments.Sun) { EntrancePose = 7, Dyes = (Dark: 0xB04C10, Light: 0xFFF4C8) },
     };
 
     public override string Name => "Chiefs";
@@ -72,54 +74,75 @@ internal sealed class ChiefGroup : ArtGroup
 
     public override void Make(ArtOutput output) => Parallel.ForEach(Plan.Read(output.Repository).Chapters, chapter =>
         {
-            var (name, chief, stage) = (
-                $"chief_{chapter.Number}",
-                Chiefs[chapter.Number],
-                new Stage(chapter, Stage.InAChapter)
-            );
+            var stage = new Stage(chapter, Stage.InAChapter);
             string variant = stage.VariantOf(stage.Leader!.Value);
-            var (monster, element) = MonsterGroup
-                .Kinds.SelectMany(kind => Element.Looks.Prepend(null).Select(dye => (kind, dye)))
-                .Single(look => variant == (look.dye == null ? look.kind.Name : $"{look.kind.Name}_{look.dye.Name}"));
-            monster.IsBare = chief.IsBare;
-            var figure = monster.Make();
-            if (element != null)
-                chief.Dye(figure.Body, element);
-            foreach (var wear in chief.Wears)
-                figure.Body.Placed(Vector3.Zero, Quaternion.Identity, Monster.Centimetre, () => wear(monster));
-            if (chief.Grown is var (bone, size))
-                Grow(figure, bone, size);
-            new Occlusion(figure.Body).Bake(figure.Body, 0.3f, ground: 0);
-            figure.Body.Add(figure.Decals);
-
-            var portrait = monster.PortraitOf(chief.Boast).ToXml();
-            portrait.Name = "change";
-            portrait.SetAttributeValue("id", null);
-            portrait.SetAttributeValue("of", "#portrait");
-            output.Write($"models/figures/{name}.glb", VariantGroup.Model(figure.Skeleton, figure.Body));
-            output.Write(
-                $"templates/Prefabs/Units/{name}.xml",
-                $"""
-                <use template="Prefabs/Units/{variant}" name="{name}">
-                  <change of="#unit" m_vSpeechList="text_key_say_{name}" m_iBoast="{chief.Boast}" />
-                  <change of="#body_part" mesh="models/figures/{name}:body" />
-                  <change of="#dock_head" position="0 {Crown(figure):0.##} 0" />
-                  {portrait.ToString(SaveOptions.DisableFormatting)}
-                </use>
-
-                """
-            );
+            WriteBoss(output, $"chief_{chapter.Number}", Chiefs[chapter.Number], variant);
         });
 
     /// <summary>
-    /// By how much his plate hangs higher than that of his kind, to clear what he wears on head and back.
+    /// Creates the body of a boss, and a template that puts it on the unit of its kind, such as "wolf_ice".
     /// </summary>
-    private static float Crown(Figure figure)
+    private static void WriteBoss(ArtOutput output, string name, ChapterBoss boss, string variant)
+    {
+        var (monster, element) = FindVariant(variant);
+        monster.OmitsHeadgear = boss.OmitsHeadgear;
+        var figure = monster.CreateFigure();
+        if (element != null)
+            boss.Dye(figure.Body, element);
+        foreach (var addOrnament in boss.Ornaments)
+        {
+            figure.Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Monster.Centimetre, () => addOrnament(monster));
+        }
+
+        if (boss.EnlargedPart is var (bone, size))
+            EnlargePart(figure, bone, size);
+        new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
+        figure.Body.Add(figure.Decals);
+
+        // The template of the kind already has a portrait, so this one only changes it.
+        var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
+        portrait.Name = "change";
+        portrait.SetAttributeValue("id", null);
+        portrait.SetAttributeValue("of", "#portrait");
+        output.Write($"models/figures/{name}.glb", VariantGroup.CreateModel(figure.Skeleton, figure.Body));
+        output.Write(
+            $"templates/Prefabs/Units/{name}.xml",
+            $"""
+            <use template="Prefabs/Units/{variant}" name="{name}">
+              <change of="#unit" m_vSpeechList="text_key_say_{name}" m_iBoast="{boss.EntrancePose}" />
+              <change of="#body_part" mesh="models/figures/{name}:body" />
+              <change of="#dock_head" position="0 {NamePlateRise(figure):0.##} 0" />
+              {portrait.ToString(SaveOptions.DisableFormatting)}
+            </use>
+
+            """
+        );
+    }
+
+    /// <summary>Finds the kind of monster and its element by the name of a unit. Some units have no element.</summary>
+    private static (Monster Monster, Element? Element) FindVariant(string unitName)
+    {
+        foreach (var monster in MonsterGroup.Kinds)
+        {
+            if (monster.Name == unitName)
+                return (monster, Element: null);
+            var element = Array.Find(Element.AllWithDeathless, each => $"{monster.Name}_{each.Name}" == unitName);
+            if (element != null)
+                return (monster, element);
+        }
+        throw new InvalidDataException($"There is no monster \"{unitName}\"");
+    }
+
+    /// <summary>
+    /// Returns by how many metres the name plate is higher than that of the boss's kind, so that it does not cover
+    /// ornaments on head and back.
+    /// </summary>
+    private static float NamePlateRise(Figure figure)
     {
         const float halfPlate = 0.4f;
         var bones = figure.Skeleton.Bones;
         float top = figure
-            .Body.Corners.ToArray()
+            .Body.Vertices.ToArray()
             .Where(corner =>
                 bones[corner.Binding.Bone].Name is "head" or "neck" or "chest"
                 && MathF.Abs(corner.Position.X) < halfPlate
@@ -128,46 +151,54 @@ internal sealed class ChiefGroup : ArtGroup
         return MathF.Max(0, top - figure.Skeleton.Docks.Single(dock => dock.Name == "dock_head").Position.Y);
     }
 
-    /// <summary>Enlarges what a bone carries. The bones stay, so that all clips still fit.</summary>
-    private static void Grow(Figure figure, string name, float size)
+    /// <summary>
+    /// Enlarges what follows a bone and its children. The bones themselves do not change, so all animation clips still
+    /// fit.
+    /// </summary>
+    private static void EnlargePart(Figure figure, string boneName, float size)
     {
-        var (bones, top) = (figure.Skeleton.Bones, figure.Skeleton[name]);
-        float Follows(int bone) =>
-            bone < 0 ? 0
-            : bone == top ? 1
-            : Follows(bones[bone].Parent);
-        foreach (ref var corner in figure.Body.Corners)
+        var bones = figure.Skeleton.Bones;
+        int enlargedBone = figure.Skeleton[boneName];
+        var origin = bones[enlargedBone].Position;
+        foreach (ref var vertex in figure.Body.Vertices)
         {
-            float share = float.Lerp(Follows(corner.Binding.Bone), Follows(corner.Binding.Other), corner.Binding.Share);
-            corner.Position = Vector3.Lerp(
-                corner.Position,
-                bones[top].Position + (corner.Position - bones[top].Position) * size,
-                share
-            );
+            var binding = vertex.Binding;
+            float share = float.Lerp(ShareOf(binding.Bone), ShareOf(binding.SecondBone), binding.SecondWeight);
+            var enlarged = origin + (vertex.Position - origin) * size;
+            vertex.Position = Vector3.Lerp(vertex.Position, enlarged, share);
+        }
+
+        // 1 for the enlarged bone and everything below it, 0 for all other bones.
+        float ShareOf(int bone)
+        {
+            while (bone >= 0 && bone != enlargedBone)
+                bone = bones[bone].Parent;
+            return bone == enlargedBone ? 1 : 0;
         }
     }
 }
 
-/// <param name="Wears">What he alone has. They model on a finished and dyed body.</param>
-internal sealed record Chief(params Action<Monster>[] Wears)
+/// <summary>What makes a boss different from its kind.</summary>
+/// <param name="Ornaments">Functions that add its ornaments to the finished body.</param>
+internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
 {
-    /// <summary>Whether his headgear takes the place of the horns or the crown of his kind.</summary>
-    public bool IsBare { get; init; }
+    /// <summary>True if its headgear replaces the horns or the crown of its kind.</summary>
+    public bool OmitsHeadgear { get; init; }
 
-    /// <summary>Which of the boasts of his kind he shows.</summary>
-    public int Boast { get; init; } = 1;
+    /// <summary>Number of the entrance pose, from 1.</summary>
+    public int EntrancePose { get; init; } = 1;
 
-    /// <summary>A part of him that is larger than in others.</summary>
-    public (string Bone, float Size)? Grown { get; init; }
+    /// <summary>A bone whose part of the body is larger than that of others, or null.</summary>
+    public (string Bone, float Size)? EnlargedPart { get; init; }
 
-    /// <summary>His darkest and his lightest paint, if they are not those of his element.</summary>
+    /// <summary>Its darkest and its lightest colour, or null for those of its element.</summary>
     public (Paint Dark, Paint Light)? Dyes { get; init; }
 
     public void Dye(Shape body, Element element)
     {
         if (Dyes is var (dark, light))
             element = element with { Dark = dark, Light = light };
-        foreach (ref var corner in body.Corners)
+        foreach (ref var corner in body.Vertices)
             corner.Paint = element.Dye(corner.Paint);
     }
 }

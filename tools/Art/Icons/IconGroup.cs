@@ -1,35 +1,47 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons by their sprite names, each with the recipe that draws it.</summary>
-internal sealed class Recipes : Dictionary<string, Action<Pen>>;
+/// <summary>Icons by their sprite names. Each value is the function that draws the icon.</summary>
+internal sealed class IconRecipes : Dictionary<string, Action<Pen>>;
 
 internal sealed class IconGroup : ArtGroup
 {
     public override string Name => "Icons";
 
+    /// <summary>Draws all icons. The first part of a path is the atlas in which the game finds the icon.</summary>
     public override void Make(ArtOutput output)
     {
-        Draw("item", [Gear.Plain, Jewellery.All, Weapons.All, Costumes.All]);
-        Draw("set", [.. Influence.All.Select(Gear.Ancient)]);
-        Draw("skill", [ClassSkills.All, Talents.All]);
-        Draw("icon", [Wealth.All, Goods.All, Buffs.All, Ranks.All, Stats.All, Crafts.All, Dungeons.All]);
-        Draw("icon", [Leagues.All]);
-        Draw("mark", [Signs.All]);
-        Draw("mark", [Diagrams.All], Diagrams.Size, Diagrams.Size);
-        Draw("stage", [Vistas.All], Vistas.Width, Vistas.Height);
-        Draw("shop", [Wares.Icons]);
-        foreach (var (path, width, height, recipe) in Wares.Posters)
+        Draw("item", [EquipmentIcons.Ordinary, JewelleryIcons.All, WeaponIcons.All, CostumeIcons.All]);
+        Draw("set", [.. AncientInfluence.All.Select(EquipmentIcons.AncientSet)]);
+        Draw("skill", [ClassSkillIcons.All, TalentIcons.All]);
+        Draw(
+            "icon",
+            [
+                CurrencyIcons.All,
+                ItemIcons.All,
+                BuffIcons.All,
+                RankIcons.All,
+                StatIcons.All,
+                SmithIcons.All,
+                DungeonIcons.All,
+            ]
+        );
+        Draw("icon", [LeagueIcons.All]);
+        Draw("mark", [AncientSigns.All]);
+        Draw("mark", families: [ClassDiagrams.All], width: ClassDiagrams.Size, height: ClassDiagrams.Size);
+        Draw("stage", families: [StagePictures.All], StagePictures.Width, StagePictures.Height);
+        Draw("shop", [ShopArt.Icons]);
+        foreach (var (path, width, height, recipe) in ShopArt.Posters)
             Write(path, width, height, recipe);
 
-        void Draw(string atlas, Recipes[] families, int width = 64, int height = 64)
+        void Draw(string atlas, IconRecipes[] families, int width = 64, int height = 64)
         {
             foreach (var (name, recipe) in families.SelectMany(family => family))
-                Write($"art/{atlas}/{name}", width, height, recipe);
+                Write(path: $"art/{atlas}/{name}", width, height, recipe);
         }
 
         void Write(string path, int width, int height, Action<Pen> recipe)
         {
-            var sheet = new Sheet(width, height);
+            var sheet = new SvgSheet(width, height);
             recipe(sheet.Pen);
             output.Write($"{path}.svg", sheet.ToString());
         }

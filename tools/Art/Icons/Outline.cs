@@ -4,15 +4,15 @@ using System.Text.RegularExpressions;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// A flat shape or line. Text converts to it: SVG path data with the absolute commands M, L, H, V, Q, C and Z.
+/// A flat shape or a line. It can be written as SVG path data with the absolute commands M, L, H, V, Q, C and Z.
 /// </summary>
 public sealed partial class Outline
 {
-    private readonly Run[] runs;
+    private readonly SubPath[] runs;
 
-    private Outline(IEnumerable<Run> runs) => this.runs = [.. runs];
+    private Outline(IEnumerable<SubPath> runs) => this.runs = [.. runs];
 
-    /// <summary>The points where its pieces meet.</summary>
+    /// <summary>The points where lines and curves meet.</summary>
     public Vector2[] Corners => [.. runs.SelectMany(run => run.Points.Where((_, i) => i % 3 == 0))];
 
     public (Vector2 Min, Vector2 Max) Bounds
@@ -25,21 +25,21 @@ public sealed partial class Outline
     }
 
     public static implicit operator Outline(string data) =>
-        new(RunData().Matches(data).Select(match => Run.Parse(match.Value)));
+        new(RunData().Matches(data).Select(match => SubPath.Parse(match.Value)));
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
-    /// <summary>A closed shape from its right half, given from top to bottom.</summary>
-    public static Outline Even(Outline half)
+    /// <summary>Returns a symmetric closed shape. Only its right half is given, from top to bottom.</summary>
+    public static Outline Symmetric(Outline half)
     {
         var right = half.runs.Single().Points;
         Vector2[] left = [.. Enumerable.Reverse(right).Select(point => point with { X = -point.X })];
-        return new([new Run([.. right, right[^1], left[0], .. left], Closed: true)]);
+        return new([new SubPath([.. right, right[^1], left[0], .. left], Closed: true)]);
     }
 
     public static Outline Polygon(IEnumerable<Vector2> corners) =>
         new([
-            new Run(
+            new SubPath(
                 [.. corners.SelectMany(corner => new[] { corner, corner, corner }).Skip(1).SkipLast(1)],
                 Closed: true
             ),
@@ -49,33 +49,37 @@ public sealed partial class Outline
         Polygon([new(x, y), new(x + width, y), new(x + width, y + height), new(x, y + height)]);
 
     public static Outline Oval(float x, float y, float wide, float high) =>
-        Even("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1")
-            .By(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
+        Symmetric("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1")
+            .Transformed(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
 
-    public static Outline Circle(float x, float y, float radius) => Oval(x, y, radius, radius);
+    public static Outline Circle(float x, float y, float radius) => Oval(x, y, wide: radius, high: radius);
 
-    /// <summary>With a corner at the top.</summary>
-    public static Outline Regular(int corners, float radius) =>
+    /// <summary>A polygon with equal sides and a corner at the top.</summary>
+    public static Outline RegularPolygon(int corners, float radius) =>
         Polygon(Enumerable.Range(0, corners).Select(i => Towards(360f * i / corners) * radius));
 
     public static Outline Star(int points, float outer, float inner) =>
         Polygon(Enumerable.Range(0, points * 2).Select(i => Towards(180f * i / points) * (i % 2 == 0 ? outer : inner)));
 
-    /// <summary>A sickle along a circle, pointed at both ends. Degrees run clockwise from the top.</summary>
+    /// <summary>A crescent along a circle, with two pointed ends. Degrees run clockwise from the top.</summary>
     public static Outline Sickle(float radius, float thickness, float from, float to)
     {
         const int steps = 24;
         var shares = Enumerable.Range(0, steps + 1).Select(i => (float)i / steps).ToList();
         Vector2 At(float share, float depth) =>
             Towards(float.Lerp(from, to, share)) * (radius - depth * float.SinPi(share));
-        return Polygon([.. shares.Select(share => At(share, 0)), .. shares.Select(share => At(1 - share, thickness))]);
+        return Polygon([
+            .. shares.Select(share => At(share, depth: 0)),
+            .. shares.Select(share => At(1 - share, thickness)),
+        ]);
     }
 
-    public Outline By(Matrix3x2 change) =>
+    public Outline Transformed(Matrix3x2 change) =>
         new(
             runs.Select(run => run with { Points = [.. run.Points.Select(point => Vector2.Transform(point, change))] })
         );
 
+    /// <summary>Returns SVG path data.</summary>
     public override string ToString()
     {
         var data = new StringBuilder();
@@ -84,10 +88,15 @@ public sealed partial class Outline
             data.Append($"M{Text(points[0])}");
             for (int i = 3; i < points.Length; i += 3)
             {
-                if (points[i - 2] != points[i - 3] || points[i - 1] != points[i])
-                    data.Append($"C{Text(points[i - 2])} {Text(points[i - 1])} {Text(points[i])}");
-                else if (points[i] != points[i - 3])
-                    data.Append($"L{Text(points[i])}");
+                var start = points[i - 3];
+                var firstControl = points[i - 2];
+                var secondControl = points[i - 1];
+                var end = points[i];
+                bool isCurve = firstControl != start || secondControl != end;
+                if (isCurve)
+                    data.Append($"C{Text(firstControl)} {Text(secondControl)} {Text(end)}");
+                else if (end != start)
+                    data.Append($"L{Text(end)}");
             }
 
             data.Append(closed ? "Z" : "");
@@ -107,42 +116,49 @@ public sealed partial class Outline
     private static partial Regex Command();
 
     /// <summary>
-    /// A start, then three points for each curve. A straight piece is a curve whose handles lie on its ends.
+    /// One connected line of an outline: its first point, and then three points for each curve. A straight line is a
+    /// curve whose control points are its ends.
     /// </summary>
-    private sealed record Run(Vector2[] Points, bool Closed)
+    private sealed record SubPath(Vector2[] Points, bool Closed)
     {
-        public static Run Parse(string data)
+        /// <summary>Reads path data that begins with M.</summary>
+        public static SubPath Parse(string data)
         {
             List<Vector2> points = [];
             foreach (string command in Command().Matches(data).Select(match => match.Value))
             {
+                char letter = command[0];
                 var numbers = command[1..].Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(float.Parse);
-                foreach (
-                    float[] values in numbers.Chunk(
-                        command[0] switch
-                        {
-                            'C' => 6,
-                            'Q' => 4,
-                            'H' or 'V' => 1,
-                            _ => 2,
-                        }
-                    )
-                )
+
+                // A command can be followed by the values of several segments.
+                foreach (float[] values in numbers.Chunk(ValueCount(letter)))
                 {
-                    points.AddRange(
-                        points.Count == 0 ? [new(values[0], values[1])] : Piece(command[0], points[^1], values)
-                    );
+                    if (points.Count == 0)
+                        points.Add(new(values[0], values[1]));
+                    else
+                        points.AddRange(ParseSegment(letter, points[^1], values));
                 }
             }
 
-            return new Run([.. points], data.Contains('Z'));
+            return new SubPath([.. points], data.Contains('Z'));
         }
 
+        private static int ValueCount(char command) =>
+            command switch
+            {
+                'C' => 6,
+                'Q' => 4,
+                'H' or 'V' => 1,
+                _ => 2,
+            };
+
+        /// <summary>Returns points along the line, eight for each curve.</summary>
         public IEnumerable<Vector2> Samples()
         {
             yield return Points[0];
             for (int i = 3; i < Points.Length; i += 3)
             {
+                // The formula of a cubic Bézier curve.
                 for (float t = 0.125f; t <= 1; t += 0.125f)
                 {
                     float s = 1 - t;
@@ -153,7 +169,8 @@ public sealed partial class Outline
             }
         }
 
-        private static Vector2[] Piece(char command, Vector2 from, float[] values) =>
+        /// <summary>Converts the values of one command to the two control points and the end of a curve.</summary>
+        private static Vector2[] ParseSegment(char command, Vector2 from, float[] values) =>
             (command, values) switch
             {
                 ('M' or 'L', [var x, var y]) => [from, new(x, y), new(x, y)],

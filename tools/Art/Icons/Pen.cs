@@ -1,23 +1,24 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Draws on a sheet from one place, y downwards. However it is turned or mirrored, the light comes from the top left of
-/// the sheet and the ink keeps its width. Every stroke answers the pen, so that a recipe reads as one sentence.
+/// Draws on a sheet, with y pointing down. The pen has a position, size and rotation, but the light always comes from
+/// the top left of the sheet, and the black outlines always have the same width. Each method returns the pen, so that
+/// an icon can be written as one expression.
 /// </summary>
-public sealed class Pen(Sheet sheet, Matrix3x2 place)
+public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 {
     private const float SeamWidth = 2.2f;
 
     /// <summary>The least size of a part with room for a gleam.</summary>
-    private const float GleamingSize = 9;
+    private const float MinSizeForHighlight = 9;
 
     private static readonly Vector2 AwayFromLight = Vector2.Normalize(new(1, 0.9f));
 
-    public Pen Mirrored => Stretched(-1, 1);
+    public Pen Mirrored => Scaled(wide: -1, high: 1);
 
     private float Zoom => MathF.Sqrt(MathF.Abs(place.GetDeterminant()));
 
-    /// <summary>A pen for something placed there; it turns clockwise, in degrees.</summary>
+    /// <summary>Returns a pen for another position, in the space of this one. It turns clockwise, in degrees.</summary>
     public Pen At(float x, float y, float scale = 1, float turn = 0) =>
         new(
             sheet,
@@ -27,213 +28,264 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
                 * place
         );
 
-    public Pen Turned(float degrees) => At(0, 0, 1, degrees);
+    public Pen Turned(float degrees) => At(0, 0, scale: 1, turn: degrees);
 
-    public Pen Stretched(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
+    /// <summary>Returns a pen that draws wider or higher.</summary>
+    public Pen Scaled(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
-    public Pen Both(Action<Pen> draw)
+    /// <summary>Draws something and its mirror image.</summary>
+    public Pen BothSides(Action<Pen> draw)
     {
         draw(Mirrored);
         draw(this);
         return this;
     }
 
-    public Pen Around(int count, Action<Pen> draw)
+    /// <summary>Draws something several times around the origin.</summary>
+    public Pen DrawAround(int count, Action<Pen> draw)
     {
         for (int i = 0; i < count; i++)
             draw(Turned(360f * i / count));
         return this;
     }
 
-    /// <summary>Draws the same thing at several places.</summary>
-    public Pen Each(Action<Pen> draw, params (float X, float Y, float Scale, float Turn)[] places)
+    /// <summary>Draws something at several places, each with a size and a rotation in degrees.</summary>
+    public Pen DrawCopies(Action<Pen> draw, params (float X, float Y, float Scale, float Turn)[] places)
     {
         foreach (var (x, y, scale, turn) in places)
             draw(At(x, y, scale, turn));
         return this;
     }
 
-    /// <summary>What follows stands in front, with a full silhouette of its own.</summary>
+    /// <summary>Everything that follows is drawn in front, with a thick outline of its own.</summary>
     public Pen InFront()
     {
         sheet.NewLayer();
         return this;
     }
 
-    /// <summary>From here on, whatever a recipe makes of the one stuff is made of the other.</summary>
-    public Pen Dye(Stuff from, Stuff to)
+    /// <summary>From here on, uses another material wherever an icon asks for the first one.</summary>
+    public Pen ReplaceMaterial(IconMaterial from, IconMaterial to)
     {
-        sheet.Dyes[from] = to;
+        sheet.ReplacedMaterials[from] = to;
         return this;
     }
 
+    /// <summary>Cuts the picture to a shape.</summary>
     public Pen Frame(Outline shape)
     {
-        sheet.Frame(shape.By(place));
+        sheet.Frame(shape.Transformed(place));
         return this;
     }
 
-    /// <summary>A part with a ridge down its middle, whose far half is a darker facet.</summary>
-    public Pen Part(Outline shape, Stuff stuff)
+    /// <summary>Draws a part with a ridge down its middle. The half that faces away from the light is darker.</summary>
+    public Pen FacetedPart(Outline shape, IconMaterial material)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = Solid(shape, stuff);
+        material = sheet.ActualMaterial(material);
+        var placed = FillPart(shape, material);
+
+        // A gradient that changes within less than a pixel draws a sharp edge along the ridge.
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
-        across *= Vector2.Dot(across, AwayFromLight) < 0 ? -0.3f : 0.3f;
-        sheet.Fill(
-            placed,
-            sheet.Linear(ridge - across, ridge + across, [new(0, stuff.Dark, 0), new(1, stuff.Dark, 0.45f)])
+        bool pointsTowardsLight = Vector2.Dot(across, AwayFromLight) < 0;
+        across *= pointsTowardsLight ? -0.3f : 0.3f;
+        Stop[] shadow = [new(0, material.Dark, Opacity: 0), new(1, material.Dark, Opacity: 0.45f)];
+        sheet.Fill(placed, sheet.Linear(ridge - across, ridge + across, shadow));
+        return AddHighlight(placed);
+    }
+
+    /// <summary>Draws a rounded part, with a shadow along the edge away from the light.</summary>
+    public Pen RoundedPart(Outline shape, IconMaterial material)
+    {
+        material = sheet.ActualMaterial(material);
+        var placed = FillPart(shape, material);
+        sheet.Stroke(
+            placed.Transformed(Matrix3x2.CreateTranslation(-1, -1)),
+            paint: SvgSheet.Colour(material.Dark),
+            thickness: 2.4f,
+            opacity: 0.4f,
+            within: placed
         );
-        return Gleam(placed);
+        return AddHighlight(placed);
     }
 
-    /// <summary>A rounded part, shaded along its far edge.</summary>
-    public Pen Soft(Outline shape, Stuff stuff)
+    /// <summary>Draws a sphere with a highlight.</summary>
+    public Pen Ball(float x, float y, float radius, IconMaterial material)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = Solid(shape, stuff);
-        sheet.Stroke(placed.By(Matrix3x2.CreateTranslation(-1, -1)), Sheet.Colour(stuff.Dark), 2.4f, 0.4f, placed);
-        return Gleam(placed);
-    }
+        material = sheet.ActualMaterial(material);
+        var placed = OutlinePart(Outline.Circle(x, y, radius));
+        sheet.Fill(placed, sheet.Radial(new(0.36f, 0.32f), radius: 0.75f, Stop.Evenly(material.Colours)));
 
-    public Pen Ball(float x, float y, float radius, Stuff stuff)
-    {
-        stuff = sheet.Dyed(stuff);
-        var placed = Inked(Outline.Circle(x, y, radius));
-        sheet.Fill(placed, sheet.Radial(new(0.36f, 0.32f), 0.75f, Stop.Evenly(stuff.Colours)));
-        var spot = Vector2.Transform(new(x, y), place) - AwayFromLight * radius * Zoom * 0.5f;
-        sheet.Fill(Outline.Circle(spot.X, spot.Y, radius * Zoom * 0.2f), Sheet.Colour(Stuff.White), 0.85f);
+        float radiusOnSheet = radius * Zoom;
+        var highlight = Vector2.Transform(new(x, y), place) - AwayFromLight * radius * Zoom * 0.5f;
+        var highlightShape = Outline.Circle(highlight.X, highlight.Y, radiusOnSheet * 0.2f);
+        sheet.Fill(highlightShape, SvgSheet.Colour(IconMaterial.White), opacity: 0.85f);
         return this;
     }
 
-    /// <summary>A cut stone: each side of the polygon is a face, lit by the way it looks.</summary>
-    public Pen Gem(Outline polygon, Stuff stuff, float table = 0.5f)
+    /// <summary>
+    /// Draws a cut stone. Each side of the polygon is a face, and is lighter the more it faces the light.
+    /// </summary>
+    /// <param name="table">Size of the flat face in the middle, as a share of the stone.</param>
+    public Pen Gem(Outline polygon, IconMaterial material, float table = 0.5f)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = Inked(polygon);
-        sheet.Fill(placed, Sheet.Colour(stuff.Body));
+        material = sheet.ActualMaterial(material);
+        var placed = OutlinePart(polygon);
+        sheet.Fill(placed, SvgSheet.Colour(material.Body));
+
         var rim = placed.Corners.Distinct().ToArray();
         var middle = rim.Aggregate(Vector2.Add) / rim.Length;
-        var top = Array.ConvertAll(rim, corner => Vector2.Lerp(middle, corner, table));
+        var tableCorners = Array.ConvertAll(rim, corner => Vector2.Lerp(middle, corner, table));
         for (int i = 0; i < rim.Length; i++)
         {
             int next = (i + 1) % rim.Length;
-            float away = Vector2.Dot(Vector2.Normalize((rim[i] + rim[next]) / 2 - middle), AwayFromLight);
-            sheet.Fill(
-                Outline.Polygon([rim[i], rim[next], top[next], top[i]]),
-                Sheet.Colour(stuff.At(0.5f + away / 2))
-            );
+            var outwards = Vector2.Normalize((rim[i] + rim[next]) / 2 - middle);
+            float shadow = 0.5f + Vector2.Dot(outwards, AwayFromLight) / 2;
+            var face = Outline.Polygon([rim[i], rim[next], tableCorners[next], tableCorners[i]]);
+            sheet.Fill(face, SvgSheet.Colour(material.At(shadow)));
         }
 
-        sheet.Fill(Outline.Polygon(top), Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]));
+        var tableColours = ShadeAcross(placed, [material.Light, material.Bright, material.Body]);
+        sheet.Fill(Outline.Polygon(tableCorners), tableColours);
         return this;
     }
 
-    /// <summary>A line with body: a chain, a shaft, a hoop.</summary>
-    public Pen Cord(Outline line, Stuff stuff, float thickness)
+    /// <summary>Draws a thick rounded line: a chain, a shaft or a hoop.</summary>
+    public Pen ThickLine(Outline line, IconMaterial material, float thickness)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = line.By(place);
+        material = sheet.ActualMaterial(material);
+        var placed = line.Transformed(place);
         thickness *= Zoom;
         sheet.Silhouette(placed, thickness);
-        sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), thickness + SeamWidth);
-        sheet.Stroke(placed, Shaded(placed, [stuff.Bright, stuff.Body, stuff.Dark]), thickness);
-        var lit = placed.By(Matrix3x2.CreateTranslation(AwayFromLight * thickness * -0.2f));
-        sheet.Stroke(lit, Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]), thickness * 0.45f);
+        sheet.Stroke(placed, SvgSheet.Colour(IconMaterial.Ink), thickness + SeamWidth);
+        sheet.Stroke(placed, ShadeAcross(placed, [material.Bright, material.Body, material.Dark]), thickness);
+
+        // A thinner, lighter line on the side of the light makes it look round.
+        var litSide = placed.Transformed(Matrix3x2.CreateTranslation(AwayFromLight * thickness * -0.2f));
+        sheet.Stroke(litSide, ShadeAcross(placed, [material.Light, material.Bright, material.Body]), thickness * 0.45f);
         return this;
     }
 
-    /// <summary>A band or field on the last part, cut to it.</summary>
-    public Pen Trim(Outline shape, Stuff stuff)
+    /// <summary>Draws a band or field on the last part, and cuts it to that part.</summary>
+    public Pen Trim(Outline shape, IconMaterial material)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = shape.By(place);
-        sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), SeamWidth * 0.8f, 0.6f, sheet.LastPart);
-        sheet.Fill(placed, Shaded(placed, stuff.Colours), 1, sheet.LastPart);
+        material = sheet.ActualMaterial(material);
+        var placed = shape.Transformed(place);
+        sheet.Stroke(
+            placed,
+            paint: SvgSheet.Colour(IconMaterial.Ink),
+            thickness: SeamWidth * 0.8f,
+            opacity: 0.6f,
+            within: sheet.LastPart
+        );
+        sheet.Fill(placed, paint: ShadeAcross(placed, material.Colours), opacity: 1, within: sheet.LastPart);
         return this;
     }
 
-    /// <summary>A fold or joint on the last part, cut to it.</summary>
+    /// <summary>Draws a dark line on the last part, and cuts it to that part.</summary>
     public Pen Crease(Outline line, float opacity = 0.45f)
     {
-        sheet.Stroke(line.By(place), Sheet.Colour(Stuff.Ink), 1.6f, opacity, sheet.LastPart);
+        sheet.Stroke(
+            line.Transformed(place),
+            paint: SvgSheet.Colour(IconMaterial.Ink),
+            thickness: 1.6f,
+            opacity,
+            within: sheet.LastPart
+        );
         return this;
     }
 
-    /// <summary>A shaded shape without ink: light, wind, an inlay.</summary>
-    public Pen Glow(Outline shape, Stuff stuff, float opacity = 1)
+    /// <summary>Fills a shape with the light colours of a material, without an outline.</summary>
+    public Pen Glow(Outline shape, IconMaterial material, float opacity = 1)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = shape.By(place);
-        sheet.Fill(placed, Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]), opacity);
+        material = sheet.ActualMaterial(material);
+        var placed = shape.Transformed(place);
+        sheet.Fill(placed, ShadeAcross(placed, [material.Light, material.Bright, material.Body]), opacity);
         return this;
     }
 
-    public Pen Flat(Outline shape, int colour, float opacity = 1)
+    /// <summary>Fills a shape with one colour.</summary>
+    public Pen Fill(Outline shape, int colour, float opacity = 1)
     {
-        sheet.Fill(shape.By(place), Sheet.Colour(colour), opacity);
+        sheet.Fill(shape.Transformed(place), SvgSheet.Colour(colour), opacity);
         return this;
     }
 
-    /// <summary>Fills with colours that run from top to bottom.</summary>
-    public Pen Wash(Outline shape, params int[] colours)
+    /// <summary>Fills a shape with colours that change from top to bottom.</summary>
+    public Pen VerticalGradient(Outline shape, params int[] colours)
     {
-        var placed = shape.By(place);
+        var placed = shape.Transformed(place);
         var (min, max) = placed.Bounds;
         sheet.Fill(placed, sheet.Linear(min, min with { Y = max.Y }, Stop.Evenly(colours)));
         return this;
     }
 
-    /// <summary>Fills with colours that run from the middle outwards.</summary>
-    public Pen Bloom(Outline shape, Stuff stuff)
+    /// <summary>Fills a shape with the colours of a material, from the middle outwards.</summary>
+    public Pen RadialGradient(Outline shape, IconMaterial material)
     {
-        Stop[] stops = [new(0, stuff.Light), new(0.45f, stuff.Bright), new(0.8f, stuff.Body), new(1, stuff.Dark)];
-        sheet.Fill(shape.By(place), sheet.Radial(new(0.5f, 0.42f), 0.62f, stops));
+        Stop[] stops =
+        [
+            new(0, material.Light),
+            new(0.45f, material.Bright),
+            new(0.8f, material.Body),
+            new(1, material.Dark),
+        ];
+        sheet.Fill(shape.Transformed(place), sheet.Radial(new(0.5f, 0.42f), radius: 0.62f, stops));
         return this;
     }
 
+    /// <summary>Draws a soft glow.</summary>
     public Pen Halo(float x, float y, float radius, int colour, float opacity = 0.8f)
     {
-        Stop[] stops = [new(0, colour, opacity), new(0.45f, colour, opacity / 2), new(1, colour, 0)];
-        sheet.Fill(Outline.Circle(x, y, radius).By(place), sheet.Radial(new(0.5f), 0.5f, stops));
+        Stop[] stops = [new(0, colour, opacity), new(0.45f, colour, opacity / 2), new(1, colour, Opacity: 0)];
+        sheet.Fill(Outline.Circle(x, y, radius).Transformed(place), sheet.Radial(new(0.5f), radius: 0.5f, stops));
         return this;
     }
 
+    /// <summary>Draws a line with one colour.</summary>
     public Pen Line(Outline line, int colour, float thickness, float opacity = 1)
     {
-        sheet.Stroke(line.By(place), Sheet.Colour(colour), thickness * Zoom, opacity);
+        sheet.Stroke(line.Transformed(place), paint: SvgSheet.Colour(colour), thickness: thickness * Zoom, opacity);
         return this;
     }
 
-    private Outline Inked(Outline shape)
+    /// <summary>
+    /// Draws the black outline of a part, and remembers the part for <see cref="Trim"/> and <see cref="Crease"/>.
+    /// </summary>
+    private Outline OutlinePart(Outline shape)
     {
-        var placed = sheet.LastPart = shape.By(place);
+        var placed = sheet.LastPart = shape.Transformed(place);
         sheet.Silhouette(placed);
-        sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), SeamWidth);
+        sheet.Stroke(placed, SvgSheet.Colour(IconMaterial.Ink), SeamWidth);
         return placed;
     }
 
-    private Outline Solid(Outline shape, Stuff stuff)
+    /// <summary>Draws the black outline of a part and fills it.</summary>
+    private Outline FillPart(Outline shape, IconMaterial material)
     {
-        var placed = Inked(shape);
-        sheet.Fill(placed, Shaded(placed, stuff.Colours));
+        var placed = OutlinePart(shape);
+        sheet.Fill(placed, ShadeAcross(placed, material.Colours));
         return placed;
     }
 
-    // The edge again, moved inwards and fading, shows only along the top left.
-    private Pen Gleam(Outline placed)
+    /// <summary>Draws a highlight along the edge at the top left, if the part is large enough.</summary>
+    private Pen AddHighlight(Outline placed)
     {
+        const float width = 1.3f;
         var (min, max) = placed.Bounds;
-        if (MathF.Min(max.X - min.X, max.Y - min.Y) < GleamingSize)
+        bool isSmall = MathF.Min(max.X - min.X, max.Y - min.Y) < MinSizeForHighlight;
+        if (isSmall)
             return this;
-        string fading = sheet.Linear(min, max, [new(0.15f, Stuff.White, 0.8f), new(0.48f, Stuff.White, 0)]);
-        sheet.Stroke(placed.By(Matrix3x2.CreateTranslation(1.3f, 1.3f)), fading, 1.3f, 1, placed);
+
+        Stop[] fading = [new(0.15f, IconMaterial.White, Opacity: 0.8f), new(0.48f, IconMaterial.White, Opacity: 0)];
+        var movedInwards = placed.Transformed(Matrix3x2.CreateTranslation(width, width));
+        sheet.Stroke(movedInwards, sheet.Linear(min, max, fading), width, opacity: 1, within: placed);
         return this;
     }
 
-    private string Shaded(Outline placed, int[] colours)
+    /// <summary>Returns a gradient from the top left to the bottom right of a shape.</summary>
+    private string ShadeAcross(Outline placed, int[] colours)
     {
         var (min, max) = placed.Bounds;
         var lean = (max - min) * new Vector2(0.12f, -0.04f);

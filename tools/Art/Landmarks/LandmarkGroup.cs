@@ -3,56 +3,58 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// The one large thing by which a chapter is told from all others. It is modelled six metres wide and four deep, its
-/// front to the south, and stands on a <see cref="Ways.Plot"/>. The follow camera looks down, so whatever tells what it
-/// is lies below three metres.
+/// Generates the landmark of each chapter, by which players recognise it. A landmark is modelled six metres wide and
+/// four metres deep, with its front to the south, and is placed on a <see cref="Ways.LandmarkSpot"/>. The follow camera
+/// looks down, so players only see the lower three metres.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
-    private const float Size = 0.87f;
+    /// <summary>Makes the landmarks a little smaller than they are modelled, so that they fit on their spot.</summary>
+    private const float Scale = 0.87f;
 
-    private static readonly Dictionary<string, (Palette Palette, Action<Site> Model)> Models = new()
+    /// <summary>The palette of each landmark, and the method that builds it, by the name in campaign.xml.</summary>
+    private static readonly Dictionary<string, (Palette Palette, Action<Site> Build)> Landmarks = new()
     {
-        ["stone_king"] = (Palette.Fields, Statues.StoneKing),
-        ["frostfire"] = (Palette.Ice, Wonders.Frostfire),
-        ["rotten_well"] = (Palette.Fields, Growths.RottenWell),
-        ["storm_bell"] = (Palette.Tower, Ironwork.StormBell),
-        ["nest"] = (Palette.Ember, Growths.Nest),
-        ["mammoth"] = (Palette.Ice, Statues.Mammoth),
-        ["hollow_king"] = (Palette.Dungeon, Statues.HollowKing),
-        ["thunder_keg"] = (Palette.Town, Timberwork.ThunderKeg),
-        ["pithead"] = (Palette.Ember, Timberwork.Pithead),
-        ["fallen_moon"] = (Palette.Ice, Wonders.FallenMoon),
-        ["war_drum"] = (Palette.Fields, Timberwork.WarDrum),
-        ["anvil"] = (Palette.Tower, Ironwork.Anvil),
-        ["wreck"] = (Palette.Ice, Timberwork.Wreck),
-        ["lantern_tree"] = (Palette.Fields, Growths.LanternTree),
-        ["pyre"] = (Palette.Ember, Timberwork.Pyre),
-        ["rose"] = (Palette.Fields, Growths.Rose),
-        ["sky_harp"] = (Palette.Ice, Wonders.SkyHarp),
-        ["padlock"] = (Palette.Dungeon, Ironwork.Padlock),
-        ["stopped_clock"] = (Palette.Tower, Ironwork.StoppedClock),
-        ["ledger"] = (Palette.Dungeon, Wonders.Ledger),
-        ["black_mirror"] = (Palette.Ember, Wonders.BlackMirror),
-        ["war_horn"] = (Palette.Ice, Timberwork.WarHorn),
-        ["soul_hand"] = (Palette.Dungeon, Statues.SoulHand),
-        ["first_heart"] = (Palette.Ember, Wonders.FirstHeart),
+        ["stone_king"] = (Palette.Fields, StatueLandmarks.BuildStoneKing),
+        ["frostfire"] = (Palette.Ice, MagicLandmarks.BuildFrostfire),
+        ["rotten_well"] = (Palette.Fields, PlantLandmarks.BuildRottenWell),
+        ["storm_bell"] = (Palette.Tower, MetalLandmarks.BuildStormBell),
+        ["nest"] = (Palette.Ember, PlantLandmarks.BuildNest),
+        ["mammoth"] = (Palette.Ice, StatueLandmarks.BuildMammoth),
+        ["hollow_king"] = (Palette.Dungeon, StatueLandmarks.BuildHollowKing),
+        ["thunder_keg"] = (Palette.Town, WoodenLandmarks.BuildThunderKeg),
+        ["pithead"] = (Palette.Ember, WoodenLandmarks.BuildPithead),
+        ["fallen_moon"] = (Palette.Ice, MagicLandmarks.BuildFallenMoon),
+        ["war_drum"] = (Palette.Fields, WoodenLandmarks.BuildWarDrum),
+        ["anvil"] = (Palette.Tower, MetalLandmarks.BuildAnvil),
+        ["wreck"] = (Palette.Ice, WreckLandmark.BuildWreck),
+        ["lantern_tree"] = (Palette.Fields, PlantLandmarks.BuildLanternTree),
+        ["pyre"] = (Palette.Ember, WoodenLandmarks.BuildPyre),
+        ["rose"] = (Palette.Fields, PlantLandmarks.BuildRose),
+        ["sky_harp"] = (Palette.Ice, MagicLandmarks.BuildSkyHarp),
+        ["padlock"] = (Palette.Dungeon, MetalLandmarks.BuildPadlock),
+        ["stopped_clock"] = (Palette.Tower, MetalLandmarks.BuildStoppedClock),
+        ["ledger"] = (Palette.Dungeon, MagicLandmarks.BuildLedger),
+        ["black_mirror"] = (Palette.Ember, MagicLandmarks.BuildBlackMirror),
+        ["war_horn"] = (Palette.Ice, WoodenLandmarks.BuildWarHorn),
+        ["soul_hand"] = (Palette.Dungeon, StatueLandmarks.BuildSoulHand),
+        ["first_heart"] = (Palette.Ember, MagicLandmarks.BuildFirstHeart),
     };
 
     public override string Name => "Landmarks";
 
-    public override string[] Inputs =>
-        ["tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
+    public override string[] Inputs => PlaceGroup.BuildingCode;
 
-    public override void Make(ArtOutput output) => Parallel.ForEach(Models, landmark =>
+    /// <summary>Builds each landmark as a site of its own, and writes it as an object.</summary>
+    public override void Make(ArtOutput output)
+    {
+        Parallel.ForEach(Landmarks, landmark =>
         {
-            var site = new Site(
-                $"landmark_{landmark.Key}",
-                landmark.Value.Palette,
-                Polygon.Regular(4, 3),
-                landmark.Key.Sum(letter => letter)
-            );
-            site.At(default, 0, () => landmark.Value.Model(site), Size);
-            site.WriteThing(output);
+            var (name, (palette, build)) = landmark;
+            int seed = name.Sum(letter => letter);
+            var site = new Site($"landmark_{name}", palette, Polygon.Regular(sides: 4, radius: 3), seed);
+            site.BuildScaled(Scale, () => build(site));
+            site.WriteAsObject(output);
         });
+    }
 }

@@ -1,83 +1,88 @@
 using Orvane.Art.Campaign;
 using Orvane.Art.Icons;
-using static Orvane.Art.Maps.Region;
+using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>
-/// A page of the world map: the places of its stages 1 to 4, 5 to 8 and 9 to 12, and the seed that lays the land out.
-/// </summary>
-public sealed record Chapter(int Number, int Seed, Region First, Region Second, Region Third)
-{
-    public Region this[int third] =>
-        third == 0 ? First
-        : third == 1 ? Second
-        : Third;
-}
+/// <summary>A chapter as its map needs it.</summary>
+/// <param name="Number">Number of the chapter.</param>
+/// <param name="Seed">Seed of the random numbers that lay out the land.</param>
+/// <param name="Regions">The regions of the stages 1 to 4, 5 to 8 and 9 to 12, from left to right.</param>
+public sealed record MapChapter(int Number, int Seed, MapRegion[] Regions);
 
+/// <summary>
+/// Generates the map of each chapter, the small pictures on it, and the portraits of the guides who comment on the
+/// stages.
+/// </summary>
 internal sealed class MapGroup : ArtGroup
 {
     public override string Name => "Maps";
 
-    public override string[] Inputs => [Plan.File];
+    public override string[] Inputs => [Plan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Icons"];
 
+    /// <summary>Writes the pictures as SVG files, and a template for the map of each chapter.</summary>
     public override void Make(ArtOutput output)
     {
-        Parallel.ForEach(Plan.Read(output.Repository).Chapters.Select(PageOf), chapter =>
+        var chapters = Plan.Read(output.Repository).Chapters.Select(CreateMapChapter);
+        Parallel.ForEach(chapters, chapter =>
         {
-            var painting = new Painting(chapter);
-            output.Write($"art/map/map_chapter_{chapter.Number}.svg", painting.Svg);
-            output.Write($"art/map/picture_chapter_{chapter.Number}.svg", painting.CutOut(0, 192, 108));
-            output.Write($"templates/Prefabs/UI/Stage/Sets/chapter_{chapter.Number}.xml", StageSet.Of(painting));
+            var map = new ChapterMap(chapter);
+            string name = $"chapter_{chapter.Number}";
+            output.Write($"art/map/map_{name}.svg", map.Svg);
+            output.Write($"art/map/picture_{name}.svg", map.PictureOfLair(region: 0, width: 192, height: 108));
+            output.Write($"templates/Prefabs/UI/Stage/Sets/{name}.xml", StageSet.CreateTemplate(map));
         });
 
-        foreach (var (name, width, height, draw) in Pieces.All)
+        foreach (var (name, width, height, draw) in MapSprites.All)
         {
-            var sheet = new Sheet(width, height);
+            var sheet = new SvgSheet(width, height);
             sheet.Pen.Frame(Outline.Box(-width / 2f, -height / 2f, width, height));
             draw(sheet.Pen);
             output.Write($"art/map/{name}.svg", sheet.ToString());
         }
 
-        foreach (var (name, guide) in Guides.All)
-            output.Write($"art/guide/{name}.svg", guide.Paint());
+        foreach (var (name, portrait) in GuidePortraits.All)
+            output.Write($"art/guide/{name}.svg", portrait.Paint());
     }
 
-    private static Chapter PageOf(ChapterPlan plan)
+    private static MapChapter CreateMapChapter(ChapterPlan plan)
     {
-        var regions = Array.ConvertAll(plan.Places, place => Lit(
-                plan.Look,
-                place switch
-                {
-                    "fields" => Fields,
-                    "ice" => Ice,
-                    "ember" => Ember,
-                    "dungeon" => Dungeon,
-                    _ => Tower,
-                }
-            ));
-        return new Chapter(plan.Number, plan.Seed, regions[0], regions[1], regions[2]);
+        var regions = Array.ConvertAll(plan.Places, place => ApplyLook(plan.Look, RegionOf(place)));
+        return new MapChapter(plan.Number, plan.Seed, regions);
     }
 
-    private static Region Lit(Look? look, Region region)
+    private static MapRegion RegionOf(string place) =>
+        place switch
+        {
+            "fields" => Fields,
+            "ice" => Ice,
+            "ember" => Ember,
+            "dungeon" => Dungeon,
+            _ => Tower,
+        };
+
+    /// <summary>Mixes the chapter's light and fog into the colours of a region.</summary>
+    private static MapRegion ApplyLook(ChapterLook? look, MapRegion region)
     {
         if (look == null)
             return region;
-        Tones Cast(Tones tones, float share) =>
-            new(
-                Mix(tones.Lit, look.Sun, share * 0.7f),
-                Mix(tones.Shade, look.Fog, share),
-                Mix(tones.Top, look.Sky, share * 0.5f)
-            );
+
         return region with
         {
             Zenith = Mix(region.Zenith, look.Sky, 0.8f),
             Sky = Mix(region.Sky, look.Fog, 0.75f),
             Haze = Mix(region.Haze, look.Sun, 0.7f),
-            Cloud = Mix(region.Cloud, look.Fill, 0.5f),
-            Peaks = Cast(region.Peaks, 0.45f),
-            Ground = Cast(region.Ground, 0.28f),
-            Rock = Cast(region.Rock, 0.25f),
+            Cloud = Mix(region.Cloud, look.SkyLight, 0.5f),
+            Peaks = MixTones(region.Peaks, share: 0.45f),
+            Ground = MixTones(region.Ground, share: 0.28f),
+            Rock = MixTones(region.Rock, share: 0.25f),
         };
+
+        Tones MixTones(Tones tones, float share) =>
+            new(
+                Lit: Mix(tones.Lit, look.Sun, share * 0.7f),
+                Shade: Mix(tones.Shade, look.Fog, share),
+                Top: Mix(tones.Top, look.Sky, share * 0.5f)
+            );
     }
 }

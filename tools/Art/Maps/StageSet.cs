@@ -1,92 +1,118 @@
 namespace Orvane.Art.Maps;
 
-/// <summary>The template of a chapter: its painting, what moves on it, and the twelve stages.</summary>
+/// <summary>
+/// Creates the template of a chapter's map: the painted land, everything that moves on it, and the buttons of the
+/// twelve stages.
+/// </summary>
 internal static class StageSet
 {
-    private const string Parts = "Prefabs/UI/Stage/";
+    private const string StageTemplates = "Prefabs/UI/Stage/";
 
-    public static string Of(Painting map)
+    /// <summary>Returns the template as XML.</summary>
+    public static string CreateTemplate(ChapterMap map)
     {
         int chapter = map.Chapter.Number;
-        var nodes = map.Route.Stages.Select(
-            (spot, i) =>
-                $"""
-                    <use id="stage{i + 1}" template="{Parts}{(i % 4 == 3 ? "stage_node_boss" : "stage_node")}"
-                        position="{At(spot)}">
-                        <change of="#node" a_iStageID="{chapter * 10000 + (i + 1) * 100}" />
-                        <change of="#number" text="{i + 1}" />
-                      </use>
-                    """
-        );
+        var stages = map.Road.Stages;
+        var buttons = stages.Select((position, index) => StageButton(chapter, number: index + 1, position));
+        string buttonIds = string.Join(' ', stages.Select((_, index) => $"#stage{index + 1}"));
+        var elements = CreateMovingElements(map, new Random(map.Chapter.Seed)).Concat(buttons);
         return $"""
             <object name="chapter_{chapter}" size="1280 720">
-              <KQ_StageBtnSetCtrl m_vBtnSet="{string.Join(' ', map.Route.Stages.Select((_, i) => $"#stage{i + 1}"))}" />
+              <KQ_StageBtnSetCtrl m_vBtnSet="{buttonIds}" />
               <sprite name="land" sprite="map_chapter_{chapter}" />
-              {string.Join("\n  ", Motions(map, new Random(map.Chapter.Seed)).Concat(nodes))}
+              {string.Join("\n  ", elements)}
             </object>
 
             """;
     }
 
-    private static string At(Vector2 spot) => $"{spot.X:0} {-spot.Y:0} 0";
-
-    private static IEnumerable<string> Motions(Painting map, Random dice)
+    /// <summary>Returns the button of a stage. Every fourth one has the look of a boss.</summary>
+    private static string StageButton(int chapter, int number, Vector2 position)
     {
-        float Between(float least, float most) => MathF.Round(float.Lerp(least, most, dice.NextSingle()), 2);
-        string Sway(string kind, object from, object to, float seconds) =>
-            $"""<{kind}Tween from="{from}" to="{to}" duration="{seconds}" ease="sineInOut" style="pingPong" />""";
-        string Drift(Vector2 from, Vector2 by, float seconds) => Sway("Move", At(from), At(from + by), seconds);
+        string template = number % 4 == 0 ? "stage_node_boss" : "stage_node";
+        return $"""
+            <use id="stage{number}" template="{StageTemplates}{template}"
+                position="{PositionText(position)}">
+                <change of="#node" a_iStageID="{chapter * 10000 + number * 100}" />
+                <change of="#number" text="{number}" />
+              </use>
+            """;
+    }
 
-        foreach (var (hub, scale) in map.Sails)
+    /// <summary>Writes a position of the map for a layout, where y points up.</summary>
+    private static string PositionText(Vector2 position) => $"{position.X:0} {-position.Y:0} 0";
+
+    /// <summary>Returns turning sails, glints, glowing lairs, clouds, birds, and motes in the air.</summary>
+    private static IEnumerable<string> CreateMovingElements(ChapterMap map, Random random)
+    {
+        foreach (var (centre, scale) in map.MillSails)
         {
-            yield return $"""<sprite sprite="map_sails" size="{80 * scale:0}" position="{At(hub)}">"""
+            yield return $"""<sprite sprite="map_sails" size="{80 * scale:0}" position="{PositionText(centre)}">"""
                 + """<TurnTween to="0 0 -360" duration="9" ease="linear" style="loop" /></sprite>""";
         }
 
-        foreach (var spot in map.Glints)
+        foreach (var position in map.Glints)
         {
-            yield return $"""<sprite sprite="map_glint" size="16" position="{At(spot)}">"""
-                + $"{Sway("Fade", -1, 0.9f, Between(0.9f, 2.2f))}</sprite>";
+            yield return $"""<sprite sprite="map_glint" size="16" position="{PositionText(position)}">"""
+                + $"{PingPong("Fade", -1, 0.9f, seconds: RandomBetween(0.9f, 2.2f))}</sprite>";
         }
 
-        for (int third = 0; third < 3; third++)
+        for (int region = 0; region < 3; region++)
         {
-            var (foot, scale) = map.Landmark(third);
-            yield return $"""<sprite sprite="glow" size="160" effect="glow" colour="#{map.Chapter[third].Light:X6}" """
-                + $"""position="{At(foot - new Vector2(0, 24 * scale))}">"""
-                + $"""{Sway("Fade", 0, 0.16f, Between(1.4f, 2.2f))}</sprite>""";
+            var (foot, scale) = map.LairOf(region);
+            string position = PositionText(foot - new Vector2(0, 24 * scale));
+            yield return $"""<sprite sprite="glow" size="160" effect="glow" """
+                + $"""colour="#{map.Chapter.Regions[region].Light:X6}" position="{position}">"""
+                + $"""{PingPong("Fade", 0, 0.16f, seconds: RandomBetween(1.4f, 2.2f))}</sprite>""";
         }
 
-        for (int i = 0; i < 6; i++)
+        for (int cloud = 0; cloud < 6; cloud++)
         {
-            var spot = new Vector2(i * 250 - 660 + Between(-60, 60), Between(-280, -190));
-            yield return $"""<sprite sprite="map_cloud" scale="{Between(0.62f, 1.1f)}" alpha="0.55" """
-                + $"""colour="#{map.RegionAt(spot.X).Cloud:X6}">"""
-                + $"""{Drift(spot, new(i % 3 == 1 ? -150 : 170, 0), Between(22, 40))}</sprite>""";
+            var position = new Vector2(cloud * 250 - 660 + RandomBetween(-60, 60), RandomBetween(-280, -190));
+            float distance = cloud % 3 == 1 ? -150 : 170;
+            yield return $"""<sprite sprite="map_cloud" scale="{RandomBetween(0.62f, 1.1f)}" alpha="0.55" """
+                + $"""colour="#{map.RegionAt(position.X).Cloud:X6}">"""
+                + $"{Drift(position, new(distance, 0), seconds: RandomBetween(22, 40))}</sprite>";
         }
 
-        var flock = new Vector2(-760, Between(-190, -150));
-        yield return """<object name="birds"><MoveTween """
-            + $"""from="{At(flock)}" to="{At(flock + new Vector2(1800, -90))}" """
-            + """duration="60" ease="linear" style="loop" />"""
-            + string.Concat(
-                Enumerable
-                    .Range(0, 4)
-                    .Select(i =>
-                        $"""
-                            <sprite sprite="map_bird" size="16 8" colour="#242848"
-                                position="{-i * 17} {i % 2 * 14 - i * 3} 0">
-                            """ + $"""{Sway("Scale", "1 1 1", "1 -0.5 1", Between(0.36f, 0.5f))}</sprite>"""
-                    )
-            )
-            + "</object>";
+        yield return CreateBirds();
 
-        for (int i = 0; i < 30; i++)
+        for (int mote = 0; mote < 30; mote++)
         {
-            var spot = new Vector2(Between(-640, 640), Between(-80, 280));
-            yield return $"""<sprite sprite="map_mote" colour="#{map.RegionAt(spot.X).Mote:X6}">"""
-                + Drift(spot, new(Between(-40, 40), Between(-60, -24)), Between(4, 8))
-                + $"{Sway("Fade", -0.4f, 0.9f, Between(1.5f, 3))}</sprite>";
+            var position = new Vector2(RandomBetween(-640, 640), RandomBetween(-80, 280));
+            var way = new Vector2(RandomBetween(-40, 40), RandomBetween(-60, -24));
+            yield return $"""<sprite sprite="map_mote" colour="#{map.RegionAt(position.X).Mote:X6}">"""
+                + Drift(position, way, seconds: RandomBetween(4, 8))
+                + $"{PingPong("Fade", -0.4f, 0.9f, seconds: RandomBetween(1.5f, 3))}</sprite>";
         }
+
+        float RandomBetween(float min, float max) => MathF.Round(float.Lerp(min, max, random.NextSingle()), 2);
+
+        // Four birds that fly across the sky from left to right. They flap by turning their picture upside down.
+        string CreateBirds()
+        {
+            var start = new Vector2(-760, RandomBetween(-190, -150));
+            var end = start + new Vector2(1800, -90);
+            string move =
+                $"""<MoveTween from="{PositionText(start)}" to="{PositionText(end)}" """
+                + """duration="60" ease="linear" style="loop" />""";
+            return $"""
+                <object name="birds">{move}{string.Concat(Enumerable.Range(0, 4).Select(CreateBird))}</object>
+                """;
+        }
+
+        string CreateBird(int index) =>
+            $"""
+                <sprite sprite="map_bird" size="16 8" colour="#242848"
+                    position="{-index * 17} {index % 2 * 14 - index * 3} 0">
+                """ + $"""{PingPong("Scale", "1 1 1", "1 -0.5 1", seconds: RandomBetween(0.36f, 0.5f))}</sprite>""";
     }
+
+    /// <summary>Returns a tween that runs to and fro forever, such as a FadeTween.</summary>
+    private static string PingPong(string kind, object from, object to, float seconds) =>
+        $"""<{kind}Tween from="{from}" to="{to}" duration="{seconds}" ease="sineInOut" style="pingPong" />""";
+
+    /// <summary>Returns a tween that moves a sprite to and fro.</summary>
+    private static string Drift(Vector2 start, Vector2 way, float seconds) =>
+        PingPong("Move", PositionText(start), PositionText(start + way), seconds);
 }

@@ -1,146 +1,183 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A crimson fire drake, six metres from snout to tail. It prowls with its wings half raised, bites, lashes out and
-/// breathes fire.
+/// A red fire dragon, six metres long. It walks with half raised wings, bites, hits with paws and tail, and breathes
+/// fire.
 /// </summary>
-internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
+internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadius: 1.8f)
 {
-    protected override float Pace => 0.86f;
+    protected override float GaitSeconds => 0.86f;
 
-    protected override float Bulk => 1.6f;
+    protected override float Heaviness => 1.6f;
 
-    protected override float Girth => 0.55f;
+    protected override float BodyThickness => 0.55f;
 
-    protected override float EntersFrom => 6;
+    protected override float EntranceHeight => 6;
 
-    protected override Pose Roar => Rearing(30).Turn("head", -14).Jaw(40).With(Wings(14, -8, 0));
+    protected override Pose Roar =>
+        Rearing(30).Turn("head", pitch: -14).OpenJaw(40).With(Wings(up: 14, back: -8, fold: 0));
 
-    protected override Pose Boast => Rearing(24).Turn("head", 24).Jaw(42).With(Wings(24, -6, -10));
+    protected override Pose Boast =>
+        Rearing(24).Turn("head", pitch: 24).OpenJaw(42).With(Wings(up: 24, back: -6, fold: -10));
 
-    protected override Shot Shot => new(56, 26, -5);
+    protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
     /// <summary>
-    /// Then: starved and low, breathing in, over its victim, as if to take off, bowing, and spread out like the dawn.
+    /// Entrance poses after the first: starving, breathing in, above its victim, about to take off, bowing, and with
+    /// spread wings.
     /// </summary>
-    protected override (Pose Pose, Shot Shot)[] Boasts =>
+    protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
             (
-                Trunk(0.3f, 0.12f, 6, 14, -24)
-                    .Turn("head", -12, -22, 10)
-                    .Jaw(46)
-                    .With(Wings(46, 10, 0))
-                    .Step("hand_r", 0.1f, 0, 0.4f),
-                new(-30, -52, 3)
+                BendBody(sink: 0.3f, forward: 0.12f, bow: 6, neck: 14, look: -24)
+                    .Turn("head", pitch: -12, yaw: -22, roll: 10)
+                    .OpenJaw(46)
+                    .With(Wings(up: 46, back: 10, fold: 0))
+                    .PlaceFoot("hand_r", 0.1f, 0, 0.4f),
+                new(FromDegrees: -30, ToDegrees: -52, DegreesFromAbove: 3)
             ),
             (
-                Trunk(0.1f, -0.16f, -8, -14, -16).Turn("head", 36, -30).Jaw(24).With(Wings(-6, 34, 30)),
-                new(-66, -40, -4)
+                BendBody(sink: 0.1f, forward: -0.16f, bow: -8, neck: -14, look: -16)
+                    .Turn("head", pitch: 36, yaw: -30)
+                    .OpenJaw(24)
+                    .With(Wings(up: -6, back: 34, fold: 30)),
+                new(FromDegrees: -66, ToDegrees: -40, DegreesFromAbove: -4)
             ),
-            (Rearing(34).Turn("neck", 20).Turn("head", 28).Jaw(40).With(Wings(44, -20, -16)), new(20, -14, -10)),
-            (Rearing(16).Raised(0.5f).Turn("head", 20, -16).Jaw(44).With(Wings(-4, -14, -20)), new(-46, -24, -12)),
             (
-                Trunk(0.12f, 0, 4, 14, 26)
-                    .Turn("head", -4, 14, 16)
-                    .Jaw(10)
-                    .With(Wings(30, 40, 34))
-                    .Step("hand_l", 0, 0.35f, 0.25f)
-                    .Aim("hand_l", 40),
-                new(40, 14, 0)
+                Rearing(34)
+                    .Turn("neck", pitch: 20)
+                    .Turn("head", pitch: 28)
+                    .OpenJaw(40)
+                    .With(Wings(up: 44, back: -20, fold: -16)),
+                new(FromDegrees: 20, ToDegrees: -14, DegreesFromAbove: -10)
             ),
-            (Rearing(30).Turn("head", 12, 10).Jaw(50).With(Wings(16, -24, -24)), new(34, 8, -12)),
+            (
+                Rearing(16)
+                    .RaisedBy(0.5f)
+                    .Turn("head", pitch: 20, yaw: -16)
+                    .OpenJaw(44)
+                    .With(Wings(up: -4, back: -14, fold: -20)),
+                new(FromDegrees: -46, ToDegrees: -24, DegreesFromAbove: -12)
+            ),
+            (
+                BendBody(sink: 0.12f, forward: 0, bow: 4, neck: 14, look: 26)
+                    .Turn("head", pitch: -4, yaw: 14, roll: 16)
+                    .OpenJaw(10)
+                    .With(Wings(up: 30, back: 40, fold: 34))
+                    .PlaceFoot("hand_l", 0, 0.35f, 0.25f)
+                    .Aim("hand_l", pitch: 40),
+                new(FromDegrees: 40, ToDegrees: 14, DegreesFromAbove: 0)
+            ),
+            (
+                Rearing(30).Turn("head", pitch: 12, yaw: 10).OpenJaw(50).With(Wings(up: 16, back: -24, fold: -24)),
+                new(FromDegrees: 34, ToDegrees: 8, DegreesFromAbove: -12)
+            ),
         ];
 
-    protected override Pose Recoil => base.Recoil.With(Wings(34, 10, 10));
+    protected override Pose Recoiling => base.Recoiling.With(Wings(up: 34, back: 10, fold: 10));
 
     protected override Pose Thrown =>
-        Rearing(20).Turn("neck", -18, 20).Turn("head", -20, 10, 20).Jaw(38).With(Wings(25, 0, 0));
+        Rearing(20)
+            .Turn("neck", pitch: -18, yaw: 20)
+            .Turn("head", pitch: -20, yaw: 10, roll: 20)
+            .OpenJaw(38)
+            .With(Wings(up: 25, back: 0, fold: 0));
 
-    /// <summary>On its belly, with the neck stretched out and the wings spread over the ground.</summary>
+    /// <summary>Lies on its belly, with the neck stretched out and the wings spread on the ground.</summary>
     protected override Pose Dead =>
-        Trunk(0.56f, 0, 2, 0)
-            .Turn("neck", 46, 14)
-            .Turn("throat", 22, 16)
-            .Turn("head", -62, 10, 24)
-            .Jaw(14)
-            .Turn("tail_1", 8, 20)
-            .Turn("tail_2", 4, 25)
-            .With(Wings(-42, 12, 6))
-            .Both(side =>
-                side.Step("hand_r", 0.35f, 0, 0.75f)
-                    .Aim("hand_r", 0, 30)
-                    .Swivel("hand_r", -60)
-                    .Step("foot_r", 0.45f, 0, -0.3f)
-                    .Aim("foot_r", 0, 50)
+        BendBody(sink: 0.56f, forward: 0, bow: 2, neck: 0)
+            .Turn("neck", pitch: 46, yaw: 14)
+            .Turn("throat", pitch: 22, yaw: 16)
+            .Turn("head", pitch: -62, yaw: 10, roll: 24)
+            .OpenJaw(14)
+            .Turn("tail_1", pitch: 8, yaw: 20)
+            .Turn("tail_2", pitch: 4, yaw: 25)
+            .With(Wings(up: -42, back: 12, fold: 6))
+            .BothSides(side =>
+                side.PlaceFoot("hand_r", 0.35f, 0, 0.75f)
+                    .Aim("hand_r", pitch: 0, yaw: 30)
+                    .Swivel("hand_r", degrees: -60)
+                    .PlaceFoot("foot_r", 0.45f, 0, -0.3f)
+                    .Aim("foot_r", pitch: 0, yaw: 50)
             );
 
-    protected override Blow[] Strikes =>
+    protected override Attack[] Attacks =>
         [
-            Ordinary(4.3f, 90, Impact.Shove),
-            Ordinary(4.3f, 25, Impact.Shove),
-            new(Zone.Around(4.9f), Impact.KnockDown, Flairs.Whirl)
+            BasicAttack(4.3f, roll: 90, HitReaction.Shove),
+            BasicAttack(4.3f, roll: 25, HitReaction.Shove),
+            new(Zone.Around(4.9f), HitReaction.KnockDown, EffectLayers.Whirl)
             {
                 Tint = Tint.Amber,
-                Warns = true,
-                Jolt = 0.8f,
+                HasWarning = true,
+                CameraShakeDegrees = 0.8f,
             },
-            new(Zone.Cone(2.6f, 8, 2.6f, 3.6f), Impact.KnockDown, Flairs.Flames) { Tint = Tint.Fire, Warns = true },
-            Hurl(3),
+            new(
+                Zone.Cone(first: 2.6f, reach: 8, nearWidth: 2.6f, farWidth: 3.6f),
+                HitReaction.KnockDown,
+                EffectLayers.Flames
+            )
+            {
+                Tint = Tint.Fire,
+                HasWarning = true,
+            },
+            ThrowDown(3),
         ];
 
-    protected override Pose Trunk(float sink, float forward, float bow, float neck, float look = 0) =>
-        base.Trunk(sink, forward, bow, neck, look)
+    protected override Pose BendBody(float sink, float forward, float bow, float neck, float look = 0) =>
+        base.BendBody(sink, forward, bow, neck, look)
             .Turn("throat", neck * 0.5f, look * 0.4f)
             .Turn("head", 8 - (bow + neck * 1.5f) * 0.8f, -look * 0.6f)
-            .With(Wings(10, 22, 22));
+            .With(Wings(up: 10, back: 22, fold: 22));
 
-    protected override Pose Breath(float phase) =>
-        base.Breath(phase) + Wings(6 * Curves.Wave(phase), 3 * Curves.Wave(phase), -8 * Curves.Wave(phase - 0.15f));
+    protected override Pose BreathingPose(float phase) =>
+        base.BreathingPose(phase)
+        + Wings(6 * Curves.Wave(phase), 3 * Curves.Wave(phase), -8 * Curves.Wave(phase - 0.15f));
 
     /// <summary>
-    /// Paws move in crosswise pairs, and a wave runs down the spine from the neck to the tip of the tail.
+    /// Opposite paws move together, and a wave runs down the spine from the neck to the tip of the tail.
     /// </summary>
-    protected override Pose Gait(float phase, float distance)
+    protected override Pose GaitPose(float phase, float distance)
     {
         float share = 1.05f / distance;
         var spine = Pose
-            .Rest.Turn("hips", 0, -5 * Curves.Wave(phase + 0.25f), 3 * Curves.Wave(phase))
-            .Turn("chest", 0, 10 * Curves.Wave(phase + 0.25f))
-            .Turn("neck", 0, -5 * Curves.Wave(phase + 0.25f))
-            .Turn("tail_1", 0, 12 * Curves.Wave(phase))
-            .Turn("tail_2", 0, 12 * Curves.Wave(phase - 0.2f));
+            .Rest.Turn("hips", pitch: 0, yaw: -5 * Curves.Wave(phase + 0.25f), roll: 3 * Curves.Wave(phase))
+            .Turn("chest", pitch: 0, 10 * Curves.Wave(phase + 0.25f))
+            .Turn("neck", pitch: 0, -5 * Curves.Wave(phase + 0.25f))
+            .Turn("tail_1", pitch: 0, 12 * Curves.Wave(phase))
+            .Turn("tail_2", pitch: 0, 12 * Curves.Wave(phase - 0.2f));
         float bounce = Curves.Wave(phase * 2 - 0.15f);
         return (
-            Trunk(0.14f + 0.03f * bounce, 0, 2, 16 + 3 * Curves.Wave(phase * 2 - 0.35f))
+            BendBody(sink: 0.14f + 0.03f * bounce, forward: 0, bow: 2, neck: 16 + 3 * Curves.Wave(phase * 2 - 0.35f))
             + spine
-            + Wings(-6 * Curves.Wave(phase * 2 - 0.3f), 6, 0)
+            + Wings(-6 * Curves.Wave(phase * 2 - 0.3f), back: 6, fold: 0)
         )
-            .Stride("foot_r", phase, distance, share, 0.26f)
-            .Stride("hand_l", phase + 0.04f, distance, share, 0.3f)
-            .Stride("foot_l", phase + 0.5f, distance, share, 0.26f)
-            .Stride("hand_r", phase + 0.54f, distance, share, 0.3f);
+            .Stride("foot_r", phase, distance, groundShare: share, lift: 0.26f)
+            .Stride("hand_l", phase: phase + 0.04f, distance, groundShare: share, lift: 0.3f)
+            .Stride("foot_l", phase: phase + 0.5f, distance, groundShare: share, lift: 0.26f)
+            .Stride("hand_r", phase: phase + 0.54f, distance, groundShare: share, lift: 0.3f);
     }
 
-    protected override Motion[] Blows() => [Snap(), Swipe(), Lash(), BreatheFire(), Grab()];
+    protected override Motion[] AttackMotions() => [Snap(), Swipe(), Lash(), BreatheFire(), Grab()];
 
+    /// <summary>Creates the skeleton. Positions are in centimetres.</summary>
     private static Skeleton DrakeBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 1.2f, 0) }
-            .Joint("hips", "root", new(0, 122, -62))
-            .Joint("chest", "hips", new(0, 128, 0))
-            .Joint("neck", "chest", new(0, 150, 72))
-            .Joint("throat", "neck", new(0, 196, 108))
-            .Joint("head", "throat", new(0, 238, 128))
-            .Joint("jaw", "head", new(0, 226, 142))
-            .Joint("weapon", "head", new(0, 228, 200))
-            .Joint("wing_r", "chest", new(32, 172, 34))
-            .Joint("wingtip_r", "wing_r", new(142, 262, 44))
-            .Dangling(
+            .AddJoint("hips", "root", new(0, 122, -62))
+            .AddJoint("chest", "hips", new(0, 128, 0))
+            .AddJoint("neck", "chest", new(0, 150, 72))
+            .AddJoint("throat", "neck", new(0, 196, 108))
+            .AddJoint("head", "throat", new(0, 238, 128))
+            .AddJoint("jaw", "head", new(0, 226, 142))
+            .AddJoint("weapon", "head", new(0, 228, 200))
+            .AddJoint("wing_r", "chest", new(32, 172, 34))
+            .AddJoint("wingtip_r", "wing_r", new(142, 262, 44))
+            .AddDanglingBones(
                 "tail",
-                "hips",
-                260,
-                0,
+                parent: "hips",
+                stiffness: 260,
+                weight: 0,
                 new(0, 120, -100),
                 new(0, 102, -160),
                 new(0, 82, -218),
@@ -152,105 +189,137 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
                 [new(46, 116, 48), new(56, 66, 30), new(54, 16, 52)],
                 [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]
             )
-            .Docked(320)
-            .Dock("dock_grab", "head", trunk.At("weapon"));
+            .AddDocks(320)
+            .AddDock("dock_grab", "head", trunk.PositionOf("weapon"));
     }
 
+    /// <summary>Turns the wings: up, back, and folded at the wrist, each in degrees.</summary>
     private static Pose Wings(float up, float back, float fold) =>
-        Pose.Rest.Both(side => side.Turn("wing_r", 0, back, up).Turn("wingtip_r", 0, fold, -fold * 0.9f));
+        Pose.Rest.BothSides(side =>
+            side.Turn("wing_r", pitch: 0, yaw: back, roll: up)
+                .Turn("wingtip_r", pitch: 0, yaw: fold, roll: -fold * 0.9f)
+        );
 
+    /// <summary>Creates an attack that bites.</summary>
     private Motion Snap()
     {
         Pose Down(float neck, float jaw) =>
-            Trunk(0.16f, 0.36f, 6, neck)
+            BendBody(sink: 0.16f, forward: 0.36f, bow: 6, neck)
                 .Turn("head", -neck * 1.05f)
-                .Jaw(jaw)
-                .With(Wings(30, 25, 10))
-                .Step("hand_r", 0, 0, 0.65f)
-                .Step("hand_l", 0, 0, 0.25f);
+                .OpenJaw(jaw)
+                .With(Wings(up: 30, back: 25, fold: 10))
+                .PlaceFoot("hand_r", 0, 0, 0.65f)
+                .PlaceFoot("hand_l", 0, 0, 0.25f);
         return new Motion("attack", Stance)
-            .Key(0.52f, Trunk(0.12f, -0.22f, -5, -22).Jaw(24).With(Wings(0, 20, 20)))
-            .Key(0.7f, Down(36, 50), Ease.In)
-            .Key(0.78f, Down(44, 0), Ease.Out)
-            .Key(0.98f, Down(40, 0) + Pose.Rest.Turn("head", 0, 12, -22))
-            .Key(1.5f, Stance)
-            .Strike(0.65f, 0.85f);
+            .Keyframe(
+                0.52f,
+                BendBody(sink: 0.12f, forward: -0.22f, bow: -5, neck: -22)
+                    .OpenJaw(24)
+                    .With(Wings(up: 0, back: 20, fold: 20))
+            )
+            .Keyframe(0.7f, Down(neck: 36, jaw: 50), Ease.In)
+            .Keyframe(0.78f, Down(neck: 44, jaw: 0), Ease.Out)
+            .Keyframe(0.98f, Down(neck: 40, jaw: 0) + Pose.Rest.Turn("head", pitch: 0, yaw: 12, roll: -22))
+            .Keyframe(1.5f, Stance)
+            .HitWindow(from: 0.65f, to: 0.85f);
     }
 
+    /// <summary>Creates an attack with the right front paw.</summary>
     private Motion Swipe() =>
         new Motion("attack_1", Stance)
-            .Key(
+            .Keyframe(
                 0.55f,
                 Rearing(24)
-                    .Turn("chest", 0, 22, 14)
-                    .Step("hand_r", 0.6f, 1.5f, 0)
-                    .Aim("hand_r", -50)
-                    .With(Wings(26, 5, 5))
+                    .Turn("chest", pitch: 0, yaw: 22, roll: 14)
+                    .PlaceFoot("hand_r", 0.6f, 1.5f, 0)
+                    .Aim("hand_r", pitch: -50)
+                    .With(Wings(up: 26, back: 5, fold: 5))
             )
-            .Key(
+            .Keyframe(
                 0.7f,
-                Trunk(0.04f, 0.3f, -10, 6)
-                    .Step("hand_r", 0, 0.8f, 1.3f)
-                    .Aim("hand_r", -40)
-                    .Step("hand_l", 0, 0.1f, 0.2f)
-                    .Jaw(30),
+                BendBody(sink: 0.04f, forward: 0.3f, bow: -10, neck: 6)
+                    .PlaceFoot("hand_r", 0, 0.8f, 1.3f)
+                    .Aim("hand_r", pitch: -40)
+                    .PlaceFoot("hand_l", 0, 0.1f, 0.2f)
+                    .OpenJaw(30),
                 Ease.In
             )
-            .Key(
+            .Keyframe(
                 0.86f,
-                Trunk(0.2f, 0.34f, 6, 14, -20)
-                    .Turn("chest", 0, -20, -8)
-                    .Step("hand_r", -0.6f, 0, 0.95f)
-                    .Step("hand_l", 0, 0, 0.2f),
+                BendBody(sink: 0.2f, forward: 0.34f, bow: 6, neck: 14, look: -20)
+                    .Turn("chest", pitch: 0, yaw: -20, roll: -8)
+                    .PlaceFoot("hand_r", -0.6f, 0, 0.95f)
+                    .PlaceFoot("hand_l", 0, 0, 0.2f),
                 Ease.Out
             )
-            .Key(1.5f, Stance)
-            .Strike(0.64f, 0.84f);
+            .Keyframe(1.5f, Stance)
+            .HitWindow(from: 0.64f, to: 0.84f);
 
+    /// <summary>Creates an attack that jumps and turns once, and hits everybody around with the tail.</summary>
     private Motion Lash()
     {
-        var aloft = Trunk(0.04f, 0, 0, 14, 24).Raised(0.45f).With(Wings(-10, 0, 0)).Jaw(24);
+        var aloft = BendBody(sink: 0.04f, forward: 0, bow: 0, neck: 14, look: 24)
+            .RaisedBy(0.45f)
+            .With(Wings(up: -10, back: 0, fold: 0))
+            .OpenJaw(24);
         return new Motion("skill", Stance)
-            .Key(0.65f, Trunk(0.28f, 0, 5, 18, -34).Turn("tail_1", 0, -35).With(Wings(40, 15, 10)))
-            .Key(0.86f, aloft.Turn("root", 0, 85), Ease.In)
-            .Key(1.22f, aloft.Turn("root", 0, 300), Ease.Even)
-            .Key(1.36f, Stance.Turn("root", 0, 360), Ease.Even)
-            .Effect(1.36f, "fx_slam")
-            .Key(1.54f, Crouch.Turn("root", 0, 360), Ease.Out)
-            .Key(2.1f, Stance.Turn("root", 0, 360))
-            .Strike(0.85f, 1.35f);
+            .Keyframe(
+                0.65f,
+                BendBody(sink: 0.28f, forward: 0, bow: 5, neck: 18, look: -34)
+                    .Turn("tail_1", pitch: 0, yaw: -35)
+                    .With(Wings(up: 40, back: 15, fold: 10))
+            )
+            .Keyframe(0.86f, aloft.Turn("root", pitch: 0, yaw: 85), Ease.In)
+            .Keyframe(1.22f, aloft.Turn("root", pitch: 0, yaw: 300), Ease.Linear)
+            .Keyframe(1.36f, Stance.Turn("root", pitch: 0, yaw: 360), Ease.Linear)
+            .ShowEffect(1.36f, "fx_slam")
+            .Keyframe(1.54f, Crouch.Turn("root", pitch: 0, yaw: 360), Ease.Out)
+            .Keyframe(2.1f, Stance.Turn("root", pitch: 0, yaw: 360))
+            .HitWindow(from: 0.85f, to: 1.35f);
     }
 
+    /// <summary>Creates an attack that breathes fire and moves it from side to side.</summary>
     private Motion BreatheFire()
     {
-        Pose Blowing(float look) => Trunk(0.2f, 0.14f, 5, 30).Turn("head", -44, look).Jaw(42).With(Wings(24, -4, 0));
+        Pose Blowing(float look) =>
+            BendBody(sink: 0.2f, forward: 0.14f, bow: 5, neck: 30)
+                .Turn("head", pitch: -44, look)
+                .OpenJaw(42)
+                .With(Wings(up: 24, back: -4, fold: 0));
         return new Motion("skill_1", Stance)
-            .Key(0.3f, Crouch)
-            .Effect(0.3f, "fx_cast_fire")
-            .Key(0.85f, Roar.Jaw(12).Turn("neck", -8))
-            .Key(1.05f, Rearing(33).Turn("neck", -12).Jaw(16).With(Wings(34, 6, 0)))
-            .Key(1.26f, Blowing(0), Ease.In)
-            .Effect(1.26f, "fx_drake_breath")
-            .Key(1.6f, Blowing(7))
-            .Key(2, Blowing(-7))
-            .Key(2.35f, Blowing(0))
-            .Key(2.95f, Stance)
-            .Strike(1.3f, 2.35f);
+            .Keyframe(0.3f, Crouch)
+            .ShowEffect(0.3f, "fx_cast_fire")
+            .Keyframe(0.85f, Roar.OpenJaw(12).Turn("neck", pitch: -8))
+            .Keyframe(1.05f, Rearing(33).Turn("neck", pitch: -12).OpenJaw(16).With(Wings(up: 34, back: 6, fold: 0)))
+            .Keyframe(1.26f, Blowing(0), Ease.In)
+            .ShowEffect(1.26f, "fx_drake_breath")
+            .Keyframe(1.6f, Blowing(7))
+            .Keyframe(2, Blowing(-7))
+            .Keyframe(2.35f, Blowing(0))
+            .Keyframe(2.95f, Stance)
+            .HitWindow(from: 1.3f, to: 2.35f);
     }
 
-    /// <summary>Takes the victim in its jaws, shakes it and flings it away.</summary>
+    /// <summary>Creates an attack that takes a victim in the jaws, shakes it and throws it away.</summary>
     private Motion Grab()
     {
-        Pose Shaken(float look) => Trunk(0.08f, -0.1f, -6, -8, look).Jaw(16).With(Wings(30, 5, 5));
+        Pose Shaken(float look) =>
+            BendBody(sink: 0.08f, forward: -0.1f, bow: -6, neck: -8, look)
+                .OpenJaw(16)
+                .With(Wings(up: 30, back: 5, fold: 5));
         return new Motion("grab", Stance)
-            .Key(0.14f, Trunk(0.12f, -0.1f, -2, -8).Jaw(40))
-            .Key(0.3f, Trunk(0.2f, 0.25f, 6, 40).Turn("head", -42).Jaw(16), Ease.In)
-            .Key(0.58f, Shaken(24))
-            .Key(0.76f, Shaken(-24))
-            .Key(0.96f, Shaken(36))
-            .Key(1.1f, Trunk(0.18f, 0.2f, 4, 26, -20).Jaw(46), Ease.In)
-            .Key(1.35f, Trunk(0.2f, 0.16f, 4, 22, -32).Jaw(30), Ease.Out)
-            .Key(1.85f, Stance)
-            .Hold(0.3f, 1.1f);
+            .Keyframe(0.14f, BendBody(sink: 0.12f, forward: -0.1f, bow: -2, neck: -8).OpenJaw(40))
+            .Keyframe(
+                0.3f,
+                BendBody(sink: 0.2f, forward: 0.25f, bow: 6, neck: 40).Turn("head", pitch: -42).OpenJaw(16),
+                Ease.In
+            )
+            .Keyframe(0.58f, Shaken(24))
+            .Keyframe(0.76f, Shaken(-24))
+            .Keyframe(0.96f, Shaken(36))
+            .Keyframe(1.1f, BendBody(sink: 0.18f, forward: 0.2f, bow: 4, neck: 26, look: -20).OpenJaw(46), Ease.In)
+            .Keyframe(1.35f, BendBody(sink: 0.2f, forward: 0.16f, bow: 4, neck: 22, look: -32).OpenJaw(30), Ease.Out)
+            .Keyframe(1.85f, Stance)
+            .HoldVictim(from: 0.3f, to: 1.1f);
     }
 }

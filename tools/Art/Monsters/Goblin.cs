@@ -1,64 +1,82 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Green, with a red crest and a cleaver too big for him. He scampers, hacks, and throws himself after his blows.
+/// A green goblin with a red crest and a cleaver that is too big for it. It jumps after its own cleaver.
 /// </summary>
-internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
+internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
 {
     private static readonly Paint Skin = 0x58982E;
     private static readonly Paint Red = 0xBE2A1E;
 
-    protected override float Hunch => 16;
+    protected override float StoopDegrees => 16;
 
-    protected override Pose Guard => Pose.Rest.Right(0.42f, -0.55f, 0.36f, -42, 18).Left(-0.42f, -0.62f, 0.3f, -35, 20);
+    protected override Pose RestingHands =>
+        Pose
+            .Rest.RightHand(0.42f, -0.55f, 0.36f, pitch: -42, yaw: 18)
+            .LeftHand(-0.42f, -0.62f, 0.3f, pitch: -35, yaw: 20);
 
-    protected override Edge[] Edges => [new("weapon", 0, 0.75f, "#FFE2B0")];
+    protected override WeaponTrail[] Trails => [new("weapon", From: 0, To: 0.75f, Colour: "#FFE2B0")];
 
-    protected override Blow[] Strikes =>
+    protected override Attack[] Attacks =>
         [
-            Ordinary(1.6f, 70),
-            Ordinary(1.6f, 10),
-            new(Zone.Ahead(0.8f, 1.1f), Impact.KnockDown, Flairs.Shock) { Warns = true },
-            new(Zone.Around(2.2f), Impact.KnockDown, Flairs.Whirl) { Warns = true, Sound = "skill_whirl" },
+            BasicAttack(reach: 1.6f, roll: 70),
+            BasicAttack(reach: 1.6f, roll: 10),
+            new(Zone.Ahead(distance: 0.8f, radius: 1.1f), HitReaction.KnockDown, EffectLayers.Shock)
+            {
+                HasWarning = true,
+            },
+            new(Zone.Around(2.2f), HitReaction.KnockDown, EffectLayers.Whirl)
+            {
+                HasWarning = true,
+                Sound = "skill_whirl",
+            },
         ];
 
-    protected override Pose Gait(float phase, float distance) =>
-        Stepping(phase, distance, 0.44f / distance, 12, 9, 0.42f);
+    protected override Pose GaitPose(float phase, float distance) =>
+        WalkingPose(phase, distance, groundShare: 0.44f / distance, lean: 12, waddle: 9, armSwing: 0.42f);
 
-    protected override Motion[] Blows() =>
-        [Chop("attack", 1), Sweep("attack_1", 1), LeapingSmash("skill", 1, 0.7f, "fx_dust"), Whirl("skill_1", 1.3f)];
+    protected override Motion[] AttackMotions() =>
+        [
+            Chop("attack", tempo: 1),
+            Sweep("attack_1", tempo: 1),
+            LeapingSmash("skill", tempo: 1, height: 0.7f, effect: "fx_dust"),
+            Whirl("skill_1", tempo: 1.3f),
+        ];
 
-    protected override void Model()
+    /// <summary>Adds the body with a belt, a loincloth, a strap, a shoulder plate and the cleaver.</summary>
+    protected override void ModelBody()
     {
-        Flesh(Skin, 0xA8BC58);
+        ModelGoblin(Skin, belly: 0xA8BC58);
         Belt();
-        On("head", Crest);
-        Use(Red, "hips");
-        Rag(new(-10, 50, 12), new(10, 50, 12), new(0, -22, 5), new(0, 0, 2.5f));
-        Rag(new(-13, 50, -10), new(13, 50, -10), new(0, -23, -6), new(0, 0, -3));
-        BothSides(() => Bracer(Leather, 1.45f, 1.95f, 7, 5.6f));
-        Jointed(["hips", "chest"], 10, () =>
-            Use(Leather * 0.8f)
+        AttachTo("head", Crest);
+        With(Red, "hips");
+        TornCloth(left: new(-10, 50, 12), right: new(10, 50, 12), fall: new(0, -22, 5), bulge: new(0, 0, 2.5f));
+        TornCloth(left: new(-13, 50, -10), right: new(13, 50, -10), fall: new(0, -23, -6), bulge: new(0, 0, -3));
+        BothSides(() => Bracer(Leather, from: 1.45f, to: 1.95f, radius: 7, endRadius: 5.6f));
+        AlongBones(["hips", "chest"], softness: 10, () =>
+            With(Leather * 0.8f)
                 .Loft(
+                    rings:
                     [
-                        Cut(69.5f, 0.6f, 25.5f, 16.2f, 14.6f) with
+                        CrossSection(69.5f, 0.6f, side: 25.5f, front: 16.2f, back: 14.6f) with
                         {
-                            Turn = Turns.Euler(0, 0, -48),
+                            Turn = Turns.Euler(pitch: 0, yaw: 0, roll: -48),
                         },
-                        Cut(75.5f, 0.6f, 25.5f, 15.4f, 15.2f) with
+                        CrossSection(75.5f, 0.6f, side: 25.5f, front: 15.4f, back: 15.2f) with
                         {
-                            Turn = Turns.Euler(0, 0, -48),
+                            Turn = Turns.Euler(pitch: 0, yaw: 0, roll: -48),
                         },
                     ],
-                    10,
+                    sides: 10,
                     capFirst: false,
                     capLast: false
                 )
         );
-        On("arm_l", Pauldron);
-        On("weapon", Cleaver);
+        AttachTo("arm_l", Pauldron);
+        AttachTo("weapon", Cleaver);
     }
 
+    /// <summary>Adds five red tufts of hair along the middle of the head.</summary>
     private void Crest()
     {
         for (int tuft = 0; tuft < 5; tuft++)
@@ -66,51 +84,61 @@ internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
             var outwards = Vector3.Transform(Vector3.UnitY, Turns.Euler(28 - tuft * 29));
             var back = Vector3.Transform(-Vector3.UnitZ, Turns.Euler(28 - tuft * 29));
             var root = new Vector3(0, 21, 0) + outwards * 13;
-            Use(Red * 0.75f);
+            With(Red * 0.75f);
             Leaf(
                 root,
-                root + outwards * 13,
-                root + outwards * (22 - Math.Abs(tuft - 1.5f) * 2) + back * 10,
-                4.4f,
-                6.5f,
-                back,
-                0xF0602A
+                bend: root + outwards * 13,
+                tip: root + outwards * (22 - Math.Abs(tuft - 1.5f) * 2) + back * 10,
+                width: 4.4f,
+                thickness: 6.5f,
+                front: back,
+                tipPaint: 0xF0602A
             );
         }
     }
 
-    private void Pauldron() => Body.Placed(new(-1.5f, 0, 0), Turns.Euler(0, 0, 30), 1, () =>
+    /// <summary>Adds a spiked shoulder plate.</summary>
+    private void Pauldron() =>
+        Body.AddPlaced(position: new(-1.5f, 0, 0), turn: Turns.Euler(pitch: 0, yaw: 0, roll: 30), scale: 1, () =>
         {
-            Use(Iron * 0.7f).Loft([Cut(-3, 0, 12, 12, 12), Cut(0, 0, 11.4f, 11.4f, 11.4f)], 8);
-            Use(Iron).Ball(Vector3.Zero, new(10.5f, 9, 10.5f), 8, 2, lowest: 0);
-            Use(Ivory);
+            With(Iron * 0.7f)
+                .Loft(
+                    [
+                        CrossSection(-3, 0, side: 12, front: 12, back: 12),
+                        CrossSection(0, 0, side: 11.4f, front: 11.4f, back: 11.4f),
+                    ],
+                    sides: 8
+                );
+            With(Iron).Ball(Vector3.Zero, radii: new(10.5f, 9, 10.5f), sides: 8, bands: 2, lowest: 0);
+            With(Ivory);
             for (int spike = -1; spike <= 1; spike++)
             {
                 Thorn(
-                    new(-2, 6 - spike * spike * 2, spike * 5.5f),
-                    new(-3, 11 - spike * spike * 3, spike * 4),
-                    2.8f,
-                    4
+                    root: new(-2, 6 - spike * spike * 2, spike * 5.5f),
+                    direction: new(-3, 11 - spike * spike * 3, spike * 4),
+                    radius: 2.8f,
+                    sides: 4
                 );
             }
         });
 
+    /// <summary>Adds a cleaver with a notched blade.</summary>
     private void Cleaver()
     {
-        Use(Leather * 0.7f).Rod(new(0, 0, -11), new(0, 0, 14), 2.2f, sides: 5);
-        Use(Gold).Ball(new(0, 0, -12), new(3.4f), 5, 3);
-        Use(Iron * 0.7f).Box(new(0, -1, 11), new(5, 12, 3.5f));
+        With(Leather * 0.7f).Rod(from: new(0, 0, -11), to: new(0, 0, 14), radius: 2.2f, sides: 5);
+        With(Gold).Ball(centre: new(0, 0, -12), radii: new(3.4f), sides: 5, bands: 3);
+        With(Iron * 0.7f).Box(new(0, -1, 11), new(5, 12, 3.5f));
         Blade(
-            Steel * 0.86f,
-            2,
-            (12, 3, 6),
-            (28, 4, 11),
-            (36, 4.4f, 12.5f),
-            (38, 4.5f, 8.5f),
-            (41, 4.7f, 13.5f),
-            (58, 7, 16),
-            (68, 11, 3),
-            (69, 0, 0)
+            paint: Steel * 0.86f,
+            thickness: 2,
+            (Z: 12, Above: 3, Below: 6),
+            (Z: 28, Above: 4, Below: 11),
+            (Z: 36, Above: 4.4f, Below: 12.5f),
+            (Z: 38, Above: 4.5f, Below: 8.5f),
+            (Z: 41, Above: 4.7f, Below: 13.5f),
+            (Z: 58, Above: 7, Below: 16),
+            (Z: 68, Above: 11, Below: 3),
+            (Z: 69, Above: 0, Below: 0)
         );
     }
 }

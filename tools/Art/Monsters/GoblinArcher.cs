@@ -1,180 +1,263 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A sallow goblin under a violet hood. He sneaks along low, and leans into every shot.</summary>
-internal sealed class GoblinArcher() : Goblinkind("goblin_archer", ArcherBones())
+/// <summary>A pale goblin with a violet hood. It sneaks along with a bent back, and leans into every shot.</summary>
+internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones())
 {
+    /// <summary>Half the length of the bow in centimetres.</summary>
     private const float BowHalf = 50;
+
+    /// <summary>Distance in centimetres between the bow and its string.</summary>
     private const float StringHeight = 14;
+
+    /// <summary>Metres by which the string is pulled back.</summary>
     private const float Drawn = 0.3f;
 
     private static readonly Paint Cloth = 0x58309A;
     private static readonly Paint Feather = 0xFFB938;
 
-    protected override float Hunch => 20;
+    protected override float StoopDegrees => 20;
 
-    protected override Pose Guard =>
-        Pose.Rest.Right(0.4f, -0.62f, 0.25f, -30, -15).Left(-0.45f, -0.38f, 0.5f, -56, 0, -14).Sized("arrow", 0.01f);
+    protected override Pose RestingHands =>
+        Pose
+            .Rest.RightHand(0.4f, -0.62f, 0.25f, pitch: -30, yaw: -15)
+            .LeftHand(-0.45f, -0.38f, 0.5f, pitch: -56, yaw: 0, roll: -14)
+            .ScaleEvenly("arrow", size: 0.01f);
 
-    protected override Pose Dead => base.Dead.Aim("hand_l", -90, 0, -90).Sized("arrow", 0.01f);
+    protected override Pose Dead =>
+        base.Dead.Aim("hand_l", pitch: -90, yaw: 0, roll: -90).ScaleEvenly("arrow", size: 0.01f);
 
-    protected override Pose Thrown => base.Thrown.Sized("arrow", 0.01f);
+    protected override Pose Thrown => base.Thrown.ScaleEvenly("arrow", size: 0.01f);
 
-    protected override Blow[] Strikes => [.. Enumerable.Repeat(Blow.Shot("shot_arrow"), 4)];
+    protected override Attack[] Attacks => [.. Enumerable.Repeat(Attack.Shoot("shot_arrow"), 4)];
 
-    protected override Pose Gait(float phase, float distance) =>
-        Stepping(phase, distance, 0.46f / distance, 22, 4, 0.22f).Sized("arrow", 0.01f);
+    protected override Pose GaitPose(float phase, float distance) =>
+        WalkingPose(phase, distance, groundShare: 0.46f / distance, lean: 22, waddle: 4, armSwing: 0.22f)
+            .ScaleEvenly("arrow", size: 0.01f);
 
-    protected override Motion[] Blows() =>
+    protected override Motion[] AttackMotions() =>
         [
-            Shoot("attack", 0, 0.1f, 1),
-            Shoot("attack_1", 0, 0.42f, 1),
-            Shoot("skill", 35, 0.3f, 1),
-            Shoot("skill_1", 0, 0.3f, 3),
+            Shoot("attack", elevation: 0, sink: 0.1f, arrows: 1),
+            Shoot("attack_1", elevation: 0, sink: 0.42f, arrows: 1),
+            Shoot("skill", elevation: 35, sink: 0.3f, arrows: 1),
+            Shoot("skill_1", elevation: 0, sink: 0.3f, arrows: 3),
         ];
 
-    protected override void Model()
+    /// <summary>Adds the body with hood, cape, loincloth, quiver, bow and arrow.</summary>
+    protected override void ModelBody()
     {
-        Flesh(0x7E9C34, 0xB8C062);
+        ModelGoblin(skin: 0x7E9C34, belly: 0xB8C062);
         Belt();
-        On("head", Hood);
-        Use(Cloth);
-        Jointed(["hood_1", "hood_2"], 8, () =>
-            Body.Spike(new(0, 122, -4), new(0, 136, -26), new(0, 112, -44), 11, 10, Vector3.UnitX, Cloth * 0.7f, 4, 6)
+        AttachTo("head", Hood);
+        With(Cloth);
+        AlongBones(["hood_1", "hood_2"], softness: 8, () =>
+            Body.Spike(
+                root: new(0, 122, -4),
+                bend: new(0, 136, -26),
+                tip: new(0, 112, -44),
+                width: 11,
+                thickness: 10,
+                front: Vector3.UnitX,
+                tipPaint: Cloth * 0.7f,
+                steps: 4,
+                sides: 6
+            )
         );
-        Use(Cloth, "chest")
+        With(Cloth, "chest")
             .Loft(
                 [
-                    Cut(74, 0, 24, 17, 19, Feather),
-                    Cut(77, 0, 25, 16.5f, 18.5f),
-                    Cut(88, 1, 21, 13, 15),
-                    Cut(96, 3, 9, 8, 9),
+                    CrossSection(74, 0, side: 24, front: 17, back: 19, paint: Feather),
+                    CrossSection(77, 0, side: 25, front: 16.5f, back: 18.5f),
+                    CrossSection(88, 1, side: 21, front: 13, back: 15),
+                    CrossSection(96, 3, side: 9, front: 8, back: 9),
                 ],
-                10
+                sides: 10
             );
-        Use(Cloth * 0.8f, "hips");
-        Rag(new(-10, 50, 12), new(10, 50, 12), new(0, -20, 6), new(0, 0, 2.5f));
-        Rag(new(-13, 50, -10), new(13, 50, -10), new(0, -23, -6), new(0, 0, -3));
-        BothSides(() => Bracer(Leather, 1.45f, 1.95f, 7, 5.6f));
-        Use(Leather, "chest").Placed(new(3, 72, -21), Turns.Euler(-10, 0, -32), 1, Quiver);
-        On("weapon_l", Bow);
-        On("arrow", () => Arrow(Vector3.Zero, new(0, -62, 0)));
+        With(Cloth * 0.8f, "hips");
+        TornCloth(left: new(-10, 50, 12), right: new(10, 50, 12), fall: new(0, -20, 6), bulge: new(0, 0, 2.5f));
+        TornCloth(left: new(-13, 50, -10), right: new(13, 50, -10), fall: new(0, -23, -6), bulge: new(0, 0, -3));
+        BothSides(() => Bracer(Leather, from: 1.45f, to: 1.95f, radius: 7, endRadius: 5.6f));
+        With(Leather, "chest")
+            .AddPlaced(
+                position: new(3, 72, -21),
+                turn: Turns.Euler(pitch: -10, yaw: 0, roll: -32),
+                scale: 1,
+                model: Quiver
+            );
+        AttachTo("weapon_l", Bow);
+        AttachTo("arrow", () => Arrow(Vector3.Zero, new(0, -62, 0)));
     }
 
+    /// <summary>Creates the skeleton, with bones for the tip of the hood, the string and the arrow.</summary>
     private static Skeleton ArcherBones()
     {
-        var bones = GoblinBones().Dangling("hood", "head", 120, 0, new(0, 124, -8), new(0, 127, -26), new(0, 112, -44));
-        var nock = bones.At("weapon_l") / Centimetre + Vector3.UnitY * StringHeight;
-        return bones.Joint("nock", "weapon_l", nock).Joint("arrow", "nock", nock);
+        var bones = GoblinBones()
+            .AddDanglingBones(
+                "hood",
+                parent: "head",
+                stiffness: 120,
+                weight: 0,
+                new(0, 124, -8),
+                new(0, 127, -26),
+                new(0, 112, -44)
+            );
+        var nock = bones.PositionOf("weapon_l") / Centimetre + Vector3.UnitY * StringHeight;
+        return bones.AddJoint("nock", "weapon_l", nock).AddJoint("arrow", "nock", nock);
     }
 
+    /// <summary>Creates an attack with one or more arrows: draw an arrow, aim, pull the string, release it.</summary>
     private Motion Shoot(string clip, float elevation, float sink, int arrows)
     {
         var (up, ahead) = MathF.SinCos(float.DegreesToRadians(elevation + 4));
         Pose Aiming(float twist, float draw) =>
             HandOnString(
-                Trunk(-Hunch - elevation * 0.4f, twist, sink)
+                BendBody(-StoopDegrees - elevation * 0.4f, twist, sink)
                     .Turn("head", -elevation * 0.5f, -twist * 0.85f)
-                    .Left(0.12f, up * 0.98f, ahead * 0.98f, -90 - elevation)
+                    .LeftHand(0.12f, up * 0.98f, ahead * 0.98f, pitch: -90 - elevation)
                     .Move("nock", 0, draw, 0)
-                    .Sized("arrow", 1)
+                    .ScaleEvenly("arrow", size: 1)
             );
-        var loosed = Aiming(70, Drawn).Move("nock", 0, -0.03f, 0).Sized("arrow", 0.01f).Jaw(16);
-        var motion = new Motion(clip, Stance).Key(0.18f, Trunk(-8, 25, sink).Right(0.35f, 0.5f, -0.2f, -150));
+        var loosed = Aiming(70, Drawn).Move("nock", 0, -0.03f, 0).ScaleEvenly("arrow", size: 0.01f).OpenJaw(16);
+        var motion = new Motion(clip, Stance).Keyframe(
+            0.18f,
+            BendBody(-8, twist: 25, sink).RightHand(0.35f, 0.5f, -0.2f, pitch: -150)
+        );
         for (int shot = 0; shot < arrows; shot++)
         {
             float start = motion.Length;
             float release = start + (shot == 0 ? 0.56f : 0.26f);
             motion
-                .Key(start + 0.12f, Aiming(42, 0.04f))
-                .Key(release - 0.06f, Aiming(68, Drawn * 0.95f), Ease.Out)
-                .Key(release, Aiming(70, Drawn))
-                .Key(release + 0.02f, loosed, Ease.Even)
-                .Strike(release, release + 0.08f)
-                .Key(
+                .Keyframe(start + 0.12f, Aiming(twist: 42, draw: 0.04f))
+                .Keyframe(release - 0.06f, Aiming(68, Drawn * 0.95f), Ease.Out)
+                .Keyframe(release, Aiming(70, Drawn))
+                .Keyframe(release + 0.02f, loosed, Ease.Linear)
+                .HitWindow(release, release + 0.08f)
+                .Keyframe(
                     release + 0.14f,
-                    loosed.Move("nock", 0, 0, 0).Right(0.55f, 0.2f, -0.45f, -120, 40) + Pose.Rest.Aim("hand_l", 14),
+                    loosed.Move("nock", 0, 0, 0).RightHand(0.55f, 0.2f, -0.45f, pitch: -120, yaw: 40)
+                        + Pose.Rest.Aim("hand_l", pitch: 14),
                     Ease.Out
                 );
         }
 
-        return motion.Key(motion.Length + 0.38f, Stance);
+        return motion.Keyframe(motion.Length + 0.38f, Stance);
     }
 
+    /// <summary>Moves the right hand to the string of the bow.</summary>
     private Pose HandOnString(Pose pose)
     {
-        var posture = new Posture(Bones, pose);
-        float arm = Vector3.Distance(Bones.At("arm_r"), Bones.At("hand_r"));
-        var way =
-            (posture.Positions[Bones["nock"]] - posture.Positions[Bones["arm_r"]] + new Vector3(0.04f, 0, -0.04f))
-            / arm;
-        return pose.Right(way.X, way.Y, way.Z, -90);
+        var solved = new SolvedPose(Bones, pose);
+        float arm = Vector3.Distance(Bones.PositionOf("arm_r"), Bones.PositionOf("hand_r"));
+        var direction =
+            (solved.Positions[Bones["nock"]] - solved.Positions[Bones["arm_r"]] + new Vector3(0.04f, 0, -0.04f)) / arm;
+        return pose.RightHand(direction.X, direction.Y, direction.Z, pitch: -90);
     }
 
+    /// <summary>Adds the hood with its seam and a feather.</summary>
     private void Hood()
     {
-        Ring[] rings = [Cut(4, 0, 17, 12, 14), Cut(16, 1, 21.5f, 18, 18.5f), Cut(29, 1, 20.5f, 19, 19)];
-        Use(Cloth * 0.85f).Loft(rings, 8, false, false, arc: (155, 385));
-        Use(Cloth)
+        Ring[] rings =
+        [
+            CrossSection(4, 0, side: 17, front: 12, back: 14),
+            CrossSection(16, 1, side: 21.5f, front: 18, back: 18.5f),
+            CrossSection(29, 1, side: 20.5f, front: 19, back: 19),
+        ];
+        With(Cloth * 0.85f).Loft(rings, sides: 8, capFirst: false, capLast: false, arc: (From: 155, To: 385));
+        With(Cloth)
             .Loft(
                 [
-                    Cut(28, 1, 21.5f, 22, 19.5f, Feather),
-                    Cut(30.5f, 1, 20.5f, 21, 19),
-                    Cut(37, 0, 15, 15, 16),
-                    Cut(42, -3, 5, 6, 8),
+                    CrossSection(28, 1, side: 21.5f, front: 22, back: 19.5f, paint: Feather),
+                    CrossSection(30.5f, 1, side: 20.5f, front: 21, back: 19),
+                    CrossSection(37, 0, side: 15, front: 15, back: 16),
+                    CrossSection(42, -3, side: 5, front: 6, back: 8),
                 ],
-                10
+                sides: 10
             );
-        Use(0xE8452C);
-        Leaf(new(13, 33, 6), new(20, 46, 0), new(20, 54, -16), 4.4f, 1.4f, Vector3.UnitX, Feather);
+        With(0xE8452C);
+        Leaf(
+            root: new(13, 33, 6),
+            bend: new(20, 46, 0),
+            tip: new(20, 54, -16),
+            width: 4.4f,
+            thickness: 1.4f,
+            front: Vector3.UnitX,
+            tipPaint: Feather
+        );
     }
 
+    /// <summary>Adds a quiver with three arrows.</summary>
     private void Quiver()
     {
-        Body.Loft([Cut(-18, 0, 4.5f, 4.5f, 4.5f), Cut(12, 0, 6.5f, 6, 6), Cut(16, 0, 7.4f, 7, 7, Gold)], 6);
+        Body.Loft(
+            [
+                CrossSection(-18, 0, side: 4.5f, front: 4.5f, back: 4.5f),
+                CrossSection(12, 0, side: 6.5f, front: 6, back: 6),
+                CrossSection(16, 0, side: 7.4f, front: 7, back: 7, paint: Gold),
+            ],
+            sides: 6
+        );
         for (int arrow = -1; arrow <= 1; arrow++)
             Fletching(new(arrow * 5, 34 - arrow * arrow * 4, 0), new(-arrow * 2, -20, 0));
     }
 
-    private void Fletching(Vector3 end, Vector3 way)
+    /// <summary>Adds the feathers at the end of an arrow.</summary>
+    private void Fletching(Vector3 end, Vector3 direction)
     {
-        Use(Feather);
-        Leaf(end, end + way * 0.3f, end + way, 3.6f, 1.6f, Vector3.UnitZ, 0xE8452C, 3);
+        With(Feather);
+        Leaf(
+            end,
+            bend: end + direction * 0.3f,
+            tip: end + direction,
+            width: 3.6f,
+            thickness: 1.6f,
+            front: Vector3.UnitZ,
+            tipPaint: 0xE8452C,
+            sides: 3
+        );
     }
 
     private void Arrow(Vector3 nock, Vector3 tip)
     {
-        Use(Wood * 1.3f).Rod(nock, tip, 1.1f, sides: 3);
+        With(Wood * 1.3f).Rod(nock, to: tip, radius: 1.1f, sides: 3);
         Fletching(nock, (tip - nock) * 0.28f);
-        Use(Steel);
-        Thorn(tip, (tip - nock) * 0.18f, 3.2f, 4);
+        With(Steel);
+        Thorn(tip, direction: (tip - nock) * 0.18f, radius: 3.2f, sides: 4);
     }
 
+    /// <summary>Adds the bow. The middle of its string follows the bone "nock", so that it can be pulled.</summary>
     private void Bow()
     {
         foreach (int end in (int[])[-1, 1])
         {
             var tip = new Vector3(0, StringHeight, end * BowHalf);
-            Use(Wood, "weapon_l")
+            With(Wood, "weapon_l")
                 .Tube(
+                    rings:
                     [
-                        Round(Vector3.Zero, 2.6f, Leather * 0.6f),
-                        Round(new(0, -2, end * 14), 3.2f),
-                        Round(new(0, 2, end * 32), 2.6f),
-                        Round(tip, 1.8f, Ivory),
-                        Round(tip + new Vector3(0, -5, end * 11), 0, Ivory),
+                        RoundSection(Vector3.Zero, radius: 2.6f, Leather * 0.6f),
+                        RoundSection(new(0, -2, end * 14), radius: 3.2f),
+                        RoundSection(new(0, 2, end * 32), radius: 2.6f),
+                        RoundSection(tip, radius: 1.8f, Ivory),
+                        RoundSection(tip + new Vector3(0, -5, end * 11), radius: 0, Ivory),
                     ],
-                    5,
-                    Vector3.UnitX,
-                    false,
-                    false
+                    sides: 5,
+                    front: Vector3.UnitX,
+                    capFirst: false,
+                    capLast: false
                 );
-            Use(Ivory)
+            With(Ivory)
                 .Tube(
-                    [Round(tip, 0.7f), Round(tip with { Z = 0 }, 0.7f) with { Binding = Bones["nock"] }],
-                    3,
-                    Vector3.UnitX,
-                    false,
-                    false
+                    rings:
+                    [
+                        RoundSection(tip, radius: 0.7f),
+                        RoundSection(tip with { Z = 0 }, radius: 0.7f) with
+                        {
+                            Binding = Bones["nock"],
+                        },
+                    ],
+                    sides: 3,
+                    front: Vector3.UnitX,
+                    capFirst: false,
+                    capLast: false
                 );
         }
     }

@@ -1,15 +1,15 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Mossy boulders held together by a cold light. It stomps along, swaying, and strikes with fists as big as its chest.
+/// Mossy rocks that are held together by a cold light. It walks slowly and hits with fists as large as its chest.
 /// </summary>
-internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
+internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shadowRadius: 1.1f)
 {
     private static readonly Paint Stone = 0x565F7C;
     private static readonly Paint Moss = 0x486E2C;
-    private static readonly Paint Light = Paint.Glowing(0x20B8E8, 0.55f);
+    private static readonly Paint Light = Paint.Glowing(rgb: 0x20B8E8, glow: 0.55f);
 
-    private static readonly Build GolemBuild = new(
+    private static readonly BipedBuild GolemBuild = new(
         Chest: new(0, 125, 0),
         Head: new(0, 192, 30),
         Jaw: new(0, 4, 0),
@@ -18,223 +18,302 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
         Top: 265
     );
 
+    /// <summary>Number of rocks so far. It is the seed of the next one.</summary>
     private int rocks;
 
     protected override float Speed => 2;
 
-    protected override float Pace => 0.95f;
+    protected override float GaitSeconds => 0.95f;
 
-    protected override float Bulk => 1.5f;
+    protected override float Heaviness => 1.5f;
 
-    protected override float ElbowRoom => 1.2f;
+    protected override float ExtraSpacing => 1.2f;
 
-    protected override float Hunch => 10;
+    protected override float StoopDegrees => 10;
 
-    protected override Pose Guard => Pose.Rest.Arms(0.26f, -0.82f, 0.25f, -20, -20);
+    protected override Pose RestingHands => Pose.Rest.BothHands(0.26f, -0.82f, 0.25f, pitch: -20, yaw: -20);
 
-    protected override Pose Crouch => Trunk(18, 8, 0.3f, -0.08f).Arms(0.2f, -0.62f, 0.4f, -40, -20);
+    protected override Pose Crouch =>
+        BendBody(bow: 18, twist: 8, sink: 0.3f, forward: -0.08f).BothHands(0.2f, -0.62f, 0.4f, pitch: -40, yaw: -20);
 
-    protected override Shot Shot => FromBelow;
+    protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>Then: bowed over whoever woke it.</summary>
-    protected override (Pose Pose, Shot Shot)[] Boasts =>
+    /// <summary>The second entrance pose: bent over the hero.</summary>
+    protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
             (
-                Trunk(24, -16, 0.24f, 0.1f).Turn("head", -8).Jaw(24).Arms(0.72f, -0.42f, 0.4f, -30, 30),
-                new(-38, -12, -8)
+                BendBody(bow: 24, twist: -16, sink: 0.24f, forward: 0.1f)
+                    .Turn("head", pitch: -8)
+                    .OpenJaw(24)
+                    .BothHands(0.72f, -0.42f, 0.4f, pitch: -30, yaw: 30),
+                new(FromDegrees: -38, ToDegrees: -12, DegreesFromAbove: -8)
             ),
         ];
 
-    protected override Blow[] Strikes =>
+    protected override Attack[] Attacks =>
         [
-            Ordinary(2.6f, 80, Impact.Shove),
-            Ordinary(2.6f, 175, Impact.Shove),
-            new(Zone.Ahead(1.6f, 1.5f), Impact.KnockDown, Flairs.Shock) { Warns = true, Jolt = 0.8f },
-            new(Zone.Around(3.3f), Impact.Launch, Flairs.Shock, Flairs.Spikes)
+            BasicAttack(2.6f, roll: 80, HitReaction.Shove),
+            BasicAttack(2.6f, roll: 175, HitReaction.Shove),
+            new(Zone.Ahead(distance: 1.6f, radius: 1.5f), HitReaction.KnockDown, EffectLayers.Shock)
+            {
+                HasWarning = true,
+                CameraShakeDegrees = 0.8f,
+            },
+            new(Zone.Around(3.3f), Reaction: HitReaction.Launch, EffectLayers.Shock, EffectLayers.Spikes)
             {
                 Tint = Tint.Ice,
-                Warns = true,
-                Jolt = 1.2f,
+                HasWarning = true,
+                CameraShakeDegrees = 1.2f,
             },
-            Hurl(1.6f),
+            ThrowDown(1.6f),
         ];
 
-    protected override Pose Gait(float phase, float distance) =>
-        Stepping(phase, distance, 0.94f / distance, 2, 8, 0.4f);
+    protected override Pose GaitPose(float phase, float distance) =>
+        WalkingPose(phase, distance, groundShare: 0.94f / distance, lean: 2, waddle: 8, armSwing: 0.4f);
 
-    protected override Motion WindUp(Motion motion) => Stamping(motion, 0.8f);
+    protected override Motion StartBoast(Motion motion) => AddStamp(motion, tempo: 0.8f);
 
-    protected override Motion[] Blows() => [Punch(), Backhand(), Hammer(), Stamp("skill_1", 1.5f), Grab()];
+    protected override Motion[] AttackMotions() =>
+        [Punch(), Backhand(), Hammer(), Stamp("skill_1", tempo: 1.5f), Grab()];
 
-    /// <summary>It sags, shudders, and drops into a heap of stones.</summary>
+    /// <summary>It sinks down, shakes, and falls apart into a heap of stones.</summary>
     protected override Motion Die()
     {
-        var sagging = Trunk(14, -10, 0.4f, 0, 8).Turn("head", 20).Arms(0.3f, -0.65f, 0.2f, -10).Jaw(20);
+        var sagging = BendBody(bow: 14, twist: -10, sink: 0.4f, forward: 0, tilt: 8)
+            .Turn("head", pitch: 20)
+            .BothHands(0.3f, -0.65f, 0.2f, pitch: -10)
+            .OpenJaw(20);
         Pose Heap(float spread) =>
-            Trunk(0, 0, 0.86f, -0.35f)
-                .Turn("chest", 38, 10, -8)
+            BendBody(bow: 0, twist: 0, sink: 0.86f, forward: -0.35f)
+                .Turn("chest", pitch: 38, yaw: 10, roll: -8)
                 .Move("chest", 0, -0.25f * spread, 0.05f)
-                .Arms(0.7f, -0.26f, 0.45f, -80, 30)
-                .Swivel("foot_r", -60)
-                .Swivel("foot_l", 60)
-                .Jaw(24)
+                .BothHands(0.7f, -0.26f, 0.45f, pitch: -80, yaw: 30)
+                .Swivel("foot_r", degrees: -60)
+                .Swivel("foot_l", degrees: 60)
+                .OpenJaw(24)
                 .Move("head", 0.2f * spread, -0.05f * spread, 0.42f * spread)
-                .Turn("head", -40 * spread, 30 * spread, 35 * spread)
-                .Both(side => side.Move("arm_r", 0.12f * spread, -0.22f * spread, 0.1f * spread));
-        return Shaking(new Motion("die", Stance).Key(0.14f, Recoil, Ease.Out).Key(0.55f, sagging), sagging, 0.3f)
-            .Key(1.15f, Heap(1), Ease.In)
-            .Effect(1.15f, "fx_dust")
-            .Key(1.27f, Heap(0.8f), Ease.Out)
-            .Key(1.4f, Heap(1), Ease.In)
-            .Key(1.7f, Heap(1));
+                .Turn("head", pitch: -40 * spread, yaw: 30 * spread, roll: 35 * spread)
+                .BothSides(side => side.Move("arm_r", 0.12f * spread, -0.22f * spread, 0.1f * spread));
+        return ShakeHead(
+                new Motion("die", Stance).Keyframe(0.14f, Recoiling, Ease.Out).Keyframe(0.55f, sagging),
+                sagging,
+                seconds: 0.3f
+            )
+            .Keyframe(1.15f, Heap(1), Ease.In)
+            .ShowEffect(1.15f, "fx_dust")
+            .Keyframe(1.27f, Heap(0.8f), Ease.Out)
+            .Keyframe(1.4f, Heap(1), Ease.In)
+            .Keyframe(1.7f, Heap(1));
     }
 
-    protected override void Model()
+    /// <summary>Adds rocks for the body, the glowing heart, arms and legs, and crystals on back and shoulder.</summary>
+    protected override void ModelBody()
     {
-        Rock("hips", new(0, 100, 0), new(40, 26, 30), 0.8f);
-        Use(Light).Ball(new(0, 124, 0), new(25, 20, 20), 6, 3);
-        Rock("chest", new(0, 168, -4), new(58, 50, 44), 1, 9, 5);
-        Rock("chest", new(0, 202, -20), new(40, 28, 34), 0.9f);
+        Rock("hips", centre: new(0, 100, 0), radii: new(40, 26, 30), shade: 0.8f);
+        With(Light).Ball(centre: new(0, 124, 0), radii: new(25, 20, 20), sides: 6, bands: 3);
+        Rock("chest", centre: new(0, 168, -4), radii: new(58, 50, 44), shade: 1, sides: 9, bands: 5);
+        Rock("chest", centre: new(0, 202, -20), radii: new(40, 28, 34), shade: 0.9f);
         Heart();
         BothSides(Limbs);
-        Crystal("chest", new(-14, 215, -26), new(-14, 52, -16), 12);
-        Crystal("chest", new(14, 212, -32), new(18, 38, -22), 10);
-        Crystal("chest", new(0, 190, -42), new(-2, 24, -36), 10);
-        Crystal("arm_r", new(76, 208, -2), new(14, 34, -4), 9);
-        Crystal("arm_r", new(88, 200, 6), new(20, 18, 6), 6);
-        On("head", Head, 1.15f);
+        Crystal("chest", root: new(-14, 215, -26), direction: new(-14, 52, -16), radius: 12);
+        Crystal("chest", root: new(14, 212, -32), direction: new(18, 38, -22), radius: 10);
+        Crystal("chest", root: new(0, 190, -42), direction: new(-2, 24, -36), radius: 10);
+        Crystal("arm_r", root: new(76, 208, -2), direction: new(14, 34, -4), radius: 9);
+        Crystal("arm_r", root: new(88, 200, 6), direction: new(20, 18, 6), radius: 6);
+        AttachTo("head", Head, scale: 1.15f);
     }
 
+    /// <summary>Creates an attack with the right fist.</summary>
     private Motion Punch() =>
         new Motion("attack", Stance)
-            .Key(
+            .Keyframe(
                 0.55f,
-                Trunk(-10, 52, 0.14f, -0.18f).Right(0.42f, 0.05f, -0.35f, -85, 10).Left(-0.1f, -0.35f, 0.65f, -70)
+                BendBody(bow: -10, twist: 52, sink: 0.14f, forward: -0.18f)
+                    .RightHand(0.42f, 0.05f, -0.35f, pitch: -85, yaw: 10)
+                    .LeftHand(-0.1f, -0.35f, 0.65f, pitch: -70)
             )
-            .Key(
+            .Keyframe(
                 0.72f,
-                Lunge(20, -38).Right(-0.15f, -0.45f, 0.88f, -65, -10).Left(-0.4f, -0.5f, -0.3f, -30).Jaw(20),
+                Lunge(bow: 20, twist: -38)
+                    .RightHand(-0.15f, -0.45f, 0.88f, pitch: -65, yaw: -10)
+                    .LeftHand(-0.4f, -0.5f, -0.3f, pitch: -30)
+                    .OpenJaw(20),
                 Ease.In
             )
-            .Key(
+            .Keyframe(
                 1,
-                Lunge(25, -46, 0.32f).Right(-0.2f, -0.52f, 0.82f, -60, -12).Left(-0.4f, -0.45f, -0.4f, -20),
+                Lunge(bow: 25, twist: -46, sink: 0.32f)
+                    .RightHand(-0.2f, -0.52f, 0.82f, pitch: -60, yaw: -12)
+                    .LeftHand(-0.4f, -0.45f, -0.4f, pitch: -20),
                 Ease.Out
             )
-            .Key(1.55f, Stance)
-            .Strike(0.65f, 0.84f);
+            .Keyframe(1.55f, Stance)
+            .HitWindow(from: 0.65f, to: 0.84f);
 
+    /// <summary>Creates an attack with the back of the right hand.</summary>
     private Motion Backhand() =>
         new Motion("attack_1", Stance)
-            .Key(0.55f, Trunk(12, -60, 0.22f, -0.1f).Right(-0.6f, -0.3f, 0.5f, -80, -70).Left(-0.4f, -0.6f, -0.3f, 0))
-            .Key(0.72f, Lunge(16, -5).Right(0, -0.5f, 0.86f, -60).Jaw(20), Ease.In)
-            .Key(1, Lunge(4, 48).Right(0.9f, -0.25f, 0.1f, -70, 85), Ease.Out)
-            .Key(1.55f, Stance)
-            .Strike(0.64f, 0.88f);
+            .Keyframe(
+                0.55f,
+                BendBody(bow: 12, twist: -60, sink: 0.22f, forward: -0.1f)
+                    .RightHand(-0.6f, -0.3f, 0.5f, pitch: -80, yaw: -70)
+                    .LeftHand(-0.4f, -0.6f, -0.3f, pitch: 0)
+            )
+            .Keyframe(0.72f, Lunge(bow: 16, twist: -5).RightHand(0, -0.5f, 0.86f, pitch: -60).OpenJaw(20), Ease.In)
+            .Keyframe(1, Lunge(bow: 4, twist: 48).RightHand(0.9f, -0.25f, 0.1f, pitch: -70, yaw: 85), Ease.Out)
+            .Keyframe(1.55f, Stance)
+            .HitWindow(from: 0.64f, to: 0.88f);
 
+    /// <summary>Creates an attack with both fists on the ground.</summary>
     private Motion Hammer()
     {
-        var down = Trunk(44, 0, 0.4f, 0.15f).Arms(-0.3f, -0.58f, 0.7f, -55).Jaw(24);
+        var down = BendBody(bow: 44, twist: 0, sink: 0.4f, forward: 0.15f)
+            .BothHands(-0.3f, -0.58f, 0.7f, pitch: -55)
+            .OpenJaw(24);
         return new Motion("skill", Stance)
-            .Key(0.35f, Trunk(0, 0, 0.18f).Arms(0.3f, 0, 0.7f, -90))
-            .Key(0.85f, Trunk(-28, 0, 0.02f, -0.12f).Arms(-0.25f, 0.88f, -0.15f, -190).Jaw(16))
-            .Key(0.98f, Trunk(10, 0, 0.16f).Arms(-0.3f, 0.45f, 0.8f, -115), Ease.In)
-            .Key(1.06f, down, Ease.Even)
-            .Effect(1.06f, "fx_slam")
-            .Key(1.16f, down + Pose.Rest.Move("hips", 0, 0.05f, 0), Ease.Out)
-            .Key(1.45f, down)
-            .Key(2.1f, Stance)
-            .Strike(1.02f, 1.16f);
+            .Keyframe(0.35f, BendBody(bow: 0, twist: 0, sink: 0.18f).BothHands(0.3f, 0, 0.7f, pitch: -90))
+            .Keyframe(
+                0.85f,
+                BendBody(bow: -28, twist: 0, sink: 0.02f, forward: -0.12f)
+                    .BothHands(-0.25f, 0.88f, -0.15f, pitch: -190)
+                    .OpenJaw(16)
+            )
+            .Keyframe(
+                0.98f,
+                BendBody(bow: 10, twist: 0, sink: 0.16f).BothHands(-0.3f, 0.45f, 0.8f, pitch: -115),
+                Ease.In
+            )
+            .Keyframe(1.06f, down, Ease.Linear)
+            .ShowEffect(1.06f, "fx_slam")
+            .Keyframe(1.16f, down + Pose.Rest.Move("hips", 0, 0.05f, 0), Ease.Out)
+            .Keyframe(1.45f, down)
+            .Keyframe(2.1f, Stance)
+            .HitWindow(from: 1.02f, to: 1.16f);
     }
 
+    /// <summary>Adds the rocks of the right arm and leg.</summary>
     private void Limbs()
     {
-        Rock("arm_r", OnArm(0) + new Vector3(4, 4, 0), new(33, 29, 32), 1.08f, 7);
-        Rock("arm_r", OnArm(0.65f), new(20, 25, 21), 0.75f, 6, 3);
-        Use(Light).Ball(OnArm(1), new(13), 5, 3);
-        Rock("forearm_r", OnArm(1.58f), new(27, 33, 28), 1, 7);
-        Rock("hand_r", Joint("weapon"), new(22, 19, 26), 0.85f, 6, 3);
+        Rock("arm_r", centre: ArmPoint(0) + new Vector3(4, 4, 0), radii: new(33, 29, 32), shade: 1.08f, sides: 7);
+        Rock("arm_r", centre: ArmPoint(0.65f), radii: new(20, 25, 21), shade: 0.75f, sides: 6, bands: 3);
+        With(Light).Ball(ArmPoint(1), radii: new(13), sides: 5, bands: 3);
+        Rock("forearm_r", centre: ArmPoint(1.58f), radii: new(27, 33, 28), shade: 1, sides: 7);
+        Rock("hand_r", centre: JointPosition("weapon"), radii: new(22, 19, 26), shade: 0.85f, sides: 6, bands: 3);
         for (int finger = -1; finger <= 1; finger++)
-            Rock("hand_r", Joint("weapon") + new Vector3(-3, -17, finger * 15), new(18, 11, 9), 1.05f, 4, 3);
-        Rock("hand_r", Joint("weapon") + new Vector3(-17, -2, 20), new(9, 14, 9), 1.05f, 4, 3);
-        Rock("thigh_r", OnLeg(0.5f), new(23, 29, 24), 0.8f, 6, 3);
-        Rock("shin_r", OnLeg(1.5f), new(23, 27, 24), 1, 6);
-        Use(Stone * 0.8f, "foot_r").Box(Joint("foot_r") with { Y = 11, Z = 8 }, new(46, 22, 60), bevel: 7);
+        {
+            Rock(
+                "hand_r",
+                centre: JointPosition("weapon") + new Vector3(-3, -17, finger * 15),
+                radii: new(18, 11, 9),
+                shade: 1.05f,
+                sides: 4,
+                bands: 3
+            );
+        }
+        Rock(
+            "hand_r",
+            centre: JointPosition("weapon") + new Vector3(-17, -2, 20),
+            radii: new(9, 14, 9),
+            shade: 1.05f,
+            sides: 4,
+            bands: 3
+        );
+        Rock("thigh_r", centre: LegPoint(0.5f), radii: new(23, 29, 24), shade: 0.8f, sides: 6, bands: 3);
+        Rock("shin_r", centre: LegPoint(1.5f), radii: new(23, 27, 24), shade: 1, sides: 6);
+        With(Stone * 0.8f, "foot_r").Box(JointPosition("foot_r") with { Y = 11, Z = 8 }, new(46, 22, 60), bevel: 7);
     }
 
-    /// <summary>A boulder with uneven faces, mossy where it looks up.</summary>
+    /// <summary>Adds a rock with uneven faces. Those that look up are covered with moss.</summary>
     private void Rock(string bone, Vector3 centre, Vector3 radii, float shade, int sides = 7, int bands = 4)
     {
-        var chance = new Random(++rocks);
+        const float dentDepth = 0.24f;
+        const float lowestMoss = 160;
+        var random = new Random(++rocks);
         var dents = new Dictionary<Vector3, Vector3>();
-        int start = Body.Corners.Length;
+        int start = Body.Vertices.Length;
+        WithFacets(() =>
+            Body.AddChanged(
+                () => With(Stone, bone).Ball(centre, radii * new Vector3(1, 0.92f, 1), sides, bands, squareness: 2.8f),
+                vertex => vertex with { Position = Dent(vertex.Position) }
+            )
+        );
+
+        for (int first = start; first < Body.Vertices.Length; first += 3)
+        {
+            var face = Body.Vertices.Slice(first, 3);
+            var normal = Vector3.Cross(face[1].Position - face[0].Position, face[2].Position - face[0].Position);
+            bool looksUp = Vector3.Normalize(normal).Y > 0.66f;
+            var material = looksUp && centre.Y > lowestMoss ? Moss : Stone;
+            var paint = material * shade * (0.9f + 0.2f * random.NextSingle());
+            foreach (ref var vertex in face)
+                vertex.Paint = paint;
+        }
+
+        // Vertices at the same point must be moved in the same way, or the rock would have gaps.
         Vector3 Dent(Vector3 point)
         {
             var spot = Vector3.Round(point * 500) + Vector3.Zero;
-            dents.TryAdd(
-                spot,
-                (new Vector3(chance.NextSingle(), chance.NextSingle(), chance.NextSingle()) - new Vector3(0.5f))
-                    * radii
-                    * 0.24f
-            );
+            var offset = new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) - new Vector3(0.5f);
+            dents.TryAdd(spot, offset * radii * dentDepth);
             return point + dents[spot] * Centimetre;
-        }
-
-        Faceted(() =>
-            Body.Changed(
-                () => Use(Stone, bone).Ball(centre, radii * new Vector3(1, 0.92f, 1), sides, bands, squareness: 2.8f),
-                corner => corner with { Position = Dent(corner.Position) }
-            )
-        );
-        for (int first = start; first < Body.Corners.Length; first += 3)
-        {
-            var face = Body.Corners.Slice(first, 3);
-            float up = Vector3
-                .Normalize(Vector3.Cross(face[1].Position - face[0].Position, face[2].Position - face[0].Position))
-                .Y;
-            var paint = (up > 0.66f && centre.Y > 160 ? Moss : Stone) * shade * (0.9f + 0.2f * chance.NextSingle());
-            foreach (ref var corner in face)
-                corner.Paint = paint;
         }
     }
 
-    private void Crystal(string bone, Vector3 root, Vector3 way, float radius) =>
-        Faceted(() =>
-            Use(Paint.Glowing(0x1C8FC8, 0.25f), bone)
+    /// <summary>Adds a glowing crystal.</summary>
+    private void Crystal(string bone, Vector3 root, Vector3 direction, float radius) =>
+        WithFacets(() =>
+            With(Paint.Glowing(rgb: 0x1C8FC8, glow: 0.25f), bone)
                 .Tube(
                     [
-                        Round(root, radius * 0.7f),
-                        Round(root + way * 0.7f, radius, Light with { Glow = 0.4f }),
-                        Round(root + way, 0, Paint.Glowing(0xC8FAFF, 0.6f)),
+                        RoundSection(root, radius * 0.7f),
+                        RoundSection(root + direction * 0.7f, radius, Light with { Glow = 0.4f }),
+                        RoundSection(root + direction, radius: 0, Paint.Glowing(rgb: 0xC8FAFF, glow: 0.6f)),
                     ],
-                    5,
+                    sides: 5,
                     capFirst: false
                 )
         );
 
+    /// <summary>Adds the glowing stone in the chest.</summary>
     private void Heart()
     {
-        var place = Front(0, 156);
-        Use(Stone * 0.5f, "chest").Box(place, new(32, 32, 12), Turns.Euler(14, 0, 45), 4);
-        Faceted(() =>
-            Use(Light).Ball(place + new Vector3(0, -1, 6), new(13, 7, 13), 4, 2, Turns.Euler(104) * Turns.Euler(0, 45))
+        var place = FrontPoint(0, 156);
+        With(Stone * 0.5f, "chest")
+            .Box(place, size: new(32, 32, 12), turn: Turns.Euler(pitch: 14, yaw: 0, roll: 45), bevel: 4);
+        WithFacets(() =>
+            With(Light)
+                .Ball(
+                    centre: place + new Vector3(0, -1, 6),
+                    radii: new(13, 7, 13),
+                    sides: 4,
+                    bands: 2,
+                    turn: Turns.Euler(104) * Turns.Euler(pitch: 0, yaw: 45)
+                )
         );
     }
 
+    /// <summary>Adds a square head with glowing eyes and a heavy jaw.</summary>
     private void Head()
     {
-        Use(Stone, "head").Box(new(0, 14, 6), new(42, 32, 40), bevel: 7);
-        Use(Ink).Box(new(0, 14, 24), new(32, 13, 5));
-        Use(Stone * 0.9f).Box(new(0, 11, 26), new(7, 15, 9), Turns.Euler(-14));
-        Use(Light).Box(new(0, 0, 14), new(28, 8, 22));
+        With(Stone, "head").Box(new(0, 14, 6), new(42, 32, 40), bevel: 7);
+        With(Ink).Box(new(0, 14, 24), new(32, 13, 5));
+        With(Stone * 0.9f).Box(new(0, 11, 26), new(7, 15, 9), Turns.Euler(-14));
+        With(Light).Box(new(0, 0, 14), new(28, 8, 22));
         BothSides(() =>
         {
-            Use(Light with { Glow = 1 }, "head").Box(new(10, 14.5f, 26), new(10, 6, 3), Turns.Euler(0, 0, 12));
-            Use(Stone * 1.12f).Box(new(12, 23.5f, 23), new(27, 11, 18), Turns.Euler(0, 8, 15), 3);
-            Use(Stone * 1.2f, "jaw");
-            Faceted(() => Thorn(new(15, -2, 28), new(1, 13, 1), 5, 4));
+            With(Light with { Glow = 1 }, "head")
+                .Box(new(10, 14.5f, 26), new(10, 6, 3), Turns.Euler(pitch: 0, yaw: 0, roll: 12));
+            With(Stone * 1.12f)
+                .Box(
+                    centre: new(12, 23.5f, 23),
+                    size: new(27, 11, 18),
+                    turn: Turns.Euler(pitch: 0, yaw: 8, roll: 15),
+                    bevel: 3
+                );
+            With(Stone * 1.2f, "jaw");
+            WithFacets(() => Thorn(root: new(15, -2, 28), direction: new(1, 13, 1), radius: 5, sides: 4));
         });
-        Use(Stone * 0.9f, "jaw").Box(new(0, -8, 13), new(46, 15, 42), bevel: 5);
+        With(Stone * 0.9f, "jaw").Box(new(0, -8, 13), new(46, 15, 42), bevel: 5);
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Monsters are modelled in centimetres and posed in metres.
+// Bodies are modelled in centimetres. Poses are in metres.
 internal abstract partial class Monster
 {
     public const float Centimetre = 0.01f;
@@ -10,37 +10,43 @@ internal abstract partial class Monster
     internal static readonly Paint Ivory = new(Paint.Rgb(0xF6ECCF), Gloss: 0.35f);
     internal static readonly Paint Leather = 0x663C24;
     internal static readonly Paint Wood = 0x845430;
-    internal static readonly Paint Iron = Paint.Metallic(0x6E7A94, 0.5f);
+    internal static readonly Paint Iron = Paint.Metallic(rgb: 0x6E7A94, gloss: 0.5f);
     internal static readonly Paint Steel = Paint.Metallic(0xA8BADA);
     internal static readonly Paint Gold = Paint.Metallic(0xF3B63E);
 
     internal Shape Body => figure.Body;
 
-    /// <summary>A cross-section on the middle plane. In a tube that lies, front is above and back is below.</summary>
-    internal static Ring Cut(float y, float z, float side, float front, float back, Paint? paint = null) =>
-        new(new Vector3(0, y, z), side, front, back) { Paint = paint };
+    /// <summary>
+    /// Returns a cross-section in the middle of the body (x = 0). In a tube that lies, its front is the upper side and
+    /// its back the lower side.
+    /// </summary>
+    internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
+        new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
 
-    internal static Ring Round(Vector3 centre, float radius, Paint? paint = null) =>
+    internal static Ring RoundSection(Vector3 centre, float radius, Paint? paint = null) =>
         new(centre, radius) { Paint = paint };
 
-    protected static Vector3 Curve(Vector3 from, Vector3 bend, Vector3 to, float share) =>
+    /// <summary>Returns a point on the curve from one point to another that is bent towards a third one.</summary>
+    protected static Vector3 CurvePoint(Vector3 from, Vector3 bend, Vector3 to, float share) =>
         Vector3.Lerp(Vector3.Lerp(from, bend, share), Vector3.Lerp(bend, to, share), share);
 
-    internal Vector3 Joint(string bone) => Bones.At(bone) / Centimetre;
+    internal Vector3 JointPosition(string bone) => Bones.PositionOf(bone) / Centimetre;
 
-    internal Shape Use(Paint paint, string? bone = null) =>
+    /// <summary>Sets the paint, and the bone if one is given, and returns the body to add something in them.</summary>
+    internal Shape With(Paint paint, string? bone = null) =>
         Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
 
-    internal void BothSides(Action modelRightHalf) => Body.Mirrored(modelRightHalf, Bones.Twin);
+    internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
-    /// <summary>Models on a bone, counting from its joint.</summary>
-    internal void On(string bone, Action model, float scale = 1)
+    /// <summary>Models something around the joint of a bone. It moves with the bone.</summary>
+    internal void AttachTo(string bone, Action model, float scale = 1)
     {
         Body.Binding = Bones[bone];
-        Body.Placed(Joint(bone), Quaternion.Identity, scale, model);
+        Body.AddPlaced(JointPosition(bone), turn: Quaternion.Identity, scale, model);
     }
 
-    internal void Faceted(Action model)
+    /// <summary>Models something with flat faces instead of smooth shading.</summary>
+    internal void WithFacets(Action model)
     {
         Body.Faceted = true;
         model();
@@ -48,99 +54,132 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// What is modelled follows a row of bones, and passes from one to the next within that distance of their joint.
+    /// Lets what is modelled follow a row of bones. Near a joint, within the softness in centimetres, it follows both.
     /// </summary>
-    protected void Jointed(string[] row, float softness, Action model) => Body.Changed(model, corner =>
+    protected void AlongBones(string[] bones, float softness, Action model)
+    {
+        Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
+
+        Binding BindingAt(Vector3 position)
         {
-            int at = Enumerable
-                .Range(1, row.Length - 1)
-                .MinBy(joint => Vector3.Distance(Bones.At(row[joint]), corner.Position));
-            var way = Vector3.Normalize(Bones.At(row[Math.Min(at + 1, row.Length - 1)]) - Bones.At(row[at - 1]));
-            float beyond = Vector3.Dot(corner.Position - Bones.At(row[at]), way) / (softness * Centimetre);
-            return corner with { Binding = Bones.Between(row[at - 1], row[at], Math.Clamp(beyond / 2 + 0.5f, 0, 1)) };
-        });
+            int joint = Enumerable
+                .Range(1, bones.Length - 1)
+                .MinBy(i => Vector3.Distance(Bones.PositionOf(bones[i]), position));
+            var previousJoint = Bones.PositionOf(bones[joint - 1]);
+            var nextJoint = Bones.PositionOf(bones[Math.Min(joint + 1, bones.Length - 1)]);
+            var direction = Vector3.Normalize(nextJoint - previousJoint);
+            float distanceBeyondJoint = Vector3.Dot(position - Bones.PositionOf(bones[joint]), direction);
+            float share = distanceBeyondJoint / (softness * Centimetre) / 2 + 0.5f;
+            return Bones.Blend(bones[joint - 1], bones[joint], Math.Clamp(share, 0, 1));
+        }
+    }
 
     /// <summary>
-    /// Airbrushes all that is there so far, on both sides: full in the inner half of the ellipsoid, fading to its
-    /// surface.
+    /// Paints everything that has been modelled so far inside an ellipsoid, on both sides. The paint is full in its
+    /// inner half and fades towards its edge.
     /// </summary>
     protected void Spray(Paint paint, Vector3 centre, Vector3 radii, float strength = 1)
     {
-        Matrix4x4.Invert(Body.Placement, out var back);
-        foreach (ref var corner in Body.Corners)
+        Matrix4x4.Invert(Body.Placement, out var toLocal);
+        foreach (ref var vertex in Body.Vertices)
         {
-            var point = Vector3.Transform(corner.Position, back);
-            float distance = ((point with { X = Math.Abs(point.X) } - centre) / radii).Length();
-            corner.Paint = Paint.Mix(corner.Paint, paint, Math.Clamp(2 - 2 * distance, 0, 1) * strength);
+            var point = Vector3.Transform(vertex.Position, toLocal);
+            var pointOnRightSide = point with { X = Math.Abs(point.X) };
+            float distance = ((pointOnRightSide - centre) / radii).Length();
+            float share = Math.Clamp(2 - 2 * distance, 0, 1) * strength;
+            vertex.Paint = Paint.Mix(vertex.Paint, paint, share);
         }
     }
 
-    /// <summary>The foremost point of what is there so far, as seen from the front.</summary>
-    protected Vector3 Front(float x, float y, float lift = 0)
+    /// <summary>
+    /// Returns the point of what has been modelled so far that is furthest in front, at a place in the front view.
+    /// </summary>
+    protected Vector3 FrontPoint(float x, float y, float lift = 0)
     {
-        Matrix4x4.Invert(Body.Placement, out var back);
+        Matrix4x4.Invert(Body.Placement, out var toLocal);
         var spot = new Vector2(x, y);
         float foremost = float.MinValue;
-        foreach (
-            var points in Body.Corners.ToArray().Select(corner => Vector3.Transform(corner.Position, back)).Chunk(3)
-        )
+        foreach (var vertices in Body.Vertices.ToArray().Chunk(3))
         {
-            float Share(int i) =>
-                Vector2.Cross(points[(i + 1) % 3].AsVector2() - spot, points[(i + 2) % 3].AsVector2() - spot);
-            var shares = new Vector3(Share(0), Share(1), Share(2));
+            var a = Vector3.Transform(vertices[0].Position, toLocal);
+            var b = Vector3.Transform(vertices[1].Position, toLocal);
+            var c = Vector3.Transform(vertices[2].Position, toLocal);
+
+            // How near the spot is to each corner of the triangle (barycentric coordinates). All are positive inside.
+            var shares = new Vector3(AreaBetween(b, c), AreaBetween(c, a), AreaBetween(a, b));
             shares /= Vector3.Sum(shares);
             if (Vector3.GreaterThanOrEqualAll(shares, new Vector3(-1e-4f)))
-                foremost = Math.Max(foremost, Vector3.Dot(shares, new Vector3(points[0].Z, points[1].Z, points[2].Z)));
+                foremost = Math.Max(foremost, Vector3.Dot(shares, new Vector3(a.Z, b.Z, c.Z)));
         }
 
-        return foremost > float.MinValue
-            ? new Vector3(x, y, foremost + lift)
-            : throw new ArgumentException($"{name} has nothing at {spot}");
+        if (foremost == float.MinValue)
+            throw new ArgumentException($"{name} has nothing at {spot}");
+        return new Vector3(x, y, foremost + lift);
+
+        float AreaBetween(Vector3 first, Vector3 second) =>
+            Vector2.Cross(first.AsVector2() - spot, second.AsVector2() - spot);
     }
 
-    /// <summary>A flat mark laid onto the front. Its outline runs anticlockwise, with x to the right.</summary>
-    protected void Mark(Paint paint, params (float X, float Y)[] outline)
+    /// <summary>
+    /// Adds a flat mark on the front of the body. The corners run anticlockwise in the front view, with x to the right.
+    /// </summary>
+    protected void FlatMark(Paint paint, params (float X, float Y)[] corners)
     {
         const float clearance = 0.3f;
-        Vector3[] points =
-        [
-            .. outline.Select(at => Front(at.X, at.Y)),
-            Front(outline.Average(at => at.X), outline.Average(at => at.Y)),
-        ];
+        var rimPoints = Array.ConvertAll(corners, corner => FrontPoint(corner.X, corner.Y));
+        var middlePoint = FrontPoint(corners.Average(corner => corner.X), corners.Average(corner => corner.Y));
+        Vector3[] points = [.. rimPoints, middlePoint];
 
-        // Lifted by as much as the surface bulges between any two of its points.
-        var halfways = points.SelectMany(one => points.Select(other => (one + other) / 2));
-        var lift = Vector3.UnitZ * (halfways.Max(halfway => Front(halfway.X, halfway.Y).Z - halfway.Z) + clearance);
-        int patch = Body.NewPatch();
-        var middle = Body.At(points[^1] + lift, patch, paint);
-        var rim = Array.ConvertAll(points[..^1], point => Body.At(point + lift, patch, paint));
+        // The mark is lifted by as much as the surface is curved between any two of its points, so that it does not
+        // sink in.
+        var halfways = points.SelectMany(point => points.Select(other => (point + other) / 2));
+        float bulge = halfways.Max(halfway => FrontPoint(halfway.X, halfway.Y).Z - halfway.Z);
+        var lift = Vector3.UnitZ * (bulge + clearance);
+
+        int smoothingGroup = Body.NewSmoothingGroup();
+        var middle = Body.VertexAt(middlePoint + lift, smoothingGroup, paint);
+        var rim = Array.ConvertAll(rimPoints, point => Body.VertexAt(point + lift, smoothingGroup, paint));
         for (int i = 0; i < rim.Length; i++)
             Body.Triangle(middle, rim[i], rim[(i + 1) % rim.Length]);
     }
 
-    /// <summary>A glaring right eye with a dark rim and a slit, under a brow that slants down to the nose.</summary>
-    protected void Eye(Vector3 place, float size, Paint iris, Paint brow, float outwards = 20) =>
-        Body.Placed(place, Turns.Euler(0, outwards, 16), size, () =>
+    /// <summary>Adds a glaring right eye with a dark rim and a slit pupil, under an angry eyebrow.</summary>
+    protected void Eye(Vector3 position, float size, Paint iris, Paint brow, float outwards = 20) =>
+        Body.AddPlaced(position, turn: Turns.Euler(0, outwards, roll: 16), scale: size, () =>
         {
-            Use(Ink).Ball(new(0, 0, -0.1f), new(1.22f, 0.4f, 0.95f), 8, 2, Turns.Euler(90));
-            Use(iris).Ball(Vector3.Zero, new(1, 0.48f, 0.72f), 8, 2, Turns.Euler(90));
-            Use(Ink).Ball(new(-0.12f, 0.05f, 0.4f), new(0.26f, 0.56f, 0.2f), 4, 2);
-            Use(brow)
+            With(Ink)
+                .Ball(
+                    centre: new(0, 0, -0.1f),
+                    radii: new(1.22f, 0.4f, 0.95f),
+                    sides: 8,
+                    bands: 2,
+                    turn: Turns.Euler(90)
+                );
+            With(iris).Ball(Vector3.Zero, radii: new(1, 0.48f, 0.72f), sides: 8, bands: 2, turn: Turns.Euler(90));
+            With(Ink).Ball(centre: new(-0.12f, 0.05f, 0.4f), radii: new(0.26f, 0.56f, 0.2f), sides: 4, bands: 2);
+            With(brow)
                 .Tube(
                     [
-                        Round(new(-1.35f, 0.45f, 0.1f), 0.3f),
-                        Round(new(0, 0.85f, 0.2f), 0.42f),
-                        Round(new(1.6f, 1, -0.5f), 0.16f),
+                        RoundSection(new(-1.35f, 0.45f, 0.1f), radius: 0.3f),
+                        RoundSection(new(0, 0.85f, 0.2f), radius: 0.42f),
+                        RoundSection(new(1.6f, 1, -0.5f), radius: 0.16f),
                     ],
-                    5
+                    sides: 5
                 );
         });
 
-    /// <summary>A straight point of three faces: a tooth, a claw, a stud.</summary>
-    internal void Thorn(Vector3 root, Vector3 way, float radius, int sides = 3) =>
-        Body.Tube([Round(root, radius), Round(root + way, 0)], sides, capFirst: false, capLast: false);
+    /// <summary>Adds a straight spike: a tooth, a claw or a stud.</summary>
+    internal void Thorn(Vector3 root, Vector3 direction, float radius, int sides = 3) =>
+        Body.Tube(
+            rings: [RoundSection(root, radius), RoundSection(root + direction, radius: 0)],
+            sides,
+            capFirst: false,
+            capLast: false
+        );
 
-    /// <summary>Narrow at the root, widest after a third, pointed: an ear, a tuft, a flame.</summary>
+    /// <summary>
+    /// Adds a shape that is narrow at its root, widest after a third, and ends in a point: an ear, a tuft or a flame.
+    /// </summary>
     internal void Leaf(
         Vector3 root,
         Vector3 bend,
@@ -155,101 +194,131 @@ internal abstract partial class Monster
         float[] sizes = [0.55f, 1, 0.68f, 0];
         var rings = sizes.Select(
             (size, i) =>
-                new Ring(Curve(root, bend, tip, i / 3f), width * size, thickness * size, thickness * size)
+                new Ring(
+                    CurvePoint(root, bend, to: tip, share: i / 3f),
+                    Side: width * size,
+                    Front: thickness * size,
+                    Back: thickness * size
+                )
                 {
                     Paint = Paint.Mix(Body.Paint, tipPaint ?? Body.Paint, i / 3f),
                 }
         );
-        Body.Tube([.. rings], sides, front, capFirst: false, capLast: false);
+        Body.Tube(rings: [.. rings], sides, front, capFirst: false, capLast: false);
     }
 
-    /// <summary>A blade along +z with its edges above and below, which are brighter than its ridge.</summary>
+    /// <summary>Adds a blade along +z. The outline gives its edge above and below at some distances.</summary>
     protected void Blade(Paint paint, float thickness, params (float Z, float Above, float Below)[] outline) =>
-        Faceted(() =>
+        WithFacets(() =>
         {
             var rings = outline.Select(at => new Ring(
-                new Vector3(0, 0, at.Z),
-                at.Above + at.Below > 0 ? thickness : 0,
-                at.Below,
-                at.Above
+                Centre: new Vector3(0, 0, at.Z),
+                Side: at.Above + at.Below > 0 ? thickness : 0,
+                Front: at.Below,
+                Back: at.Above
             )
             {
                 Turn = Turns.Euler(90),
             });
-            Use(paint).Loft([.. rings], 4, arc: (0, 360));
+            With(paint).Loft([.. rings], sides: 4, arc: (From: 0, To: 360));
         });
 
-    /// <summary>Torn cloth that hangs from a line, bulging along its middle.</summary>
-    internal void Rag(Vector3 left, Vector3 right, Vector3 fall, Vector3 bulge, int tatters = 2, float spread = 0.8f)
+    /// <summary>Adds a piece of torn cloth that hangs from the line between two points.</summary>
+    /// <param name="fall">From the upper edge to the lower one.</param>
+    /// <param name="bulge">How far the middle is pushed out.</param>
+    /// <param name="tatters">Number of points at the lower edge.</param>
+    /// <param name="spread">Width of the lower edge, compared with the upper one.</param>
+    internal void TornCloth(
+        Vector3 left,
+        Vector3 right,
+        Vector3 fall,
+        Vector3 bulge,
+        int tatters = 2,
+        float spread = 0.8f
+    )
     {
         const int rows = 3;
-        Body.Sheet(
-            tatters * 2,
-            rows,
-            (column, row) =>
-            {
-                float across = (float)column / tatters - 1;
-                float down =
-                    row < rows ? (float)row / rows
-                    : column % 2 == 0 ? 0.8f
-                    : 1 + 0.08f * MathF.Sin(column * 2.3f);
-                var top = Vector3.Lerp(left, right, 0.5f + across / 2 * float.Lerp(1, spread, down));
-                float swell = 1 - across * across + column % 2 * down * 0.5f;
-                return Body.At(top + fall * down + bulge * swell, paint: Body.Paint * (1.05f - 0.3f * down));
-            },
-            bothSides: true
-        );
+        Body.Sheet(tatters * 2, rows, VertexAt, bothSides: true);
+
+        Vertex VertexAt(int column, int row)
+        {
+            bool isTip = column % 2 == 1;
+            float across = (float)column / tatters - 1;
+            float down = (float)row / rows;
+            if (row == rows)
+                down = isTip ? 1 + 0.08f * MathF.Sin(column * 2.3f) : 0.8f;
+
+            var top = Vector3.Lerp(left, right, 0.5f + across / 2 * float.Lerp(1, spread, down));
+            float bulgeShare = 1 - across * across + (isTip ? 1 : 0) * down * 0.5f;
+            return Body.VertexAt(top + fall * down + bulge * bulgeShare, paint: Body.Paint * (1.05f - 0.3f * down));
+        }
     }
 
     /// <summary>
-    /// The right wing of a bat: an arm on "wing_r", and fingers with skin between them on "wingtip_r".
+    /// Adds the right wing of a bat: an arm that follows "wing_r", and fingers with skin between them that follow
+    /// "wingtip_r".
     /// </summary>
-    protected void Wing(Paint spar, Paint skin, float thickness, Vector3 flank, params Vector3[] fingertips)
+    /// <param name="flank">Where the skin is attached to the body.</param>
+    protected void BatWing(Paint armPaint, Paint skinPaint, float thickness, Vector3 flank, params Vector3[] fingertips)
     {
-        var (shoulder, wrist) = (Joint("wing_r"), Joint("wingtip_r"));
+        var shoulder = JointPosition("wing_r");
+        var wrist = JointPosition("wingtip_r");
         var elbow = Vector3.Lerp(shoulder, wrist, 0.5f) + Vector3.Normalize(flank - shoulder) * thickness * 1.6f;
-        Use(spar, "wing_r")
-            .Tube([Round(shoulder, thickness * 1.4f), Round(elbow, thickness), Round(wrist, thickness * 1.1f)], 5);
-        Use(Ivory);
-        Thorn(wrist, Vector3.Normalize(wrist - flank) * thickness * 4.5f, thickness, 4);
-        Vector3 Arch(Vector3 tip) => Vector3.Lerp(wrist, tip, 0.5f) + Vector3.Normalize(wrist - flank) * thickness * 2;
+        With(armPaint, "wing_r")
+            .Tube(
+                [
+                    RoundSection(shoulder, thickness * 1.4f),
+                    RoundSection(elbow, thickness),
+                    RoundSection(wrist, thickness * 1.1f),
+                ],
+                sides: 5
+            );
+        With(Ivory);
+        Thorn(wrist, Vector3.Normalize(wrist - flank) * thickness * 4.5f, thickness, sides: 4);
         foreach (var tip in fingertips)
         {
-            Use(spar, "wingtip_r")
+            With(armPaint, "wingtip_r")
                 .Tube(
-                    [Round(wrist, thickness * 0.9f), Round(Arch(tip), thickness * 0.6f), Round(tip, thickness * 0.15f)],
-                    4
+                    [
+                        RoundSection(wrist, thickness * 0.9f),
+                        RoundSection(MiddleOfFinger(tip), thickness * 0.6f),
+                        RoundSection(tip, thickness * 0.15f),
+                    ],
+                    sides: 4
                 );
         }
 
+        // The skin has a column at each finger, at the flank and at the shoulder, and one between every two of them.
         Vector3[] ribs = [.. fingertips, flank, shoulder];
-        Body.Sheet(
-            ribs.Length * 2 - 2,
-            2,
-            (column, row) =>
-            {
-                var (from, to) = (column / 2, (column + 1) / 2);
-                Vector3 OnRib(int rib) =>
-                    row == 0 ? wrist
-                    : row == 2 ? ribs[rib]
-                    : rib < fingertips.Length ? Arch(ribs[rib])
-                    : (elbow + ribs[rib]) / 2;
-                var point = Vector3.Lerp(
-                    (OnRib(from) + OnRib(to)) / 2,
-                    wrist,
-                    from == to || to > fingertips.Length ? 0 : 0.2f
-                );
-                var binding =
-                    from >= fingertips.Length
-                        ? Bones["wing_r"]
-                        : Bones.Between("wingtip_r", "wing_r", to == fingertips.Length ? 0.5f : 0);
-                return Body.At(
-                    point,
-                    paint: Paint.Mix(spar, skin, row * (from == to ? 0.3f : 0.5f) + 0.1f),
-                    binding: binding
-                );
-            },
-            bothSides: true
-        );
+        Body.Sheet(ribs.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
+
+        Vector3 MiddleOfFinger(Vector3 tip) =>
+            Vector3.Lerp(wrist, tip, 0.5f) + Vector3.Normalize(wrist - flank) * thickness * 2;
+
+        // Row 0 is the wrist, row 2 the outer edge of the skin.
+        Vector3 PointOnRib(int rib, int row)
+        {
+            if (row == 0)
+                return wrist;
+            if (row == 2)
+                return ribs[rib];
+            return rib < fingertips.Length ? MiddleOfFinger(ribs[rib]) : (elbow + ribs[rib]) / 2;
+        }
+
+        Vertex SkinVertexAt(int column, int row)
+        {
+            int rib = column / 2;
+            int nextRib = (column + 1) / 2;
+            bool isOnRib = rib == nextRib;
+
+            // Between two fingers, the skin is drawn in towards the wrist.
+            float drawnIn = isOnRib || nextRib > fingertips.Length ? 0 : 0.2f;
+            var point = Vector3.Lerp((PointOnRib(rib, row) + PointOnRib(nextRib, row)) / 2, wrist, drawnIn);
+            var paint = Paint.Mix(armPaint, skinPaint, row * (isOnRib ? 0.3f : 0.5f) + 0.1f);
+            Binding binding = Bones["wing_r"];
+            if (rib < fingertips.Length)
+                binding = Bones.Blend("wingtip_r", "wing_r", nextRib == fingertips.Length ? 0.5f : 0);
+            return Body.VertexAt(point, paint: paint, binding: binding);
+        }
     }
 }

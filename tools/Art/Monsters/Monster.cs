@@ -1,45 +1,53 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// One kind of monster. It models its body, shows a few telling poses, and brings its own gait and blows; the clips
-/// that all monsters need are made from those poses.
+/// One kind of monster. Each kind has a class that models its body and gives its poses, its gait and its attacks. All
+/// other animation clips are created from these poses.
 /// </summary>
 internal abstract partial class Monster(string name, Skeleton bones, float shadowRadius)
 {
     private const float DashFactor = 1.6f;
-    private const float Heavy = 1.3f;
+    private const float HeavyFrom = 1.3f;
     private const float EntranceSeconds = 1.8f;
 
     private Figure figure = null!;
 
-    public string Name => Guise?.Name ?? name;
+    public string Name => BossLook?.Name ?? name;
 
-    /// <summary>Without the horns, crown or hair of its kind, since it wears something else.</summary>
-    public bool IsBare { get; set; }
+    /// <summary>
+    /// True to leave out the horns, crown or hair of its kind, because a boss wears something else there.
+    /// </summary>
+    public bool OmitsHeadgear { get; set; }
 
     protected Skeleton Bones { get; } = bones;
 
-    /// <summary>The metres a second at which its feet stand still on the ground.</summary>
+    /// <summary>Speed in metres per second at which the feet do not slide in "move".</summary>
     protected virtual float Speed => 3;
 
-    /// <summary>Seconds for one round of its gait.</summary>
-    protected abstract float Pace { get; }
+    /// <summary>Seconds for one round of the gait.</summary>
+    protected abstract float GaitSeconds { get; }
 
     /// <summary>
-    /// Stretches the time of its reactions. From <see cref="Heavy"/> on, a heavy blow only makes it stagger.
+    /// Makes all reactions slower. Monsters above <see cref="HeavyFrom"/> only stagger when a heavy attack hits them.
     /// </summary>
-    protected virtual float Bulk => 1;
+    protected virtual float Heaviness => 1;
 
     /// <summary>
-    /// Metres of arms or back that stick out between two of its kind, who keep so much further apart.
+    /// Metres by which two monsters of this kind stand further apart, because their arms or backs are wide.
     /// </summary>
-    protected virtual float ElbowRoom => 0;
+    protected virtual float ExtraSpacing => 0;
 
-    /// <summary>How many steps are heard in one round of its gait.</summary>
-    protected virtual int Footfalls => 2;
+    /// <summary>Number of footsteps that are heard in one round of the gait.</summary>
+    protected virtual int FootstepsPerRound => 2;
 
-    /// <summary>The height from which it enters; below 0 it breaks out of the ground.</summary>
-    protected virtual float EntersFrom => -Bones.Docks.Max(dock => dock.Position.Y);
+    /// <summary>
+    /// Height in metres from which the monster drops when it enters. If it is below 0, the monster breaks out of the
+    /// ground.
+    /// </summary>
+    protected virtual float EntranceHeight => -Bones.Docks.Max(dock => dock.Position.Y);
+
+    /// <summary>True if heavy attacks only make this monster stagger.</summary>
+    private bool IsHeavy => Heaviness >= HeavyFrom;
 
     protected abstract Pose Stance { get; }
 
@@ -47,253 +55,318 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>What it holds before the eyes of a hero who has come for it as a chief.</summary>
+    /// <summary>Pose in which a boss of this kind enters.</summary>
     protected virtual Pose Boast => Roar;
 
-    /// <summary>From where that is best seen.</summary>
-    protected virtual Shot Shot => new(26, -10, -3);
+    /// <summary>Angle of the camera while the boss enters.</summary>
+    protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
-    /// <summary>That, and what other chiefs of its kind hold instead.</summary>
-    protected virtual (Pose Pose, Shot Shot)[] Boasts => [(Boast, Shot)];
+    /// <summary>All entrance poses of this kind. Each boss uses one of them.</summary>
+    protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
-    protected abstract Pose Recoil { get; }
+    protected abstract Pose Recoiling { get; }
 
-    /// <summary>Off its feet, halfway to <see cref="Dead"/>.</summary>
+    /// <summary>Pose in the air, on the way from the stance to <see cref="Dead"/>.</summary>
     protected abstract Pose Thrown { get; }
 
     protected abstract Pose Dead { get; }
 
-    protected virtual Edge[] Edges => [];
+    protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// What each of <see cref="Blows"/> does. It reaches as far as the range of its AI row and its radius together.
+    /// What the clips of <see cref="AttackMotions"/> do, in the same order. Each attack must reach as far as the range
+    /// in the AI table plus the radius of the monster.
     /// </summary>
-    protected abstract Blow[] Strikes { get; }
+    protected abstract Attack[] Attacks { get; }
 
-    public Figure Make()
+    /// <summary>Creates the model with all animation clips and attacks.</summary>
+    public Figure CreateFigure()
     {
         figure = new(Name, Bones)
         {
             ShadowRadius = shadowRadius,
             Role = Role.Monster,
-            Tint = Guise?.Tint,
+            Tint = BossLook?.Tint,
         };
-        Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, Model);
-        if (Guise != null)
-            Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, () => Disguise(Guise));
-        figure.Portrait = PortraitOf(1);
-        figure.Edges.AddRange(Edges);
+        Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Centimetre, ModelBody);
+        if (BossLook != null)
+            Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Centimetre, () => ApplyBossLook(BossLook));
+        figure.Portrait = PortraitOf(boast: 1);
+        figure.Trails.AddRange(Trails);
+        figure.Speeds = (Speed, Speed * DashFactor);
+        figure.IsHeavy = IsHeavy;
+        figure.ExtraSpacing = ExtraSpacing;
+        AddMotions();
+        AddAttacks();
+        return figure;
+    }
+
+    /// <summary>Returns how the camera shows an entrance pose. The first one has the number 1.</summary>
+    public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
+
+    /// <summary>An ordinary attack on everybody in front of the monster.</summary>
+    protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
+        new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
+        {
+            TravelMetres = 0.2f,
+        };
+
+    /// <summary>The damage to a victim that was grabbed and thrown.</summary>
+    protected static Attack ThrowDown(float distance) =>
+        new(Zone.Ahead(distance, radius: 1.6f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Dust)
+        {
+            Sound = "skill_slam",
+            CameraShakeDegrees = 1.2f,
+        };
+
+    protected abstract void ModelBody();
+
+    /// <summary>Returns what is added to the stance while the monster waits.</summary>
+    protected abstract Pose BreathingPose(float phase);
+
+    /// <summary>Returns the pose for a phase of the gait. One round covers the given distance in metres.</summary>
+    protected abstract Pose GaitPose(float phase, float distance);
+
+    /// <summary>
+    /// Creates the clips "attack", "attack_1", "skill" and "skill_1". Monsters that are large enough to lift somebody
+    /// also have "grab".
+    /// </summary>
+    protected abstract Motion[] AttackMotions();
+
+    /// <summary>Creates the death. The monster is thrown back, falls, and bounces once.</summary>
+    protected virtual Motion Die() =>
+        new Motion("die", Stance)
+            .Keyframe(0.08f * Heaviness, Recoiling, Ease.Out)
+            .Keyframe(0.3f * Heaviness, Thrown)
+            .Keyframe(0.52f * Heaviness, Dead, Ease.In)
+            .ShowEffect(0.52f * Heaviness, "fx_dust")
+            .Keyframe(0.63f * Heaviness, Pose.Mix(Dead, Thrown, share: 0.14f), Ease.Out)
+            .Keyframe(0.76f * Heaviness, Dead, Ease.In)
+            .Keyframe(1.1f * Heaviness, Dead);
+
+    /// <summary>Adds what a boss does before its entrance pose.</summary>
+    protected virtual Motion StartBoast(Motion motion) => motion.Keyframe(0.3f * Heaviness, Crouch);
+
+    /// <summary>Holds a pose from the end of the clip on, while the monster shakes its head.</summary>
+    protected static Motion ShakeHead(Motion motion, Pose pose, float seconds)
+    {
+        const float beat = 0.11f;
+        for (int i = 0; i < seconds / beat; i++)
+        {
+            motion.Keyframe(
+                motion.Length + beat,
+                pose + Pose.Rest.Turn("head", pitch: 0, yaw: i % 2 * 14 - 7, roll: i % 2 * 8 - 4)
+            );
+        }
+        return motion;
+    }
+
+    /// <summary>Lets a dead monster dissolve at the end of its clip.</summary>
+    private static Motion Dissolve(Motion dying) =>
+        dying
+            .Event(dying.Length - 0.25f, "ChangeMaterials(1)")
+            .ShowEffect(dying.Length - 0.25f, "fx_death")
+            .Keyframe(dying.Length + 0.45f, dying.PoseAt(dying.Length));
+
+    private string SoundName(string kind) => $"{name}_{kind}";
+
+    /// <summary>Adds all animation clips but the attacks.</summary>
+    private void AddMotions() =>
         figure.Motions.AddRange([
-            Motion.Loop("idle", 2 * Bulk, phase => Stance + Breath(phase)),
-            Run("move", Pace, Speed),
-            Run("dash", Pace * 0.78f, Speed * DashFactor),
-            Run("ui_enter", Pace, Speed, (int)MathF.Round(EntranceSeconds / Pace)),
-            Motion.Loop("ui_sit", 3 * Bulk, phase => Crouch + Breath(phase)),
+            Motion.Loop("idle", 2 * Heaviness, phase => Stance + BreathingPose(phase)),
+            CreateGait("move", GaitSeconds, Speed),
+            CreateGait("dash", GaitSeconds * 0.78f, Speed * DashFactor),
+            CreateGait("ui_enter", GaitSeconds, Speed, rounds: (int)MathF.Round(EntranceSeconds / GaitSeconds)),
+            Motion.Loop("ui_sit", 3 * Heaviness, phase => Crouch + BreathingPose(phase)),
             LookAround(),
             Dodge(),
             Spawn(),
             Grabbed(),
-            Fall().Sound(0.1f, Cry("die")),
-            Emote().Sound(0.4f * Bulk, Cry("attack")),
-            .. Boasts.Select((boast, i) => Boasting($"emote_{i + 1}", boast.Pose)),
-            Hit().Sound(0.02f, Cry("hurt")),
-            PowerHit().Sound(0.02f, Cry("hurt")),
+            Fall().PlaySound(0.1f, SoundName("die")),
+            Emote().PlaySound(0.4f * Heaviness, SoundName("attack")),
+            .. Boasts.Select((boast, i) => CreateBoast($"emote_{i + 1}", boast.Pose)),
+            Hit().PlaySound(0.02f, SoundName("hurt")),
+            PowerHit().PlaySound(0.02f, SoundName("hurt")),
             Launched(),
             Stunned(),
-            Dissolving(Die()).Sound(0.02f, Cry("die")),
-            Die().Ended("dead"),
+            Dissolve(Die()).PlaySound(0.02f, SoundName("die")),
+            Die().HoldLastPose("dead"),
         ]);
-        (figure.Speeds, figure.IsHeavy, figure.ElbowRoom) = ((Speed, Speed * DashFactor), Bulk >= Heavy, ElbowRoom);
-        foreach (var (motion, blow) in Blows().Zip(Strikes.Select(InGuise)))
-        {
-            if (Guise != null && blow.Warns)
-                motion.WindUpFor(BossWarningSeconds);
-            motion.Sound(Math.Max(0, motion.Blows[0].From - 0.2f * Bulk), Cry("attack"));
-            figure.Add(
-                blow.Missile != null ? motion : motion.Swishing(Bulk >= Heavy ? "swing_heavy" : "swing_2"),
-                blow
-            );
-        }
-
-        return figure;
-    }
-
-    /// <summary>How it is seen in its first boast, its second …</summary>
-    public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Shot);
-
-    /// <summary>An ordinary blow at whoever stands before it.</summary>
-    protected static Blow Ordinary(float reach, float roll, Impact? impact = null) =>
-        new(Zone.Arc(reach), impact ?? Impact.Scratch, Flairs.Slash(roll, layers: 1)) { Travel = 0.2f };
-
-    /// <summary>What a thrown victim is hurt by.</summary>
-    protected static Blow Hurl(float distance) =>
-        new(Zone.Ahead(distance, 1.6f), Impact.KnockDown, Flairs.Shock, Flairs.Dust)
-        {
-            Sound = "skill_slam",
-            Jolt = 1.2f,
-        };
-
-    protected abstract void Model();
-
-    /// <summary>What is added to the stance while it waits.</summary>
-    protected abstract Pose Breath(float phase);
-
-    /// <summary>One round covers that many metres.</summary>
-    protected abstract Pose Gait(float phase, float distance);
 
     /// <summary>
-    /// "attack", "attack_1", "skill" and "skill_1", and "grab" if it is large enough to lift somebody.
+    /// Adds the clips of all attacks, with the voice of the monster and the sound of its weapon. Bosses warn longer.
     /// </summary>
-    protected abstract Motion[] Blows();
-
-    protected virtual Motion Die() =>
-        new Motion("die", Stance)
-            .Key(0.08f * Bulk, Recoil, Ease.Out)
-            .Key(0.3f * Bulk, Thrown)
-            .Key(0.52f * Bulk, Dead, Ease.In)
-            .Effect(0.52f * Bulk, "fx_dust")
-            .Key(0.63f * Bulk, Pose.Mix(Dead, Thrown, 0.14f), Ease.Out)
-            .Key(0.76f * Bulk, Dead, Ease.In)
-            .Key(1.1f * Bulk, Dead);
-
-    /// <summary>What comes before its <see cref="Boast"/>.</summary>
-    protected virtual Motion WindUp(Motion motion) => motion.Key(0.3f * Bulk, Crouch);
-
-    /// <summary>Holds a pose from the motion's end on, shaking its head.</summary>
-    protected static Motion Shaking(Motion motion, Pose pose, float seconds)
+    private void AddAttacks()
     {
-        const float beat = 0.11f;
-        for (int i = 0; i < seconds / beat; i++)
-            motion.Key(motion.Length + beat, pose + Pose.Rest.Turn("head", 0, i % 2 * 14 - 7, i % 2 * 8 - 4));
-        return motion;
+        foreach (var (motion, attack) in AttackMotions().Zip(Attacks.Select(AsBossAttack)))
+        {
+            if (BossLook != null && attack.HasWarning)
+                motion.DelayFirstHit(BossWarningSeconds);
+            motion.PlaySound(Math.Max(0, motion.HitWindows[0].From - 0.2f * Heaviness), SoundName("attack"));
+            if (attack.Projectile == null)
+                motion.WithSwingSounds(IsHeavy ? "swing_heavy" : "swing_2");
+            figure.AddAttack(motion, attack);
+        }
     }
 
-    private static Motion Dissolving(Motion dying) =>
-        dying
-            .Event(dying.Length - 0.25f, "ChangeMaterials(1)")
-            .Effect(dying.Length - 0.25f, "fx_death")
-            .Key(dying.Length + 0.45f, dying.At(dying.Length));
+    /// <summary>Creates a loop of the gait.</summary>
+    private Motion CreateGait(string clip, float secondsPerRound, float speed, int rounds = 1)
+    {
+        float distance = speed * secondsPerRound;
+        return Motion
+            .Loop(clip, secondsPerRound * rounds, phase => LevelFeet(GaitPose(phase * rounds % 1, distance)))
+            .AtSpeed(speed)
+            .WithFootsteps(FootstepsPerRound * rounds, IsHeavy);
+    }
 
-    private string Cry(string kind) => $"{name}_{kind}";
+    /// <summary>
+    /// Tips the feet less the heavier the monster is. Otherwise long toes would sink into the ground.
+    /// </summary>
+    private Pose LevelFeet(Pose pose)
+    {
+        foreach (var leg in Bones.Limbs.Where(limb => limb.Tool == null))
+        {
+            string foot = Bones.Bones[leg.End].Name;
+            float pitch = pose[foot, Channel.Aim].X;
+            pose = pose.Aim(foot, pitch / (Heaviness * Heaviness));
+        }
+        return pose;
+    }
 
-    private Motion Run(string clip, float seconds, float speed, int rounds = 1) =>
-        Motion
-            .Loop(clip, seconds * rounds, phase => FlatFooted(Gait(phase * rounds % 1, speed * seconds)))
-            .Moving(speed)
-            .Footfalls(Footfalls * rounds, Bulk >= Heavy);
-
-    /// <summary>The heavier it is, the less it tips its feet: long toes would dig into the ground.</summary>
-    private Pose FlatFooted(Pose pose) =>
-        Bones
-            .Limbs.Where(limb => limb.Tool == null)
-            .Select(leg => Bones.Bones[leg.End].Name)
-            .Aggregate(pose, (flat, foot) => flat.Aim(foot, flat[foot, Channel.Aim].X / (Bulk * Bulk)));
-
+    /// <summary>Creates a jump back.</summary>
     private Motion Dodge() =>
         new Motion("dodge", Stance)
-            .Key(0.08f * Bulk, Crouch)
-            .Key(0.25f * Bulk, Pose.Mix(Stance, Recoil, 0.4f).Raised(0.35f), Ease.Out)
-            .Key(0.4f * Bulk, Stance, Ease.In)
-            .Effect(0.4f * Bulk, "fx_dust")
-            .Key(0.48f * Bulk, Crouch, Ease.Out)
-            .Key(0.7f * Bulk, Stance)
-            .Travel(0.08f * Bulk, -2, 0.32f * Bulk);
+            .Keyframe(0.08f * Heaviness, Crouch)
+            .Keyframe(0.25f * Heaviness, Pose.Mix(Stance, Recoiling, share: 0.4f).RaisedBy(0.35f), Ease.Out)
+            .Keyframe(0.4f * Heaviness, Stance, Ease.In)
+            .ShowEffect(0.4f * Heaviness, "fx_dust")
+            .Keyframe(0.48f * Heaviness, Crouch, Ease.Out)
+            .Keyframe(0.7f * Heaviness, Stance)
+            .Travel(0.08f * Heaviness, metres: -2, 0.32f * Heaviness);
 
+    /// <summary>Creates a roar, with which some monsters say a line.</summary>
     private Motion Emote()
     {
-        var motion = Shaking(
-            new Motion("emote", Stance).Key(0.3f * Bulk, Crouch).Key(0.55f * Bulk, Roar, Ease.Snap),
+        var motion = ShakeHead(
+            new Motion("emote", Stance)
+                .Keyframe(0.3f * Heaviness, Crouch)
+                .Keyframe(0.55f * Heaviness, Roar, Ease.Overshoot),
             Roar,
-            0.6f * Bulk
+            0.6f * Heaviness
         );
-        return motion.Key(motion.Length + 0.45f * Bulk, Stance).Event(0.55f * Bulk, "Speech()");
+        return motion.Keyframe(motion.Length + 0.45f * Heaviness, Stance).Event(0.55f * Heaviness, "Speech()");
     }
 
-    private Motion Boasting(string clip, Pose boast)
+    /// <summary>Creates the entrance of a boss: it roars, holds its entrance pose, and says its line.</summary>
+    private Motion CreateBoast(string clip, Pose boast)
     {
-        var motion = WindUp(new Motion(clip, Stance));
-        float roars = motion.Length + 0.25f * Bulk;
-        motion.Key(roars, boast, Ease.Snap).Sound(roars - 0.15f * Bulk, Cry("attack")).Event(roars, "Speech()");
-        Shaking(motion, boast, 1.3f);
-        return motion.Key(motion.Length + 0.45f * Bulk, Stance);
+        const float holdSeconds = 1.3f;
+        var motion = StartBoast(new Motion(clip, Stance));
+        float boastTime = motion.Length + 0.25f * Heaviness;
+        motion
+            .Keyframe(boastTime, boast, Ease.Overshoot)
+            .PlaySound(boastTime - 0.15f * Heaviness, SoundName("attack"))
+            .Event(boastTime, "Speech()");
+        ShakeHead(motion, boast, holdSeconds);
+        return motion.Keyframe(motion.Length + 0.45f * Heaviness, Stance);
     }
 
+    /// <summary>Creates the entrance: the monster drops from above, or breaks out of the ground.</summary>
     private Motion Spawn()
     {
-        var motion = new Motion("spawn", (EntersFrom < 0 ? Crouch : Roar).Raised(EntersFrom))
-        {
-            GroundlessUntil = EntersFrom < 0 ? 0.4f * Bulk : 0,
-        }.Effect(0, "fx_spawn");
-        if (EntersFrom < 0)
-            motion.Key(0.4f * Bulk, Roar.Raised(0.3f / Bulk), Ease.Out);
+        bool breaksOutOfGround = EntranceHeight < 0;
+        var firstPose = (breaksOutOfGround ? Crouch : Roar).RaisedBy(EntranceHeight);
+        var motion = new Motion("spawn", firstPose) { IgnoresGroundUntil = breaksOutOfGround ? 0.4f * Heaviness : 0 };
+        motion.ShowEffect(0, "fx_spawn");
+        if (breaksOutOfGround)
+            motion.Keyframe(0.4f * Heaviness, Roar.RaisedBy(0.3f / Heaviness), Ease.Out);
         return motion
-            .Key(0.56f * Bulk, Stance, Ease.In)
-            .Effect(0.56f * Bulk, "fx_dust")
-            .Key(0.68f * Bulk, Crouch, Ease.Out)
-            .Key(1.05f * Bulk, Stance);
+            .Keyframe(0.56f * Heaviness, Stance, Ease.In)
+            .ShowEffect(0.56f * Heaviness, "fx_dust")
+            .Keyframe(0.68f * Heaviness, Crouch, Ease.Out)
+            .Keyframe(1.05f * Heaviness, Stance);
     }
 
     private Motion Hit() =>
         new Motion("hit", Stance)
-            .Key(0.07f, Pose.Mix(Stance, Recoil, 1 / Bulk), Ease.Out)
-            .Key(0.28f, Pose.Mix(Stance, Crouch, 0.25f))
-            .Key(0.45f, Stance);
+            .Keyframe(0.07f, Pose.Mix(Stance, Recoiling, 1 / Heaviness), Ease.Out)
+            .Keyframe(0.28f, Pose.Mix(Stance, Crouch, share: 0.25f))
+            .Keyframe(0.45f, Stance);
 
-    private Motion PowerHit() => Floored("power_hit", 0.25f, 0);
+    private Motion PowerHit() => KnockedDown("power_hit", height: 0.25f, flight: 0);
 
-    private Motion Launched() => Floored("power_hit_1", 1.9f, 0.5f).Sound(0.02f, Cry("hurt"));
+    private Motion Launched() =>
+        KnockedDown("power_hit_1", height: 1.9f, flight: 0.5f).PlaySound(0.02f, SoundName("hurt"));
 
-    private Motion Floored(string clip, float height, float flight)
+    /// <summary>
+    /// Creates the reaction to a heavy attack: the monster is thrown down and gets up again. Heavy monsters only
+    /// stagger.
+    /// </summary>
+    /// <param name="flight">Additional seconds in the air.</param>
+    private Motion KnockedDown(string clip, float height, float flight)
     {
-        var motion = new Motion(clip, Stance).Key(0.08f, Recoil, Ease.Out);
-        if (Bulk >= Heavy)
+        var motion = new Motion(clip, Stance).Keyframe(0.08f, Recoiling, Ease.Out);
+        if (IsHeavy)
         {
-            return Shaking(motion.Key(0.3f, Pose.Mix(Stance, Recoil, 1.2f)).Key(0.65f, Crouch), Crouch, 0.3f)
-                .Key(1.4f, Stance);
+            motion.Keyframe(0.3f, Pose.Mix(Stance, Recoiling, share: 1.2f)).Keyframe(0.65f, Crouch);
+            return ShakeHead(motion, Crouch, seconds: 0.3f).Keyframe(1.4f, Stance);
         }
-        var down = Pose.Mix(Dead, Thrown, 0.06f);
+
+        var lying = Pose.Mix(Dead, Thrown, share: 0.06f);
         return motion
-            .Key(0.26f + flight / 2, Thrown.Raised(height), Ease.Out)
-            .Key(0.48f + flight, down, Ease.In)
-            .Effect(0.48f + flight, "fx_dust")
-            .Key(0.58f + flight, Pose.Mix(Dead, Thrown, 0.22f), Ease.Out)
-            .Key(0.72f + flight, down, Ease.In)
-            .Key(0.85f + flight, down)
-            .Key(1.05f + flight, Pose.Mix(Dead, Crouch, 0.5f).Raised(0.26f), Ease.Out)
-            .Key(1.22f + flight, Crouch, Ease.In)
-            .Key(1.5f + flight, Stance);
+            .Keyframe(0.26f + flight / 2, Thrown.RaisedBy(height), Ease.Out)
+            .Keyframe(0.48f + flight, lying, Ease.In)
+            .ShowEffect(0.48f + flight, "fx_dust")
+            .Keyframe(0.58f + flight, Pose.Mix(Dead, Thrown, share: 0.22f), Ease.Out)
+            .Keyframe(0.72f + flight, lying, Ease.In)
+            .Keyframe(0.85f + flight, lying)
+            .Keyframe(1.05f + flight, Pose.Mix(Dead, Crouch, share: 0.5f).RaisedBy(0.26f), Ease.Out)
+            .Keyframe(1.22f + flight, Crouch, Ease.In)
+            .Keyframe(1.5f + flight, Stance);
     }
 
+    /// <summary>Creates the stun: the monster sways with a hanging head.</summary>
     private Motion Stunned()
     {
         var motion = new Motion("power_hit_2", Stance)
-            .Key(0.08f, Recoil, Ease.Out)
-            .Sound(0.02f, Cry("hurt"))
-            .Effect(0.1f, "fx_stun");
-        for (int sway = 1; sway <= (Bulk >= Heavy ? 3 : 4); sway++)
-            motion.Key(sway * 0.4f, Pose.Mix(Stance, Crouch, 0.6f) + Pose.Rest.Turn("head", 18, 0, sway % 2 * 36 - 18));
-        return motion.Key(motion.Length + 0.3f, Stance);
+            .Keyframe(0.08f, Recoiling, Ease.Out)
+            .PlaySound(0.02f, SoundName("hurt"))
+            .ShowEffect(0.1f, "fx_stun");
+        var bentForwards = Pose.Mix(Stance, Crouch, share: 0.6f);
+        int swayCount = IsHeavy ? 3 : 4;
+        for (int sway = 1; sway <= swayCount; sway++)
+        {
+            float headRoll = sway % 2 * 36 - 18;
+            motion.Keyframe(sway * 0.4f, bentForwards + Pose.Rest.Turn("head", pitch: 18, yaw: 0, headRoll));
+        }
+        return motion.Keyframe(motion.Length + 0.3f, Stance);
     }
 
     private Motion LookAround() =>
         new Motion("ui_sit_action", Crouch)
-            .Key(0.4f * Bulk, Pose.Mix(Crouch, Stance, 0.3f) + Pose.Rest.Turn("head", -8, -30))
-            .Key(1 * Bulk, Pose.Mix(Crouch, Stance, 0.3f) + Pose.Rest.Turn("head", -8, 30))
-            .Key(1.5f * Bulk, Crouch);
+            .Keyframe(
+                0.4f * Heaviness,
+                Pose.Mix(Crouch, Stance, share: 0.3f) + Pose.Rest.Turn("head", pitch: -8, yaw: -30)
+            )
+            .Keyframe(1 * Heaviness, Pose.Mix(Crouch, Stance, share: 0.3f) + Pose.Rest.Turn("head", pitch: -8, yaw: 30))
+            .Keyframe(1.5f * Heaviness, Crouch);
 
-    private Pose Kicking(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, 0.4f).Raised(0.2f);
+    private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
-    /// <summary>Whatever its bulk, it struggles for as long as a grab holds it.</summary>
+    /// <summary>
+    /// Creates the clip of a grabbed monster, which kicks until it is dropped. It takes as long as a grab, however
+    /// heavy the monster is.
+    /// </summary>
     private Motion Grabbed()
     {
-        var motion = new Motion("grabbed", Stance).Sound(0.28f, Cry("hurt"));
+        var motion = new Motion("grabbed", Stance).PlaySound(0.28f, SoundName("hurt"));
         for (int kick = 1; kick <= 6; kick++)
-            motion.Key(kick * 0.18f, Kicking(kick));
-        return motion.Key(1.3f, Crouch, Ease.In).Key(1.55f, Stance);
+            motion.Keyframe(kick * 0.18f, KickingPose(kick));
+        return motion.Keyframe(1.3f, Crouch, Ease.In).Keyframe(1.55f, Stance);
     }
 
     private Motion Fall() =>
-        new Motion("fall", Stance) { GroundlessUntil = float.MaxValue }
-            .Key(0.3f, Kicking(1), Ease.Out)
-            .Key(1.2f, Thrown.Raised(-8), Ease.In);
+        new Motion("fall", Stance) { IgnoresGroundUntil = float.MaxValue }
+            .Keyframe(0.3f, KickingPose(1), Ease.Out)
+            .Keyframe(1.2f, Thrown.RaisedBy(-8), Ease.In);
 }

@@ -2,7 +2,10 @@ namespace Orvane.Art.Monsters;
 
 internal sealed class MonsterGroup : ArtGroup
 {
-    /// <summary>Made anew each time, since a monster is modelled once.</summary>
+    /// <summary>
+    /// All monsters: ordinary kinds, the five kings, the four raid bosses, and the boss of the field. Each call creates
+    /// new ones, because a monster can be modelled only once.
+    /// </summary>
     public static Monster[] Kinds =>
         [
             new Goblin(),
@@ -18,88 +21,129 @@ internal sealed class MonsterGroup : ArtGroup
             new Drake(),
             new Imp
             {
-                Guise = new(
+                BossLook = new(
                     "king_fire",
-                    0xD8441C,
-                    0xFFB020,
-                    Tint.Fire,
-                    Flairs.Flames,
-                    Regalia.Crown,
-                    Regalia.Horns,
-                    Regalia.Wings
+                    BodyColour: 0xD8441C,
+                    GlowColour: 0xFFB020,
+                    Tint: Tint.Fire,
+                    ElementLayer: EffectLayers.Flames,
+                    BossOrnament.Crown,
+                    BossOrnament.Horns,
+                    BossOrnament.Wings
                 ),
             },
             new Golem
             {
-                Guise = new("king_ice", 0x7CB4E8, 0xB8F4FF, Tint.Ice, Flairs.Spikes, Regalia.Crown, Regalia.Spines),
+                BossLook = new(
+                    "king_ice",
+                    BodyColour: 0x7CB4E8,
+                    GlowColour: 0xB8F4FF,
+                    Tint: Tint.Ice,
+                    ElementLayer: EffectLayers.Spikes,
+                    BossOrnament.Crown,
+                    BossOrnament.Spines
+                ),
             },
             new Wolf
             {
-                Guise = new(
+                BossLook = new(
                     "king_thunder",
-                    0x5850C8,
-                    0xFFE040,
-                    Tint.Thunder,
-                    Flairs.Bolts,
-                    Regalia.Antlers,
-                    Regalia.Spines
+                    BodyColour: 0x5850C8,
+                    GlowColour: 0xFFE040,
+                    Tint: Tint.Thunder,
+                    ElementLayer: EffectLayers.Bolts,
+                    BossOrnament.Antlers,
+                    BossOrnament.Spines
                 ),
             },
             new Spider
             {
-                Guise = new("king_poison", 0x3C7830, 0xA0F020, Tint.Poison, Flairs.Geyser, Regalia.Crown, Regalia.Sacs),
+                BossLook = new(
+                    "king_poison",
+                    BodyColour: 0x3C7830,
+                    GlowColour: 0xA0F020,
+                    Tint: Tint.Poison,
+                    ElementLayer: EffectLayers.Geyser,
+                    BossOrnament.Crown,
+                    BossOrnament.Sacs
+                ),
             },
             new SkeletonSoldier
             {
-                Guise = new("king_dark", 0x584078, 0xC050FF, Tint.Dark, Flairs.Vortex, Regalia.Halo, Regalia.Mantle),
+                BossLook = new(
+                    "king_dark",
+                    BodyColour: 0x584078,
+                    GlowColour: 0xC050FF,
+                    Tint: Tint.Dark,
+                    ElementLayer: EffectLayers.Vortex,
+                    BossOrnament.Halo,
+                    BossOrnament.Mantle
+                ),
             },
             new Ogre
             {
-                Guise = new(
+                BossLook = new(
                     "raid_warlord",
-                    0x98442C,
-                    0xE02818,
-                    Tint.Blood,
-                    Flairs.Rubble,
-                    Regalia.Horns,
-                    Regalia.Banner
+                    BodyColour: 0x98442C,
+                    GlowColour: 0xE02818,
+                    Tint: Tint.Blood,
+                    ElementLayer: EffectLayers.Rubble,
+                    BossOrnament.Horns,
+                    BossOrnament.Banner
                 ),
             },
             new Wisp
             {
-                Guise = new("raid_eye", 0x4838A0, 0x9070FF, Tint.Thunder, Flairs.Bolts, Regalia.Halo, Regalia.Horns),
+                BossLook = new(
+                    "raid_eye",
+                    BodyColour: 0x4838A0,
+                    GlowColour: 0x9070FF,
+                    Tint: Tint.Thunder,
+                    ElementLayer: EffectLayers.Bolts,
+                    BossOrnament.Halo,
+                    BossOrnament.Horns
+                ),
             },
             new Lich
             {
-                Guise = new(
+                BossLook = new(
                     "raid_hierophant",
-                    0xA8C0E0,
-                    0x40C8FF,
-                    Tint.Ice,
-                    Flairs.Spikes,
-                    Regalia.Antlers,
-                    Regalia.Wings
+                    BodyColour: 0xA8C0E0,
+                    GlowColour: 0x40C8FF,
+                    Tint: Tint.Ice,
+                    ElementLayer: EffectLayers.Spikes,
+                    BossOrnament.Antlers,
+                    BossOrnament.Wings
                 ),
             },
             new Drake
             {
-                Guise = new("raid_wyrm", 0x3C2C60, 0xB040FF, Tint.Dark, Flairs.Flames, Regalia.Antlers, Regalia.Spines),
+                BossLook = new(
+                    "raid_wyrm",
+                    BodyColour: 0x3C2C60,
+                    GlowColour: 0xB040FF,
+                    Tint: Tint.Dark,
+                    ElementLayer: EffectLayers.Flames,
+                    BossOrnament.Antlers,
+                    BossOrnament.Spines
+                ),
             },
             new Golem
             {
-                Guise = new(
+                BossLook = new(
                     "field_arbiter",
-                    0xA88848,
-                    0xFFD060,
-                    Tint.Amber,
-                    Flairs.Rubble,
-                    Regalia.Halo,
-                    Regalia.Banner
+                    BodyColour: 0xA88848,
+                    GlowColour: 0xFFD060,
+                    Tint: Tint.Amber,
+                    ElementLayer: EffectLayers.Rubble,
+                    BossOrnament.Halo,
+                    BossOrnament.Banner
                 ),
             },
         ];
 
     public override string Name => "Monsters";
 
-    public override void Make(ArtOutput output) => Parallel.ForEach(Kinds, monster => monster.Make().Write(output));
+    public override void Make(ArtOutput output) =>
+        Parallel.ForEach(Kinds, monster => monster.CreateFigure().Write(output));
 }

@@ -1,98 +1,121 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A dead soldier with a horned cap, a notched sword and a round shield. He marches stiffly, rattles, and falls to
-/// pieces.
+/// The skeleton of a soldier with a horned cap, a notched sword and a round shield. It marches stiffly and rattles.
 /// </summary>
-internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.55f)
+internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), shadowRadius: 0.55f)
 {
     private static readonly Paint Cloth = 0x1A6C7C;
-    private static readonly Paint Rust = Paint.Metallic(0xA8663A, 0.3f);
+    private static readonly Paint Rust = Paint.Metallic(rgb: 0xA8663A, gloss: 0.3f);
 
-    protected override float Pace => 0.62f;
+    protected override float GaitSeconds => 0.62f;
 
-    protected override float Hunch => 8;
+    protected override float StoopDegrees => 8;
 
-    protected override Pose Guard => Pose.Rest.Right(0.35f, -0.62f, 0.35f, -38, 14).Left(-0.12f, -0.5f, 0.55f, -80, 55);
+    protected override Pose RestingHands =>
+        Pose
+            .Rest.RightHand(0.35f, -0.62f, 0.35f, pitch: -38, yaw: 14)
+            .LeftHand(-0.12f, -0.5f, 0.55f, pitch: -80, yaw: 55);
 
-    protected override Edge[] Edges => [new("weapon", 0.1f, 1, "#9FF4FF")];
+    protected override WeaponTrail[] Trails => [new("weapon", From: 0.1f, To: 1, Colour: "#9FF4FF")];
 
-    protected override Blow[] Strikes =>
+    protected override Attack[] Attacks =>
         [
-            Ordinary(1.9f, 10),
-            new(Zone.Lane(1.9f, 1.1f), Impact.Scratch, Flairs.Rush) { Travel = 0.3f },
-            new(Zone.Ahead(1, 1.1f), Impact.Stun, Flairs.Shock) { Tint = Tint.Ice, Travel = 0.5f },
-            new(Zone.Around(2), Impact.Shove, Flairs.Whirl) { Tint = Tint.Ice },
+            BasicAttack(reach: 1.9f, roll: 10),
+            new(Zone.Strip(reach: 1.9f, width: 1.1f), HitReaction.Scratch, EffectLayers.Rush) { TravelMetres = 0.3f },
+            new(Zone.Ahead(distance: 1, radius: 1.1f), HitReaction.Stun, EffectLayers.Shock)
+            {
+                Tint = Tint.Ice,
+                TravelMetres = 0.5f,
+            },
+            new(Zone.Around(2), HitReaction.Shove, EffectLayers.Whirl) { Tint = Tint.Ice },
         ];
 
-    protected override Pose Gait(float phase, float distance) =>
-        Stepping(phase, distance, 0.68f / distance, 6, 3, 0.16f)
-        + Rattle(phase * 4, 1)
-        + Pose.Rest.Turn("head", 0, 0, 9 * Curves.Wave(phase - 0.1f));
+    protected override Pose GaitPose(float phase, float distance) =>
+        WalkingPose(phase, distance, groundShare: 0.68f / distance, lean: 6, waddle: 3, armSwing: 0.16f)
+        + Rattle(phase * 4, strength: 1)
+        + Pose.Rest.Turn("head", pitch: 0, yaw: 0, roll: 9 * Curves.Wave(phase - 0.1f));
 
-    protected override Pose Breath(float phase) =>
-        base.Breath(phase) + Rattle(phase * 12, Math.Max(0, Curves.Wave(phase)));
+    protected override Pose BreathingPose(float phase) =>
+        base.BreathingPose(phase) + Rattle(phase * 12, Math.Max(0, Curves.Wave(phase)));
 
-    protected override Motion[] Blows() =>
-        [Sweep("attack", 1), Thrust(), LeapingSmash("skill", 1.05f, 0.55f, "fx_dust"), Whirl("skill_1", 1.05f)];
+    protected override Motion[] AttackMotions() =>
+        [
+            Sweep("attack", tempo: 1),
+            Thrust(),
+            LeapingSmash("skill", tempo: 1.05f, height: 0.55f, effect: "fx_dust"),
+            Whirl("skill_1", tempo: 1.05f),
+        ];
 
-    /// <summary>His knees give, the bones drop in a heap, and the skull rolls away.</summary>
+    /// <summary>Its knees give way, the bones fall into a heap, and the skull rolls away.</summary>
     protected override Motion Die()
     {
-        var kneeling = Trunk(10, -10, 0.55f).Arms(0.3f, -0.85f, 0.1f, 0, 40).Turn("head", -25, 0, 20).Jaw(30);
-        var heap = Trunk(0, 0, 0.88f, -0.3f)
-            .Turn("hips", 20)
-            .Turn("chest", 70, 0, 10)
+        var kneeling = BendBody(bow: 10, twist: -10, sink: 0.55f)
+            .BothHands(0.3f, -0.85f, 0.1f, pitch: 0, yaw: 40)
+            .Turn("head", pitch: -25, yaw: 0, roll: 20)
+            .OpenJaw(30);
+        var heap = BendBody(bow: 0, twist: 0, sink: 0.88f, forward: -0.3f)
+            .Turn("hips", pitch: 20)
+            .Turn("chest", pitch: 70, yaw: 0, roll: 10)
             .Move("chest", 0, -0.1f, 0)
-            .Jaw(30)
-            .Right(0.85f, -0.25f, 0.2f, 0, 60, 90)
-            .Left(-0.8f, -0.25f, 0.3f, 0, 0, -90)
-            .Swivel("foot_r", -40)
-            .Swivel("foot_l", 40);
+            .OpenJaw(30)
+            .RightHand(0.85f, -0.25f, 0.2f, pitch: 0, yaw: 60, roll: 90)
+            .LeftHand(-0.8f, -0.25f, 0.3f, pitch: 0, yaw: 0, roll: -90)
+            .Swivel("foot_r", degrees: -40)
+            .Swivel("foot_l", degrees: 40);
         Pose Rolled(float far, float high, float angle) =>
-            heap.Move("head", far * 0.4f, far, -high).Turn("head", -90 - angle * 0.2f, angle, angle * 0.3f);
+            heap.Move("head", far * 0.4f, far, -high)
+                .Turn("head", pitch: -90 - angle * 0.2f, yaw: angle, roll: angle * 0.3f);
         return new Motion("die", Stance)
-            .Key(0.08f, Recoil, Ease.Out)
-            .Key(0.36f, kneeling)
-            .Key(0.56f, Rolled(0.08f, 0, 0), Ease.In)
-            .Effect(0.56f, "fx_dust")
-            .Key(0.7f, Rolled(0.25f, 0.16f, 20), Ease.Out)
-            .Key(0.85f, Rolled(0.42f, -0.14f, 45), Ease.In)
-            .Key(1.2f, Rolled(0.55f, -0.14f, 70), Ease.Out);
+            .Keyframe(0.08f, Recoiling, Ease.Out)
+            .Keyframe(0.36f, kneeling)
+            .Keyframe(0.56f, Rolled(far: 0.08f, high: 0, angle: 0), Ease.In)
+            .ShowEffect(0.56f, "fx_dust")
+            .Keyframe(0.7f, Rolled(far: 0.25f, high: 0.16f, angle: 20), Ease.Out)
+            .Keyframe(0.85f, Rolled(far: 0.42f, high: -0.14f, angle: 45), Ease.In)
+            .Keyframe(1.2f, Rolled(far: 0.55f, high: -0.14f, angle: 70), Ease.Out);
     }
 
-    protected override void Model()
+    /// <summary>Adds skull and cap, ribs, spine, arms and legs, clothes, sword and shield.</summary>
+    protected override void ModelBody()
     {
-        On(
+        AttachTo(
             "head",
             () =>
             {
                 Skull(Paint.Glowing(0x5CF0FF));
                 Cap();
             },
-            1.12f
+            scale: 1.12f
         );
-        Ribs(131, 7.5f, 16, 18, 15.5f);
-        Jointed(["hips", "chest"], 10, () =>
-            Use(Bone * 0.85f)
+        Ribs(top: 131, gap: 7.5f, 16, 18, 15.5f);
+        AlongBones(["hips", "chest"], softness: 10, () =>
+            With(Bone * 0.85f)
                 .Tube(
                     [
                         .. Enumerable
                             .Range(0, 7)
-                            .Select(link => Round(new(0, 86 + link * 4.5f, -4), link % 2 == 0 ? 4.6f : 2.8f)),
+                            .Select(link => RoundSection(new(0, 86 + link * 4.5f, -4), link % 2 == 0 ? 4.6f : 2.8f)),
                     ],
-                    5
+                    sides: 5
                 )
         );
-        Use(Bone, "chest").Rod(new(0, 130, -3), new(0, 150, 2), 3.2f, sides: 5);
+        With(Bone, "chest").Rod(from: new(0, 130, -3), to: new(0, 150, 2), radius: 3.2f, sides: 5);
         BothSides(Limbs);
         Clothes();
-        On("weapon", Sword);
-        Use(Cloth, "forearm_l").Placed(Joint("hand_l") + new Vector3(-7, 7, 0), Turns.Euler(0, 0, 90), 1, Shield);
+        AttachTo("weapon", Sword);
+        With(Cloth, "forearm_l")
+            .AddPlaced(
+                position: JointPosition("hand_l") + new Vector3(-7, 7, 0),
+                turn: Turns.Euler(pitch: 0, yaw: 0, roll: 90),
+                scale: 1,
+                model: Shield
+            );
     }
 
+    /// <summary>Creates the skeleton, with bones for cape and loincloth.</summary>
     private static Skeleton SoldierBones() =>
-        new Build(
+        new BipedBuild(
             Chest: new(0, 108, 0),
             Head: new(0, 144, 3),
             Jaw: new(0, 9, 0),
@@ -100,107 +123,197 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
             Leg: [new(10, 82, 0), new(12, 45, 3), new(13, 8, 0)],
             Top: 192
         )
-            .Bones()
-            .Dangling("cape", "chest", 30, 0.5f, new(0, 138, -14), new(0, 115, -19), new(0, 90, -22))
-            .Joint("apron", "hips", new(0, 81, 8))
-            .Joint("train", "hips", new(0, 81, -8));
+            .CreateSkeleton()
+            .AddDanglingBones(
+                "cape",
+                parent: "chest",
+                stiffness: 30,
+                weight: 0.5f,
+                new(0, 138, -14),
+                new(0, 115, -19),
+                new(0, 90, -22)
+            )
+            .AddJoint("apron", "hips", new(0, 81, 8))
+            .AddJoint("train", "hips", new(0, 81, -8));
 
-    private static Pose Rattle(float phase, float strength) => Pose.Rest.Jaw(strength * (7 + 7 * Curves.Wave(phase)));
+    /// <summary>Lets the jaw rattle.</summary>
+    private static Pose Rattle(float phase, float strength) =>
+        Pose.Rest.OpenJaw(strength * (7 + 7 * Curves.Wave(phase)));
 
+    /// <summary>Creates an attack that stabs with the sword.</summary>
     private Motion Thrust() =>
         new Motion("attack_1", Stance)
-            .Key(0.38f, Trunk(-6, 58, 0.2f, -0.16f).Right(0.4f, -0.15f, -0.42f, -4, -4).Left(0, -0.2f, 0.8f, -85, 70))
-            .Key(
+            .Keyframe(
+                0.38f,
+                BendBody(bow: -6, twist: 58, sink: 0.2f, forward: -0.16f)
+                    .RightHand(0.4f, -0.15f, -0.42f, pitch: -4, yaw: -4)
+                    .LeftHand(0, -0.2f, 0.8f, pitch: -85, yaw: 70)
+            )
+            .Keyframe(
                 0.5f,
-                Lunge(20, -42).Right(-0.05f, -0.12f, 0.99f, 3, -3).Left(-0.55f, -0.5f, -0.2f, -50, 0).Jaw(26),
+                Lunge(bow: 20, twist: -42)
+                    .RightHand(-0.05f, -0.12f, 0.99f, pitch: 3, yaw: -3)
+                    .LeftHand(-0.55f, -0.5f, -0.2f, pitch: -50, yaw: 0)
+                    .OpenJaw(26),
                 Ease.In
             )
-            .Key(
+            .Keyframe(
                 0.68f,
-                Lunge(24, -48, 0.3f).Right(-0.05f, -0.16f, 0.98f, 6, -3).Left(-0.55f, -0.5f, -0.3f, -40, 0).Jaw(12),
+                Lunge(bow: 24, twist: -48, sink: 0.3f)
+                    .RightHand(-0.05f, -0.16f, 0.98f, pitch: 6, yaw: -3)
+                    .LeftHand(-0.55f, -0.5f, -0.3f, pitch: -40, yaw: 0)
+                    .OpenJaw(12),
                 Ease.Out
             )
-            .Key(1.08f, Stance)
-            .Strike(0.44f, 0.6f);
+            .Keyframe(1.08f, Stance)
+            .HitWindow(from: 0.44f, to: 0.6f);
 
+    /// <summary>Adds the bones of the right arm and leg, a boot and a shoulder plate.</summary>
     private void Limbs()
     {
-        Shaft("arm_r", OnArm(0), OnArm(1), 2.9f);
-        Shaft("forearm_r", OnArm(1), OnArm(2), 2.7f);
-        Shaft("thigh_r", OnLeg(0), OnLeg(1), 3.5f);
-        Shaft("shin_r", OnLeg(1), OnLeg(1.6f), 3.2f);
-        Fist(Bone, 6);
-        Use(Leather * 0.8f, "shin_r")
-            .Tube([Round(OnLeg(1.42f), 8.4f, Leather), Round(OnLeg(1.6f), 6.2f), Round(OnLeg(2.05f), 5.4f)], 6);
-        Foot(Leather * 0.8f, 7, 13, Bone);
-        Use(Iron * 0.8f, "arm_r")
-            .Ball(OnArm(0) + Vector3.UnitX, new(11.5f, 9, 11), 7, 3, Turns.Euler(0, 0, -24), lowest: -15);
-        Use(Rust);
-        Thorn(OnArm(0) + new Vector3(4, 6, 0), new(6, 10, 0), 3.4f, 4);
+        Shaft("arm_r", from: ArmPoint(0), to: ArmPoint(1), radius: 2.9f);
+        Shaft("forearm_r", from: ArmPoint(1), to: ArmPoint(2), radius: 2.7f);
+        Shaft("thigh_r", from: LegPoint(0), to: LegPoint(1), radius: 3.5f);
+        Shaft("shin_r", from: LegPoint(1), to: LegPoint(1.6f), radius: 3.2f);
+        Fist(Bone, size: 6);
+        With(Leather * 0.8f, "shin_r")
+            .Tube(
+                [
+                    RoundSection(LegPoint(1.42f), radius: 8.4f, Leather),
+                    RoundSection(LegPoint(1.6f), radius: 6.2f),
+                    RoundSection(LegPoint(2.05f), radius: 5.4f),
+                ],
+                sides: 6
+            );
+        Foot(skin: Leather * 0.8f, width: 7, length: 13, claws: Bone);
+        With(Iron * 0.8f, "arm_r")
+            .Ball(
+                centre: ArmPoint(0) + Vector3.UnitX,
+                radii: new(11.5f, 9, 11),
+                sides: 7,
+                bands: 3,
+                turn: Turns.Euler(pitch: 0, yaw: 0, roll: -24),
+                lowest: -15
+            );
+        With(Rust);
+        Thorn(root: ArmPoint(0) + new Vector3(4, 6, 0), direction: new(6, 10, 0), radius: 3.4f, sides: 4);
     }
 
+    /// <summary>Adds a cap with one whole and one broken horn.</summary>
     private void Cap()
     {
-        Use(Rust, "head").Loft([Cut(23.6f, 0.5f, 15.6f, 15.4f, 15.6f), Cut(27, 0.5f, 15, 14.6f, 15)], 10);
-        Use(Iron * 0.8f).Ball(new(0, 26, 0.5f), new(14.2f, 11, 14.2f), 10, 3, lowest: 0);
-        Use(Ivory * 0.8f).Spike(new(11, 29, 0), new(25, 30, 1), new(23, 46, 4), 4.4f, 4.4f, tipPaint: Ivory, sides: 5);
-        Body.Tube([Round(new(-11, 29, 0), 4.4f), Round(new(-19, 31, 1), 3.6f), Round(new(-22, 35, 1), 2.8f)], 5);
+        With(Rust, "head")
+            .Loft(
+                [
+                    CrossSection(23.6f, 0.5f, side: 15.6f, front: 15.4f, back: 15.6f),
+                    CrossSection(27, 0.5f, side: 15, front: 14.6f, back: 15),
+                ],
+                sides: 10
+            );
+        With(Iron * 0.8f).Ball(centre: new(0, 26, 0.5f), radii: new(14.2f, 11, 14.2f), sides: 10, bands: 3, lowest: 0);
+        With(Ivory * 0.8f)
+            .Spike(
+                root: new(11, 29, 0),
+                bend: new(25, 30, 1),
+                tip: new(23, 46, 4),
+                width: 4.4f,
+                thickness: 4.4f,
+                tipPaint: Ivory,
+                sides: 5
+            );
+        Body.Tube(
+            [
+                RoundSection(new(-11, 29, 0), radius: 4.4f),
+                RoundSection(new(-19, 31, 1), radius: 3.6f),
+                RoundSection(new(-22, 35, 1), radius: 2.8f),
+            ],
+            sides: 5
+        );
     }
 
+    /// <summary>Adds a belt, a loincloth, a collar and a torn cape.</summary>
     private void Clothes()
     {
-        Use(Leather * 0.8f, "hips").Loft([Cut(80, 0, 15.5f, 11, 11), Cut(88, 0, 14, 10, 10)], 8);
-        Use(Rust).Box(new(0, 84, 10.5f), new(8, 8, 3));
-        Use(Cloth, "apron");
-        Rag(new(-11, 81, 8), new(11, 81, 8), new(0, -32, 7), new(0, 0, 3));
-        Use(Cloth, "train");
-        Rag(new(-14, 81, -7), new(14, 81, -7), new(0, -30, -7), new(0, 0, -4));
-        Use(Cloth, "chest")
+        With(Leather * 0.8f, "hips")
             .Loft(
-                [Cut(133, 0, 17, 14, 14, Cloth * 0.7f), Cut(139, 0, 16, 13, 15), Cut(144, 0, 9, 7, 10, Cloth * 1.15f)],
-                8
+                [
+                    CrossSection(80, 0, side: 15.5f, front: 11, back: 11),
+                    CrossSection(88, 0, side: 14, front: 10, back: 10),
+                ],
+                sides: 8
             );
-        Jointed(["cape_1", "cape_2"], 12, () =>
-            Rag(new(-16, 138, -10), new(16, 138, -10), new(0, -48, -8), new(0, 0, -5), 3, 1.25f)
+        With(Rust).Box(new(0, 84, 10.5f), new(8, 8, 3));
+        With(Cloth, "apron");
+        TornCloth(left: new(-11, 81, 8), right: new(11, 81, 8), fall: new(0, -32, 7), bulge: new(0, 0, 3));
+        With(Cloth, "train");
+        TornCloth(left: new(-14, 81, -7), right: new(14, 81, -7), fall: new(0, -30, -7), bulge: new(0, 0, -4));
+        With(Cloth, "chest")
+            .Loft(
+                [
+                    CrossSection(133, 0, side: 17, front: 14, back: 14, paint: Cloth * 0.7f),
+                    CrossSection(139, 0, side: 16, front: 13, back: 15),
+                    CrossSection(144, 0, side: 9, front: 7, back: 10, paint: Cloth * 1.15f),
+                ],
+                sides: 8
+            );
+        AlongBones(["cape_1", "cape_2"], softness: 12, () =>
+            TornCloth(
+                left: new(-16, 138, -10),
+                right: new(16, 138, -10),
+                fall: new(0, -48, -8),
+                bulge: new(0, 0, -5),
+                tatters: 3,
+                spread: 1.25f
+            )
         );
     }
 
+    /// <summary>Adds a sword with a notch in its blade.</summary>
     private void Sword()
     {
-        Use(Leather * 0.7f).Rod(new(0, 0, -11), new(0, 0, 10), 2, sides: 4);
-        Use(Rust).Box(new(0, 0, 10), new(4.5f, 24, 4));
-        Body.Ball(new(0, 0, -12), new(3.4f), 4, 2);
+        With(Leather * 0.7f).Rod(from: new(0, 0, -11), to: new(0, 0, 10), radius: 2, sides: 4);
+        With(Rust).Box(new(0, 0, 10), new(4.5f, 24, 4));
+        Body.Ball(centre: new(0, 0, -12), radii: new(3.4f), sides: 4, bands: 2);
         Blade(
-            Steel * 0.82f,
-            1.8f,
-            (12, 5, 5),
-            (44, 5.6f, 5.6f),
-            (47, 5.6f, 2.4f),
-            (51, 5.8f, 5.8f),
-            (80, 7, 7),
-            (98, 0, 0)
+            paint: Steel * 0.82f,
+            thickness: 1.8f,
+            (Z: 12, Above: 5, Below: 5),
+            (Z: 44, Above: 5.6f, Below: 5.6f),
+            (Z: 47, Above: 5.6f, Below: 2.4f),
+            (Z: 51, Above: 5.8f, Below: 5.8f),
+            (Z: 80, Above: 7, Below: 7),
+            (Z: 98, Above: 0, Below: 0)
         );
     }
 
+    /// <summary>Adds a round shield with four coloured fields.</summary>
     private void Shield()
     {
-        Use(Wood * 0.7f)
+        With(Wood * 0.7f)
             .Loft(
-                [Cut(-1, 0, 26, 26, 26), Cut(2.5f, 0, 26, 26, 26, Iron), Cut(3, 0, 22.5f, 22.5f, 22.5f, Iron)],
-                12,
+                [
+                    CrossSection(-1, 0, side: 26, front: 26, back: 26),
+                    CrossSection(2.5f, 0, side: 26, front: 26, back: 26, paint: Iron),
+                    CrossSection(3, 0, side: 22.5f, front: 22.5f, back: 22.5f, paint: Iron),
+                ],
+                sides: 12,
                 capLast: false
             );
         for (int quarter = 0; quarter < 4; quarter++)
         {
-            Use(quarter % 2 == 0 ? Cloth : Bone)
+            With(quarter % 2 == 0 ? Cloth : Bone)
                 .Loft(
-                    [Cut(2.6f, 0, 23, 23, 23), Cut(6, 0, 0, 0, 0)],
-                    3,
-                    false,
-                    false,
-                    (15 + quarter * 90, 105 + quarter * 90)
+                    rings:
+                    [
+                        CrossSection(2.6f, 0, side: 23, front: 23, back: 23),
+                        CrossSection(6, 0, side: 0, front: 0, back: 0),
+                    ],
+                    sides: 3,
+                    capFirst: false,
+                    capLast: false,
+                    arc: (From: 15 + quarter * 90, To: 105 + quarter * 90)
                 );
         }
-        Use(Rust).Ball(new(0, 4, 0), new(7.5f, 6, 7.5f), 6, 2, lowest: 0);
+        With(Rust).Ball(centre: new(0, 4, 0), radii: new(7.5f, 6, 7.5f), sides: 6, bands: 2, lowest: 0);
     }
 }

@@ -1,76 +1,100 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Monsters of bare bones.</summary>
+/// <summary>Parts that all skeletons share.</summary>
 internal abstract class Undead(string name, Skeleton bones, float shadowRadius) : Biped(name, bones, shadowRadius)
 {
     protected static readonly Paint Bone = new(Paint.Rgb(0xEFE4C6), Gloss: 0.25f);
 
-    /// <summary>30 cm tall, with a scowl and a spark in each socket.</summary>
+    /// <summary>Adds a skull of 30 cm with angry eye sockets and a glowing spark in each of them.</summary>
     protected void Skull(Paint spark)
     {
-        Use(Bone, "head")
+        With(Bone, "head")
             .Loft(
                 [
-                    Cut(5, 4, 7.5f, 9, 5),
-                    Cut(9, 3, 9, 10.5f, 8),
-                    Cut(11.5f, 2, 13.5f, 12, 11),
-                    Cut(17, 1, 13.2f, 12.6f, 13.5f),
-                    Cut(23, 1, 14, 13.4f, 14),
-                    Cut(28, 0.5f, 11, 10.5f, 11.5f),
-                    Cut(31, 0, 5, 5, 6),
+                    CrossSection(5, 4, side: 7.5f, front: 9, back: 5),
+                    CrossSection(9, 3, side: 9, front: 10.5f, back: 8),
+                    CrossSection(11.5f, 2, side: 13.5f, front: 12, back: 11),
+                    CrossSection(17, 1, side: 13.2f, front: 12.6f, back: 13.5f),
+                    CrossSection(23, 1, side: 14, front: 13.4f, back: 14),
+                    CrossSection(28, 0.5f, side: 11, front: 10.5f, back: 11.5f),
+                    CrossSection(31, 0, side: 5, front: 5, back: 6),
                 ],
-                12
+                sides: 12
             );
-        Mark(Ink, (0, 13.6f), (-2, 9.6f), (2, 9.6f));
+        FlatMark(Ink, (0, 13.6f), (-2, 9.6f), (2, 9.6f));
         BothSides(() =>
         {
-            Mark(Ink, (2, 17.4f), (2.8f, 14.2f), (6.5f, 12.8f), (10.2f, 14.4f), (11, 18), (10.4f, 21.2f), (6, 19.8f));
-            Use(spark).Ball(Front(6.2f, 16.4f, -0.3f), new(2.3f, 2.3f, 1.2f), 6, 3);
-            Use(Bone)
+            FlatMark(
+                Ink,
+                (2, 17.4f),
+                (2.8f, 14.2f),
+                (6.5f, 12.8f),
+                (10.2f, 14.4f),
+                (11, 18),
+                (10.4f, 21.2f),
+                (6, 19.8f)
+            );
+            With(spark).Ball(FrontPoint(6.2f, 16.4f, lift: -0.3f), radii: new(2.3f, 2.3f, 1.2f), sides: 6, bands: 3);
+            With(Bone)
                 .Tube(
-                    [Round(Front(0.8f, 18.8f), 1.2f), Round(Front(6, 21.2f), 1.9f), Round(Front(11.8f, 22.4f), 1.2f)],
-                    4
+                    [
+                        RoundSection(FrontPoint(0.8f, 18.8f), radius: 1.2f),
+                        RoundSection(FrontPoint(6, 21.2f), radius: 1.9f),
+                        RoundSection(FrontPoint(11.8f, 22.4f), radius: 1.2f),
+                    ],
+                    sides: 4
                 );
             Teeth(4.2f, 12.4f, "head");
             Teeth(1, 12.2f, "jaw");
-            Use(Bone * 0.92f, "jaw")
+            With(Bone * 0.92f, "jaw")
                 .Tube(
                     [
-                        Round(new(10, 10, 0), 1.6f),
-                        Round(new(9, 1, 3), 2.4f),
-                        Round(new(5, -1.6f, 10.5f), 2.6f),
-                        Round(new(0, -2, 12), 2.8f),
+                        RoundSection(new(10, 10, 0), radius: 1.6f),
+                        RoundSection(new(9, 1, 3), radius: 2.4f),
+                        RoundSection(new(5, -1.6f, 10.5f), radius: 2.6f),
+                        RoundSection(new(0, -2, 12), radius: 2.8f),
                     ],
-                    4
+                    sides: 4
                 );
         });
-        Use(Ink, "head").Ball(new(0, 4, 3), new(7, 4, 7), 6, 2);
+        With(Ink, "head").Ball(centre: new(0, 4, 3), radii: new(7, 4, 7), sides: 6, bands: 2);
     }
 
-    /// <summary>A long bone with a knob at each end.</summary>
+    /// <summary>Adds a long bone with thick ends.</summary>
     protected void Shaft(string bone, Vector3 from, Vector3 to, float radius)
     {
-        (float Share, float Size)[] profile = [(-0.04f, 1), (0.06f, 1.8f), (0.25f, 1), (0.78f, 0.9f), (0.95f, 1.6f)];
-        Use(Bone, bone).Tube([.. profile.Select(at => Round(Vector3.Lerp(from, to, at.Share), radius * at.Size))], 5);
+        (float Share, float Size)[] profile =
+        [
+            (Share: -0.04f, Size: 1),
+            (Share: 0.06f, Size: 1.8f),
+            (Share: 0.25f, Size: 1),
+            (Share: 0.78f, Size: 0.9f),
+            (Share: 0.95f, Size: 1.6f),
+        ];
+        With(Bone, bone)
+            .Tube(
+                [.. profile.Select(at => RoundSection(Vector3.Lerp(from, to, at.Share), radius * at.Size))],
+                sides: 5
+            );
     }
 
-    /// <summary>Pairs of ribs around a dark hollow, from that height downwards.</summary>
+    /// <summary>Adds pairs of ribs around a dark hollow, from a height downwards.</summary>
     protected void Ribs(float top, float gap, params float[] widths)
     {
-        Use(Ink, "chest")
+        With(Ink, "chest")
             .Ball(
-                new(0, top - gap * (widths.Length - 1) / 2, 0),
-                new(widths.Max() * 0.7f, gap * widths.Length / 2, widths.Max() * 0.5f),
-                6,
-                3
+                centre: new(0, top - gap * (widths.Length - 1) / 2, 0),
+                radii: new(widths.Max() * 0.7f, gap * widths.Length / 2, widths.Max() * 0.5f),
+                sides: 6,
+                bands: 3
             );
-        Use(Bone)
+        With(Bone)
             .Rod(
-                new(0, top, widths[0] * 0.7f),
-                new(0, top - gap * (widths.Length - 1.2f), widths.Max() * 0.8f),
-                gap * 0.42f,
-                gap * 0.25f,
-                4
+                from: new(0, top, widths[0] * 0.7f),
+                to: new(0, top - gap * (widths.Length - 1.2f), widths.Max() * 0.8f),
+                radius: gap * 0.42f,
+                endRadius: gap * 0.25f,
+                sides: 4
             );
         foreach (var (rib, width) in widths.Index())
         {
@@ -82,17 +106,20 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
                 new(0.62f, -0.16f, 0.66f),
                 new(0.05f, -0.02f, 0.78f),
             ];
-            var rings = path.Select(point => Round(point * width + Vector3.UnitY * (top - rib * gap), gap * 0.32f))
+            var rings = path.Select(point =>
+                    RoundSection(point * width + Vector3.UnitY * (top - rib * gap), gap * 0.32f)
+                )
                 .ToList();
-            BothSides(() => Body.Tube(rings, 4, Vector3.UnitY, false, false));
+            BothSides(() => Body.Tube(rings, sides: 4, front: Vector3.UnitY, capFirst: false, capLast: false));
         }
     }
 
+    /// <summary>Adds two teeth on the right side.</summary>
     private void Teeth(float y, float z, string bone)
     {
         for (int tooth = 0; tooth < 2; tooth++)
         {
-            Use(Ivory, bone)
+            With(Ivory, bone)
                 .Box(
                     new(1.6f + tooth * 3.1f, y, z - tooth * 1.3f),
                     new(2.6f, 2.9f, 2),

@@ -1,167 +1,258 @@
 namespace Orvane.Art.People;
 
+// Poses and animation clips.
 internal sealed partial class Blade
 {
-    private static readonly Pose Stance = Poses
-        .Planted.Trunk(4, 24, 0.07f)
-        .Right(0.55f, -0.42f, 0.55f, -74, 35)
-        .Left(-0.3f, -0.45f, 0.55f, -50, -20);
-    private static readonly Pose StaffUpright = Pose.Rest.Right(0.55f, -0.42f, 0.42f, -87, 60);
-    private static readonly Pose AtEase = Poses
-        .Upright.Step("foot_r", 0.01f, 0, 0.06f)
-        .Trunk(-3, -6, 0.018f, 0, -4)
+    private static readonly Pose Stance = PersonPoses
+        .FightingStance.BendTrunk(bow: 4, twist: 24, sink: 0.07f)
+        .RightHand(0.55f, -0.42f, 0.55f, pitch: -74, yaw: 35)
+        .LeftHand(-0.3f, -0.45f, 0.55f, pitch: -50, yaw: -20);
+    private static readonly Pose StaffUpright = Pose.Rest.RightHand(0.55f, -0.42f, 0.42f, pitch: -87, yaw: 60);
+
+    /// <summary>How she stands in menus.</summary>
+    private static readonly Pose AtEase = PersonPoses
+        .StandingUpright.PlaceFoot("foot_r", 0.01f, 0, 0.06f)
+        .BendTrunk(bow: -3, twist: -6, sink: 0.018f, forward: 0, lean: -4)
         .With(StaffUpright)
         .Move("weapon", 0, 0, -0.2f)
-        .LeftOnHip();
+        .LeftHandOnHip();
 
-    /// <summary>The staff held by its foot, with the blade of light drawn.</summary>
+    /// <summary>She holds the staff at its lower end and has drawn the blade of light.</summary>
     private static readonly Pose Drawn = Stance
         .Move("weapon", 0, 0, 0.66f)
         .Scale("light", LightGrowth, LightGrowth, LightGrowth)
-        .Left(-0.75f, -0.35f, -0.1f, -30, -60);
+        .LeftHand(-0.75f, -0.35f, -0.1f, pitch: -30, yaw: -60);
+
+    /// <summary>Staff held up.</summary>
     private static readonly Pose Lifted = Stance
-        .Trunk(-14, -8, 0.05f)
-        .Head(-16)
-        .Right(0.5f, 0.75f, 0.35f, -90)
-        .Left(-0.8f, -0.2f, 0.1f, -40, -70)
+        .BendTrunk(bow: -14, twist: -8, sink: 0.05f)
+        .TurnHead(-16)
+        .RightHand(0.5f, 0.75f, 0.35f, pitch: -90)
+        .LeftHand(-0.8f, -0.2f, 0.1f, pitch: -40, yaw: -70)
         .Move("weapon", 0, 0, 0.3f);
+
+    /// <summary>Bent over, with closed eyes, to gather strength.</summary>
     private static readonly Pose Gathered = Stance
-        .Trunk(22, 10, 0.18f, -0.04f)
-        .Head(22)
-        .Right(-0.05f, -0.35f, 0.7f, -80)
-        .Left(0.2f, -0.3f, 0.55f, -60, 40)
-        .EyesShut();
+        .BendTrunk(bow: 22, twist: 10, sink: 0.18f, forward: -0.04f)
+        .TurnHead(22)
+        .RightHand(-0.05f, -0.35f, 0.7f, pitch: -80)
+        .LeftHand(0.2f, -0.3f, 0.55f, pitch: -60, yaw: 40)
+        .CloseEyes();
+
+    /// <summary>Lunging, with the staff set on the ground.</summary>
     private static readonly Pose Grounded = Stance
-        .Lunge(26, 0, 0.26f)
-        .Right(0.1f, -0.2f, 0.85f, -88)
-        .Left(-0.8f, -0.3f, -0.2f, 0, -80);
+        .Lunge(bow: 26, twist: 0, depth: 0.26f)
+        .RightHand(0.1f, -0.2f, 0.85f, pitch: -88)
+        .LeftHand(-0.8f, -0.3f, -0.2f, pitch: 0, yaw: -80);
+
+    /// <summary>Lunging, with the staff pointed at the target.</summary>
     private static readonly Pose Pointing = Stance
-        .Lunge(14, -38)
-        .Right(0.05f, -0.05f, 0.96f, -14)
-        .Left(-0.6f, -0.4f, -0.5f, 0, -90)
+        .Lunge(bow: 14, twist: -38)
+        .RightHand(0.05f, -0.05f, 0.96f, pitch: -14)
+        .LeftHand(-0.6f, -0.4f, -0.5f, pitch: 0, yaw: -90)
         .Move("weapon", 0, 0, 0.5f);
 
-    protected override Bearing Bearing { get; } =
-        new(Stance, Pose.Rest.Right(0.55f, -0.5f, 0.25f, -52, 6)) { Kick = 0.2f };
+    protected override PersonMotions Motions { get; } =
+        new(Stance, Pose.Rest.RightHand(0.55f, -0.5f, 0.25f, pitch: -52, yaw: 6)) { HeelLift = 0.2f };
 
-    protected override IEnumerable<Motion> Blows()
+    /// <summary>Animation clips of the three basic attacks and of all skills.</summary>
+    protected override IEnumerable<Motion> AttackMotions()
     {
         var (right, left) = (
-            Drawn.Trunk(2, 62, 0.11f, -0.04f).Cut(-24, 130, -90),
-            Drawn.Lunge(14, -55, 0.16f).Cut(4, -105, -90)
+            Drawn
+                .BendTrunk(bow: 2, twist: 62, sink: 0.11f, forward: -0.04f)
+                .SwingRight(pitch: -24, yaw: 130, roll: -90),
+            Drawn.Lunge(bow: 14, twist: -55, depth: 0.16f).SwingRight(pitch: 4, yaw: -105, roll: -90)
         );
-        var palm = Stance.Lunge(12, 52, 0.18f).Left(0.1f, 0.05f, 0.97f, -85).Right(0.5f, -0.4f, -0.3f, -60, 150);
-        var wide = Stance.Trunk(-16, 0, 0.02f).Head(-14).Arms(0.92f, 0.25f, 0.1f, -80, 80);
+        var palm = Stance
+            .Lunge(bow: 12, twist: 52, depth: 0.18f)
+            .LeftHand(0.1f, 0.05f, 0.97f, pitch: -85)
+            .RightHand(0.5f, -0.4f, -0.3f, pitch: -60, yaw: 150);
+        var wide = Stance
+            .BendTrunk(bow: -16, twist: 0, sink: 0.02f)
+            .TurnHead(-14)
+            .BothHands(0.92f, 0.25f, 0.1f, pitch: -80, yaw: 80);
         return
         [
-            Bearing.Blow("attack", 0.14f, right, Drawn.Lunge(12, 0, 0.16f).Cut(-4, 5, -90), left, 0.28f),
-            Bearing.Blow(
+            Motions.WeaponAttack(
+                "attack",
+                windUpSeconds: 0.14f,
+                windUp: right,
+                contact: Drawn.Lunge(bow: 12, twist: 0, depth: 0.16f).SwingRight(pitch: -4, yaw: 5, roll: -90),
+                followThrough: left,
+                recoverySeconds: 0.28f
+            ),
+            Motions.WeaponAttack(
                 "attack_1",
-                0.18f,
-                Drawn.Trunk(8, -50, 0.12f).Cut(-6, -110, 90),
-                Drawn.Lunge(10, 0, 0.16f).Cut(-6, -5, 90),
-                Drawn.Lunge(2, 58, 0.16f).Cut(-20, 120, 90),
-                0.24f
+                windUpSeconds: 0.18f,
+                windUp: Drawn.BendTrunk(bow: 8, twist: -50, sink: 0.12f).SwingRight(pitch: -6, yaw: -110, roll: 90),
+                contact: Drawn.Lunge(bow: 10, twist: 0, depth: 0.16f).SwingRight(pitch: -6, yaw: -5, roll: 90),
+                followThrough: Drawn.Lunge(bow: 2, twist: 58, depth: 0.16f).SwingRight(pitch: -20, yaw: 120, roll: 90),
+                recoverySeconds: 0.24f
             ),
-            Bearing.Blow(
+            Motions.WeaponAttack(
                 "attack_2",
-                0.27f,
-                Drawn.Trunk(-14, 34, 0.05f, -0.05f).Right(0.55f, 0.7f, 0.1f, -140, -10),
-                Drawn.Lunge(16, -15).Cut(-30, 0),
-                Drawn.Lunge(32, -28, 0.26f).Cut(10, -4),
-                0.34f
+                windUpSeconds: 0.27f,
+                windUp: Drawn
+                    .BendTrunk(bow: -14, twist: 34, sink: 0.05f, forward: -0.05f)
+                    .RightHand(0.55f, 0.7f, 0.1f, pitch: -140, yaw: -10),
+                contact: Drawn.Lunge(bow: 16, twist: -15).SwingRight(pitch: -30, yaw: 0),
+                followThrough: Drawn.Lunge(bow: 32, twist: -28, depth: 0.26f).SwingRight(pitch: 10, yaw: -4),
+                recoverySeconds: 0.34f
             ),
-            Bearing.Burst(
+            Motions.PowerBurst(
                 "skill",
-                0.38f,
-                Stance.Trunk(-4, -35, 0.12f, -0.08f).Left(-0.35f, -0.2f, -0.15f, -80).Right(0.2f, -0.3f, 0.8f, -80),
-                palm
+                gatherSeconds: 0.38f,
+                gathered: Stance
+                    .BendTrunk(bow: -4, twist: -35, sink: 0.12f, forward: -0.08f)
+                    .LeftHand(-0.35f, -0.2f, -0.15f, pitch: -80)
+                    .RightHand(0.2f, -0.3f, 0.8f, pitch: -80),
+                released: palm
             ),
-            Bearing.Rise(
+            Motions.RisingAttack(
                 "skill_1",
-                Stance.Trunk(26, 50, 0.24f).Right(0.5f, -0.7f, -0.1f, 15, 130),
-                Pointing,
-                Lifted.Aloft(0.45f)
+                crouch: Stance
+                    .BendTrunk(bow: 26, twist: 50, sink: 0.24f)
+                    .RightHand(0.5f, -0.7f, -0.1f, pitch: 15, yaw: 130),
+                contact: Pointing,
+                top: Lifted.InAir(0.45f)
             ),
-            Bearing.Leap("skill_2", Gathered, 0.26f, Lifted.Aloft(0.3f), Grounded),
-            Bearing.Burst("skill_3", 0.65f, Lifted, Pointing.Lunge(28, -38, 0.24f).Cut(14, 0)),
-            Bearing.Burst("skill_4", 0.5f, Grounded.Left(-0.1f, -0.8f, 0.5f), Lifted.Left(-0.45f, 0.8f, 0.35f, -150)),
-            Bearing.Whirl("skill_5", 1, 0.5f, Gathered, wide.Aloft(0.2f), Pointing),
-            Bearing.Burst(
+            Motions.LeapAttack(
+                "skill_2",
+                crouch: Gathered,
+                riseSeconds: 0.26f,
+                top: Lifted.InAir(0.3f),
+                landing: Grounded
+            ),
+            Motions.PowerBurst(
+                "skill_3",
+                gatherSeconds: 0.65f,
+                gathered: Lifted,
+                released: Pointing.Lunge(bow: 28, twist: -38, depth: 0.24f).SwingRight(pitch: 14, yaw: 0)
+            ),
+            Motions.PowerBurst(
+                "skill_4",
+                gatherSeconds: 0.5f,
+                gathered: Grounded.LeftHand(-0.1f, -0.8f, 0.5f),
+                released: Lifted.LeftHand(-0.45f, 0.8f, 0.35f, pitch: -150)
+            ),
+            Motions.WhirlAttack(
+                "skill_5",
+                turns: 1,
+                secondsPerTurn: 0.5f,
+                windUp: Gathered,
+                whirling: wide.InAir(0.2f),
+                followThrough: Pointing
+            ),
+            Motions.PowerBurst(
                 "skill_6",
-                0.32f,
-                Stance.Trunk(-10, 20, 0.05f).Left(-0.55f, 0.7f, 0.3f, -120),
-                palm.Lunge(40, 30, 0.3f).Left(0.1f, -0.75f, 0.6f)
+                gatherSeconds: 0.32f,
+                gathered: Stance.BendTrunk(bow: -10, twist: 20, sink: 0.05f).LeftHand(-0.55f, 0.7f, 0.3f, pitch: -120),
+                released: palm.Lunge(bow: 40, twist: 30, depth: 0.3f).LeftHand(0.1f, -0.75f, 0.6f)
             ),
-            Bearing.Blow(
+            Motions.WeaponAttack(
                 "skill_7",
-                0.34f,
-                Drawn.Trunk(-6, 66, 0.14f, -0.08f).Right(0.45f, -0.4f, -0.4f, -24, -6),
-                Lance(0.18f),
-                Lance(0.25f),
-                0.36f
+                windUpSeconds: 0.34f,
+                windUp: Drawn
+                    .BendTrunk(bow: -6, twist: 66, sink: 0.14f, forward: -0.08f)
+                    .RightHand(0.45f, -0.4f, -0.4f, pitch: -24, yaw: -6),
+                contact: Lance(0.18f),
+                followThrough: Lance(0.25f),
+                recoverySeconds: 0.36f
             ),
-            Bearing.Burst("skill_8", 0.42f, Gathered, wide.Lunge(8, 0, 0.2f)),
-            Bearing.Leap("skill_9", Gathered, 0.75f, wide.Aloft(1).Spun(-360), Grounded.Spun(-360)),
-            Bearing.Blow(
+            Motions.PowerBurst(
+                "skill_8",
+                gatherSeconds: 0.42f,
+                Gathered,
+                released: wide.Lunge(bow: 8, twist: 0, depth: 0.2f)
+            ),
+            Motions.LeapAttack(
+                "skill_9",
+                crouch: Gathered,
+                riseSeconds: 0.75f,
+                top: wide.InAir(1).Spun(-360),
+                landing: Grounded.Spun(-360)
+            ),
+            Motions.WeaponAttack(
                 "skill_10",
-                0.26f,
-                Drawn.Trunk(-10, 60, 0.1f, -0.06f).Right(0.45f, 0.3f, -0.2f, -90, -6),
-                Lance(0.2f),
-                Lance(0.26f),
-                0.4f
+                windUpSeconds: 0.26f,
+                windUp: Drawn
+                    .BendTrunk(bow: -10, twist: 60, sink: 0.1f, forward: -0.06f)
+                    .RightHand(0.45f, 0.3f, -0.2f, pitch: -90, yaw: -6),
+                contact: Lance(0.2f),
+                followThrough: Lance(0.26f),
+                recoverySeconds: 0.4f
             ),
         ];
     }
 
-    protected override IEnumerable<Motion> Shows()
+    /// <summary>Animation clips for moving, menus and greetings.</summary>
+    protected override IEnumerable<Motion> OtherMotions()
     {
-        var seated = Bearing.Seated(
+        var seated = PersonMotions.Seated(
             StaffUpright
                 .Move("weapon", 0, 0, 0.2f)
-                .Left(0.15f, -0.72f, 0.45f)
-                .Step("foot_r", -0.02f, 0, 0.34f)
-                .Step("foot_l", 0.02f, 0, 0.4f)
+                .LeftHand(0.15f, -0.72f, 0.45f)
+                .PlaceFoot("foot_r", -0.02f, 0, 0.34f)
+                .PlaceFoot("foot_l", 0.02f, 0, 0.4f)
         );
-        var gliding = Stance.Trunk(16, 0, 0.1f).Arms(0.7f, -0.4f, 0.1f, -70, 60).Aloft(0.16f);
-        var hatTipped = Pose.Rest.Left(-0.1f, 0.62f, 0.5f, -100, 40);
+        var gliding = Stance
+            .BendTrunk(bow: 16, twist: 0, sink: 0.1f)
+            .BothHands(0.7f, -0.4f, 0.1f, pitch: -70, yaw: 60)
+            .InAir(0.16f);
+        var hatTipped = Pose.Rest.LeftHand(-0.1f, 0.62f, 0.5f, pitch: -100, yaw: 40);
         return
         [
-            Bearing.Dash(Pose.Rest.Right(0.55f, -0.7f, -0.2f, -14, 2).Left(-0.5f, -0.6f, -0.5f)),
+            Motions.Dash(Pose.Rest.RightHand(0.55f, -0.7f, -0.2f, pitch: -14, yaw: 2).LeftHand(-0.5f, -0.6f, -0.5f)),
             new Motion("dodge", Stance)
-                .Key(0.07f, Stance.Trunk(22, 45, 0.2f))
-                .Key(0.2f, gliding.Spun(-130))
-                .Key(0.34f, gliding.Spun(-290))
-                .Key(0.46f, Stance.Trunk(20, 5, 0.22f).Spun(-360))
-                .Key(0.66f, Stance.Spun(-360))
-                .Moving(3),
-            Bearing.Spawn(Grounded.Step("foot_l", -0.07f, 0, 0.2f).Trunk(28, 0, 0.3f)),
-            Bearing.Breathing("ui", AtEase),
-            Bearing.Breathing("ui_sit", seated),
-            Bearing.Gesture(
+                .Keyframe(0.07f, Stance.BendTrunk(bow: 22, twist: 45, sink: 0.2f))
+                .Keyframe(0.2f, gliding.Spun(-130))
+                .Keyframe(0.34f, gliding.Spun(-290))
+                .Keyframe(0.46f, Stance.BendTrunk(bow: 20, twist: 5, sink: 0.22f).Spun(-360))
+                .Keyframe(0.66f, Stance.Spun(-360))
+                .AtSpeed(3),
+            Motions.Spawn(Grounded.PlaceFoot("foot_l", -0.07f, 0, 0.2f).BendTrunk(bow: 28, twist: 0, sink: 0.3f)),
+            PersonMotions.Breathing("ui", AtEase),
+            PersonMotions.Breathing("ui_sit", seated),
+            PersonMotions.Gesture(
                 "emote",
-                Stance,
-                Stance.With(hatTipped),
-                Stance.Trunk(20, 0, 0.15f).Head(22, 0, 8).Left(-0.8f, -0.5f, 0.1f, 0, -60).EyesShut(),
-                0.5f
+                from: Stance,
+                dip: Stance.With(hatTipped),
+                heldPose: Stance
+                    .BendTrunk(bow: 20, twist: 0, sink: 0.15f)
+                    .TurnHead(nod: 22, turn: 0, tilt: 8)
+                    .LeftHand(-0.8f, -0.5f, 0.1f, pitch: 0, yaw: -60)
+                    .CloseEyes(),
+                holdSeconds: 0.5f
             ),
-            Bearing.Gesture("emote_1", Stance, Gathered, Lifted.Head(14, 0, -8).LeftOnHip(), 1),
-            Bearing.Gesture(
+            PersonMotions.Gesture(
+                "emote_1",
+                from: Stance,
+                dip: Gathered,
+                heldPose: Lifted.TurnHead(nod: 14, turn: 0, tilt: -8).LeftHandOnHip(),
+                holdSeconds: 1
+            ),
+            PersonMotions.Gesture(
                 "ui_action",
-                AtEase,
-                AtEase.Trunk(8, 12, 0.05f).Head(12),
-                AtEase.Head(6, -10, 8).With(hatTipped),
-                1
+                from: AtEase,
+                dip: AtEase.BendTrunk(bow: 8, twist: 12, sink: 0.05f).TurnHead(12),
+                heldPose: AtEase.TurnHead(nod: 6, turn: -10, tilt: 8).With(hatTipped),
+                holdSeconds: 1
             ),
-            Bearing.Gesture(
+            PersonMotions.Gesture(
                 "ui_sit_action",
-                seated,
-                seated.Head(10),
-                seated.Trunk(-8, 0, 0.4f, -0.04f).Head(-18).Left(0.28f, 0.15f, 0.42f, -90, 70).EyesShut(),
-                0.9f
+                from: seated,
+                dip: seated.TurnHead(10),
+                heldPose: seated
+                    .BendTrunk(bow: -8, twist: 0, sink: 0.4f, forward: -0.04f)
+                    .TurnHead(-18)
+                    .LeftHand(0.28f, 0.15f, 0.42f, pitch: -90, yaw: 70)
+                    .CloseEyes(),
+                holdSeconds: 0.9f
             ),
         ];
     }
 
-    private static Pose Lance(float depth) => Drawn.Lunge(8, -42, depth).Right(0, 0.3f, 0.93f, -26);
+    /// <summary>Thrusts the blade of light forwards.</summary>
+    private static Pose Lance(float depth) => Drawn.Lunge(8, twist: -42, depth).RightHand(0, 0.3f, 0.93f, pitch: -26);
 }

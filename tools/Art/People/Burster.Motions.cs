@@ -1,144 +1,262 @@
 namespace Orvane.Art.People;
 
+// Poses and animation clips.
 internal sealed partial class Burster
 {
+    /// <summary>How far both hands are moved to the left while they hold the sword, in lengths of the arm.</summary>
     private const float BothHands = 0.3f;
 
-    private static readonly Pose Stance = Poses
-        .Planted.Trunk(8, 22, 0.09f)
-        .Left(0.2f, -0.7f, 0.5f)
-        .Right(-0.08f, -0.58f, 0.76f, -36, 8)
-        .Hold("hand_l", -0.16f);
-    private static readonly Pose Shouldered = Pose.Rest.Right(0.3f, -0.12f, 0.55f, -140, -14, 35);
-    private static readonly Pose AtEase = Poses
-        .Upright.Both(pose => pose.Step("foot_r", 0.09f, 0, 0))
-        .Trunk(-4, 8, 0.025f)
+    private static readonly Pose Stance = PersonPoses
+        .FightingStance.BendTrunk(bow: 8, twist: 22, sink: 0.09f)
+        .LeftHand(0.2f, -0.7f, 0.5f)
+        .RightHand(-0.08f, -0.58f, 0.76f, pitch: -36, yaw: 8)
+        .GripTool("hand_l", distanceAlongTool: -0.16f);
+
+    /// <summary>The sword lies on the right shoulder.</summary>
+    private static readonly Pose Shouldered = Pose.Rest.RightHand(0.3f, -0.12f, 0.55f, pitch: -140, yaw: -14, roll: 35);
+
+    /// <summary>How he stands in menus.</summary>
+    private static readonly Pose AtEase = PersonPoses
+        .StandingUpright.BothSides(pose => pose.PlaceFoot("foot_r", 0.09f, 0, 0))
+        .BendTrunk(bow: -4, twist: 8, sink: 0.025f)
         .With(Shouldered)
-        .LeftOnHip();
+        .LeftHandOnHip();
 
-    private static readonly Pose BackRight = Stance.Trunk(4, 72, 0.14f, -0.06f).Cut(-22, 140, -90, BothHands);
-    private static readonly Pose BackLeft = Stance.Trunk(12, -62, 0.15f).Cut(18, -130, 90, BothHands);
-    private static readonly Pose SweptLeft = Stance.Lunge(18, -68).Cut(8, -128, -90, BothHands);
-    private static readonly Pose Raised = Stance.Trunk(-14, 58, 0.05f, -0.07f).Right(0.55f, 0.5f, 0.3f, -152, -8);
-    private static readonly Pose Buried = Stance.Lunge(44, -6, 0.3f).Right(-0.36f, -0.6f, 0.66f, 18, -3);
-    private static readonly Pose Low = Stance.Trunk(30, 62, 0.26f, -0.04f).Right(0.35f, -0.8f, 0.1f, 14, 150, -130);
+    /// <summary>Sword drawn back on the right, ready for a sweep to the left.</summary>
+    private static readonly Pose DrawnBackRight = Stance
+        .BendTrunk(bow: 4, twist: 72, sink: 0.14f, forward: -0.06f)
+        .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: BothHands);
 
-    protected override Bearing Bearing { get; } = new(Stance, Shouldered);
+    /// <summary>Sword drawn back on the left, ready for a sweep to the right.</summary>
+    private static readonly Pose DrawnBackLeft = Stance
+        .BendTrunk(bow: 12, twist: -62, sink: 0.15f)
+        .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: BothHands);
 
-    protected override string[] Swishes => ["swing_heavy"];
+    /// <summary>End of a sweep to the left.</summary>
+    private static readonly Pose SweptLeft = Stance
+        .Lunge(bow: 18, twist: -68)
+        .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: BothHands);
 
-    protected override IEnumerable<Motion> Blows() =>
+    /// <summary>Sword raised above the head.</summary>
+    private static readonly Pose Raised = Stance
+        .BendTrunk(bow: -14, twist: 58, sink: 0.05f, forward: -0.07f)
+        .RightHand(0.55f, 0.5f, 0.3f, pitch: -152, yaw: -8);
+
+    /// <summary>End of a downward cut, with the blade in the ground.</summary>
+    private static readonly Pose BladeInGround = Stance
+        .Lunge(bow: 44, twist: -6, depth: 0.3f)
+        .RightHand(-0.36f, -0.6f, 0.66f, pitch: 18, yaw: -3);
+
+    /// <summary>Crouching, with the sword low behind him.</summary>
+    private static readonly Pose CrouchedLow = Stance
+        .BendTrunk(bow: 30, twist: 62, sink: 0.26f, forward: -0.04f)
+        .RightHand(0.35f, -0.8f, 0.1f, pitch: 14, yaw: 150, roll: -130);
+
+    protected override PersonMotions Motions { get; } = new(Stance, Shouldered);
+
+    protected override string[] SwingSounds => ["swing_heavy"];
+
+    /// <summary>Animation clips of the three basic attacks and of all skills.</summary>
+    protected override IEnumerable<Motion> AttackMotions() =>
         [
-            Bearing.Blow("attack", 0.17f, BackRight, Stance.Lunge(16, 0).Cut(-2, 5, -90, BothHands), SweptLeft, 0.35f),
-            Bearing.Blow(
+            Motions.WeaponAttack(
+                "attack",
+                windUpSeconds: 0.17f,
+                windUp: DrawnBackRight,
+                contact: Stance.Lunge(bow: 16, twist: 0).SwingRight(pitch: -2, yaw: 5, roll: -90, inwards: BothHands),
+                followThrough: SweptLeft,
+                recoverySeconds: 0.35f
+            ),
+            Motions.WeaponAttack(
                 "attack_1",
-                0.19f,
-                BackLeft,
-                Stance.Lunge(12, 0).Cut(-4, -5, 100, BothHands),
-                Stance.Lunge(0, 66).Cut(-32, 128, 110, BothHands),
-                0.33f
+                windUpSeconds: 0.19f,
+                windUp: DrawnBackLeft,
+                contact: Stance.Lunge(bow: 12, twist: 0).SwingRight(pitch: -4, yaw: -5, roll: 100, inwards: BothHands),
+                followThrough: Stance
+                    .Lunge(bow: 0, twist: 66)
+                    .SwingRight(pitch: -32, yaw: 128, roll: 110, inwards: BothHands),
+                recoverySeconds: 0.33f
             ),
-            Bearing.Blow(
+            Motions.WeaponAttack(
                 "attack_2",
-                0.28f,
-                Raised,
-                Stance.Lunge(24, 4, 0.24f).Cut(-24, 0, 0, BothHands),
-                Buried,
-                0.48f
+                windUpSeconds: 0.28f,
+                windUp: Raised,
+                contact: Stance
+                    .Lunge(bow: 24, twist: 4, depth: 0.24f)
+                    .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: BothHands),
+                followThrough: BladeInGround,
+                recoverySeconds: 0.48f
             ),
-            Bearing.Leap("skill", Stance.Trunk(24, 40, 0.24f), 0.26f, Raised.Aloft(0.45f), Buried),
-            Bearing.Rise(
+            Motions.LeapAttack(
+                "skill",
+                crouch: Stance.BendTrunk(bow: 24, twist: 40, sink: 0.24f),
+                riseSeconds: 0.26f,
+                top: Raised.InAir(0.45f),
+                landing: BladeInGround
+            ),
+            Motions.RisingAttack(
                 "skill_1",
-                Low,
-                Stance.Lunge(12, 10).Cut(6, 15, -170, BothHands),
-                Stance.Trunk(-18, -20, 0).Right(-0.2f, 0.6f, 0.7f, -105, -10, -180).Aloft(0.6f)
+                crouch: CrouchedLow,
+                contact: Stance.Lunge(bow: 12, twist: 10).SwingRight(pitch: 6, yaw: 15, roll: -170, inwards: BothHands),
+                top: Stance
+                    .BendTrunk(bow: -18, twist: -20, sink: 0)
+                    .RightHand(-0.2f, 0.6f, 0.7f, pitch: -105, yaw: -10, roll: -180)
+                    .InAir(0.6f)
             ),
-            Bearing.Burst(
+            Motions.PowerBurst(
                 "skill_2",
-                0.4f,
-                Stance.Trunk(38, 0, 0.24f).Head(35).Right(0.1f, -0.6f, 0.5f, 0, 50).Left(0.3f, -0.3f, 0.5f).EyesShut(),
-                Stance.Trunk(-22, 0, 0.13f, 0.06f).Head(-28).Arms(0.85f, -0.1f, -0.1f, -45, 85)
+                gatherSeconds: 0.4f,
+                gathered: Stance
+                    .BendTrunk(bow: 38, twist: 0, sink: 0.24f)
+                    .TurnHead(35)
+                    .RightHand(0.1f, -0.6f, 0.5f, pitch: 0, yaw: 50)
+                    .LeftHand(0.3f, -0.3f, 0.5f)
+                    .CloseEyes(),
+                released: Stance
+                    .BendTrunk(bow: -22, twist: 0, sink: 0.13f, forward: 0.06f)
+                    .TurnHead(-28)
+                    .BothHands(0.85f, -0.1f, -0.1f, pitch: -45, yaw: 85)
             ),
-            Bearing.Leap("skill_3", Low, 0.45f, Raised.Trunk(-26, 52, 0).Aloft(1.3f), Buried),
-            Bearing.Whirl(
+            Motions.LeapAttack(
+                "skill_3",
+                crouch: CrouchedLow,
+                riseSeconds: 0.45f,
+                top: Raised.BendTrunk(bow: -26, twist: 52, sink: 0).InAir(1.3f),
+                landing: BladeInGround
+            ),
+            Motions.WhirlAttack(
                 "skill_4",
-                2,
-                0.34f,
-                BackRight,
-                Stance.Trunk(-6, 15, 0.04f).Cut(-4, 35, -90, BothHands).Aloft(0.1f),
-                SweptLeft
+                turns: 2,
+                secondsPerTurn: 0.34f,
+                windUp: DrawnBackRight,
+                whirling: Stance
+                    .BendTrunk(bow: -6, twist: 15, sink: 0.04f)
+                    .SwingRight(pitch: -4, yaw: 35, roll: -90, inwards: BothHands)
+                    .InAir(0.1f),
+                followThrough: SweptLeft
             ),
-            Bearing.Blow("skill_5", 0.3f, Low.Left(0.3f, -0.3f, 0.4f), Rammed(0.22f), Rammed(0.3f), 0.4f).Moving(2),
-            Bearing.Leap(
+            Motions
+                .WeaponAttack(
+                    "skill_5",
+                    windUpSeconds: 0.3f,
+                    windUp: CrouchedLow.LeftHand(0.3f, -0.3f, 0.4f),
+                    contact: ShoulderRam(0.22f),
+                    followThrough: ShoulderRam(0.3f),
+                    recoverySeconds: 0.4f
+                )
+                .AtSpeed(2),
+            Motions.LeapAttack(
                 "skill_6",
-                Stance.Trunk(20, 20, 0.22f),
-                0.28f,
-                Stance.Trunk(-10, 10, 0).Right(-0.3f, 0.35f, 0.75f, 62).Aloft(0.8f),
-                Stance.Lunge(30, 0, 0.28f).Right(-0.35f, -0.1f, 0.8f, 58)
+                crouch: Stance.BendTrunk(bow: 20, twist: 20, sink: 0.22f),
+                riseSeconds: 0.28f,
+                top: Stance
+                    .BendTrunk(bow: -10, twist: 10, sink: 0)
+                    .RightHand(-0.3f, 0.35f, 0.75f, pitch: 62)
+                    .InAir(0.8f),
+                landing: Stance.Lunge(bow: 30, twist: 0, depth: 0.28f).RightHand(-0.35f, -0.1f, 0.8f, pitch: 58)
             ),
-            Bearing.Leap(
+            Motions.LeapAttack(
                 "skill_7",
-                Low,
-                0.36f,
-                BackRight.Cut(-60, 130, -60, BothHands).Aloft(1.1f),
-                Stance.Lunge(38, -35, 0.28f).Cut(20, -50, -45, BothHands)
+                crouch: CrouchedLow,
+                riseSeconds: 0.36f,
+                top: DrawnBackRight.SwingRight(pitch: -60, yaw: 130, roll: -60, inwards: BothHands).InAir(1.1f),
+                landing: Stance
+                    .Lunge(bow: 38, twist: -35, depth: 0.28f)
+                    .SwingRight(pitch: 20, yaw: -50, roll: -45, inwards: BothHands)
             ),
-            Bearing.Blow(
+            Motions.WeaponAttack(
                 "skill_8",
-                0.32f,
-                Stance.Trunk(2, 70, 0.16f, -0.1f).Right(0.5f, -0.3f, 0.1f, -4, -8, -90),
-                Thrust(0.22f),
-                Thrust(0.3f),
-                0.38f
+                windUpSeconds: 0.32f,
+                windUp: Stance
+                    .BendTrunk(bow: 2, twist: 70, sink: 0.16f, forward: -0.1f)
+                    .RightHand(0.5f, -0.3f, 0.1f, pitch: -4, yaw: -8, roll: -90),
+                contact: Thrust(0.22f),
+                followThrough: Thrust(0.3f),
+                recoverySeconds: 0.38f
             ),
-            Bearing.Leap(
+            Motions.LeapAttack(
                 "skill_9",
-                BackRight.Trunk(25, 72, 0.28f),
-                0.6f,
-                Raised.Aloft(1.5f).Spun(-360),
-                Buried.Spun(-360)
+                crouch: DrawnBackRight.BendTrunk(bow: 25, twist: 72, sink: 0.28f),
+                riseSeconds: 0.6f,
+                top: Raised.InAir(1.5f).Spun(-360),
+                landing: BladeInGround.Spun(-360)
             ),
-            Bearing.Leap("skill_10", BackRight.Trunk(16, 66, 0.24f), 0.24f, Raised.Aloft(0.6f), Buried),
+            Motions.LeapAttack(
+                "skill_10",
+                crouch: DrawnBackRight.BendTrunk(bow: 16, twist: 66, sink: 0.24f),
+                riseSeconds: 0.24f,
+                top: Raised.InAir(0.6f),
+                landing: BladeInGround
+            ),
         ];
 
-    protected override IEnumerable<Motion> Shows()
+    /// <summary>Animation clips for moving, menus and greetings.</summary>
+    protected override IEnumerable<Motion> OtherMotions()
     {
-        var seated = Bearing.Seated(Shouldered.Left(0.05f, -0.72f, 0.55f));
-        var salute = AtEase.Trunk(-10, -12, 0.02f).Head(-12, 10).Right(0.3f, 0.9f, 0.25f, -86, 0, 80);
+        var seated = PersonMotions.Seated(Shouldered.LeftHand(0.05f, -0.72f, 0.55f));
+        var salute = AtEase
+            .BendTrunk(bow: -10, twist: -12, sink: 0.02f)
+            .TurnHead(nod: -12, turn: 10)
+            .RightHand(0.3f, 0.9f, 0.25f, pitch: -86, yaw: 0, roll: 80);
         return
         [
-            Bearing.Dash(Pose.Rest.Right(0.5f, -0.65f, -0.4f, 6, 165)),
-            Bearing.Roll(0.48f, Pose.Rest.Right(0.4f, -0.3f, 0.5f, 0, 90).Left(0, -0.4f, 0.6f)),
-            Bearing.Spawn(Buried.Step("foot_l", -0.07f, 0, 0.2f).Trunk(40, 0, 0.36f)),
-            Bearing.Breathing("ui", AtEase),
-            Bearing.Breathing("ui_sit", seated),
-            Bearing.Gesture(
+            Motions.Dash(Pose.Rest.RightHand(0.5f, -0.65f, -0.4f, pitch: 6, yaw: 165)),
+            Motions.DodgeRoll(
+                0.48f,
+                Pose.Rest.RightHand(0.4f, -0.3f, 0.5f, pitch: 0, yaw: 90).LeftHand(0, -0.4f, 0.6f)
+            ),
+            Motions.Spawn(BladeInGround.PlaceFoot("foot_l", -0.07f, 0, 0.2f).BendTrunk(bow: 40, twist: 0, sink: 0.36f)),
+            PersonMotions.Breathing("ui", AtEase),
+            PersonMotions.Breathing("ui_sit", seated),
+            PersonMotions.Gesture(
                 "emote",
-                Stance,
-                Stance.Right(0.4f, -0.7f, 0.3f, 10, 40).Left(-0.6f, -0.3f, 0.5f),
-                Stance.Trunk(14, 0, 0.05f).Head(18).Right(0.4f, -0.8f, 0.2f, 15, 35).Left(0.45f, -0.15f, 0.5f, -60, 60),
-                0.6f
+                from: Stance,
+                dip: Stance.RightHand(0.4f, -0.7f, 0.3f, pitch: 10, yaw: 40).LeftHand(-0.6f, -0.3f, 0.5f),
+                heldPose: Stance
+                    .BendTrunk(bow: 14, twist: 0, sink: 0.05f)
+                    .TurnHead(18)
+                    .RightHand(0.4f, -0.8f, 0.2f, pitch: 15, yaw: 35)
+                    .LeftHand(0.45f, -0.15f, 0.5f, pitch: -60, yaw: 60),
+                holdSeconds: 0.6f
             ),
-            Bearing.Gesture(
+            PersonMotions.Gesture(
                 "emote_1",
-                Stance,
-                Low,
-                salute.With(Poses.Planted).Trunk(-10, -5, 0.06f).Left(-0.5f, -0.4f, 0.3f, -70),
-                1
+                from: Stance,
+                dip: CrouchedLow,
+                heldPose: salute
+                    .With(PersonPoses.FightingStance)
+                    .BendTrunk(bow: -10, twist: -5, sink: 0.06f)
+                    .LeftHand(-0.5f, -0.4f, 0.3f, pitch: -70),
+                holdSeconds: 1
             ),
-            Bearing.Gesture("ui_action", AtEase, AtEase.Trunk(12, 30, 0.09f).Cut(5, 70, -60), salute, 1),
-            Bearing.Gesture(
+            PersonMotions.Gesture(
+                "ui_action",
+                from: AtEase,
+                dip: AtEase.BendTrunk(bow: 12, twist: 30, sink: 0.09f).SwingRight(pitch: 5, yaw: 70, roll: -60),
+                heldPose: salute,
+                holdSeconds: 1
+            ),
+            PersonMotions.Gesture(
                 "ui_sit_action",
-                seated,
-                seated.Head(8, -25),
-                seated.Trunk(-4, -10, 0.4f, -0.04f).Head(0, -20).Left(-0.6f, 0.25f, 0.2f, -120),
-                0.9f
+                from: seated,
+                dip: seated.TurnHead(nod: 8, turn: -25),
+                heldPose: seated
+                    .BendTrunk(bow: -4, twist: -10, sink: 0.4f, forward: -0.04f)
+                    .TurnHead(nod: 0, turn: -20)
+                    .LeftHand(-0.6f, 0.25f, 0.2f, pitch: -120),
+                holdSeconds: 0.9f
             ),
         ];
     }
 
-    private static Pose Rammed(float depth) =>
-        Stance.Lunge(32, 70, depth).Right(0.3f, -0.7f, -0.4f, 0, 160).Left(0.45f, -0.2f, 0.3f, -40, 80);
+    /// <summary>Rams a target with the left shoulder.</summary>
+    private static Pose ShoulderRam(float depth) =>
+        Stance
+            .Lunge(32, twist: 70, depth)
+            .RightHand(0.3f, -0.7f, -0.4f, pitch: 0, yaw: 160)
+            .LeftHand(0.45f, -0.2f, 0.3f, pitch: -40, yaw: 80);
 
-    private static Pose Thrust(float depth) => Stance.Lunge(22, -20, depth).Right(-0.25f, -0.1f, 0.95f, 0, 0, -90);
+    /// <summary>Thrusts the sword forwards.</summary>
+    private static Pose Thrust(float depth) =>
+        Stance.Lunge(22, twist: -20, depth).RightHand(-0.25f, -0.1f, 0.95f, pitch: 0, yaw: 0, roll: -90);
 }

@@ -6,7 +6,13 @@ internal sealed class PeopleGroup : ArtGroup
 
     public override void Make(ArtOutput output)
     {
-        Func<Figure>[] makers = [new Burster().Make, new Saber().Make, new Blade().Make, .. Townspeople.All];
+        Func<Figure>[] makers =
+        [
+            new Burster().CreateFigure,
+            new Saber().CreateFigure,
+            new Blade().CreateFigure,
+            .. Townspeople.All,
+        ];
         Parallel.ForEach(makers, make => make().Write(output));
     }
 }

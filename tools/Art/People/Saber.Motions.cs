@@ -1,152 +1,284 @@
 namespace Orvane.Art.People;
 
+// Poses and animation clips.
 internal sealed partial class Saber
 {
-    private static readonly Pose Stance = Poses
-        .Planted.Trunk(12, 26, 0.12f)
-        .Right(0.55f, -0.55f, 0.15f, -18, 30)
-        .Left(0, -0.45f, 0.6f, -34, -18);
-    private static readonly Pose Trailing = Pose.Rest.Arms(0.5f, -0.62f, -0.45f, 8, 155);
-    private static readonly Pose AtEase = Poses
-        .Upright.Step("foot_l", -0.07f, 0, 0.1f)
-        .Trunk(-3, 10, 0.025f, 0, 5)
-        .Head(0, 0, 4)
-        .Arms(0.42f, -0.86f, 0.1f, 34, 42);
+    private static readonly Pose Stance = PersonPoses
+        .FightingStance.BendTrunk(bow: 12, twist: 26, sink: 0.12f)
+        .RightHand(0.55f, -0.55f, 0.15f, pitch: -18, yaw: 30)
+        .LeftHand(0, -0.45f, 0.6f, pitch: -34, yaw: -18);
 
-    private static readonly Pose Crossed = Stance.Trunk(24, 0, 0.22f).Cut(-20, -110, 90).CutLeft(-5, 110, -90);
-    private static readonly Pose Opened = Stance.Lunge(26, 0, 0.26f).Cut(-6, 125, 90).CutLeft(-6, -125, -90);
-    private static readonly Pose Raised = Stance.Trunk(-16, 0, 0.04f).Arms(0.5f, 0.75f, 0.1f, -140, -25, -25);
-    private static readonly Pose Fallen = Stance.Lunge(42, 0, 0.3f).Arms(-0.15f, -0.6f, 0.72f, 24, -32, -25);
-    private static readonly Pose Coiled = Stance.Trunk(14, 66, 0.18f, -0.05f).Cut(-28, 135, -70).CutLeft(-10, 50, -90);
-    private static readonly Pose Unwound = Stance.Lunge(22, -52).Cut(16, -105, -70).CutLeft(-10, -150, -90);
+    /// <summary>Both sabres point back, as in a run.</summary>
+    private static readonly Pose Trailing = Pose.Rest.BothHands(0.5f, -0.62f, -0.45f, pitch: 8, yaw: 155);
+
+    /// <summary>How she stands in menus.</summary>
+    private static readonly Pose AtEase = PersonPoses
+        .StandingUpright.PlaceFoot("foot_l", -0.07f, 0, 0.1f)
+        .BendTrunk(bow: -3, twist: 10, sink: 0.025f, forward: 0, lean: 5)
+        .TurnHead(nod: 0, turn: 0, tilt: 4)
+        .BothHands(0.42f, -0.86f, 0.1f, pitch: 34, yaw: 42);
+
+    /// <summary>Both sabres crossed in front of her, ready for a double cut.</summary>
+    private static readonly Pose Crossed = Stance
+        .BendTrunk(bow: 24, twist: 0, sink: 0.22f)
+        .SwingRight(pitch: -20, yaw: -110, roll: 90)
+        .SwingLeft(pitch: -5, yaw: 110, roll: -90);
+
+    /// <summary>End of a double cut, with both sabres spread.</summary>
+    private static readonly Pose Opened = Stance
+        .Lunge(bow: 26, twist: 0, depth: 0.26f)
+        .SwingRight(pitch: -6, yaw: 125, roll: 90)
+        .SwingLeft(pitch: -6, yaw: -125, roll: -90);
+
+    /// <summary>Both sabres raised above the head.</summary>
+    private static readonly Pose Raised = Stance
+        .BendTrunk(bow: -16, twist: 0, sink: 0.04f)
+        .BothHands(0.5f, 0.75f, 0.1f, pitch: -140, yaw: -25, roll: -25);
+
+    /// <summary>End of a downward cut with both sabres.</summary>
+    private static readonly Pose Fallen = Stance
+        .Lunge(bow: 42, twist: 0, depth: 0.3f)
+        .BothHands(-0.15f, -0.6f, 0.72f, pitch: 24, yaw: -32, roll: -25);
+
+    /// <summary>Twisted to the right, ready for a cut to the left.</summary>
+    private static readonly Pose Coiled = Stance
+        .BendTrunk(bow: 14, twist: 66, sink: 0.18f, forward: -0.05f)
+        .SwingRight(pitch: -28, yaw: 135, roll: -70)
+        .SwingLeft(pitch: -10, yaw: 50, roll: -90);
+
+    /// <summary>End of a cut to the left.</summary>
+    private static readonly Pose Unwound = Stance
+        .Lunge(bow: 22, twist: -52)
+        .SwingRight(pitch: 16, yaw: -105, roll: -70)
+        .SwingLeft(pitch: -10, yaw: -150, roll: -90);
+
+    /// <summary>Arms spread, as in a whirl.</summary>
     private static readonly Pose Spread = Stance
-        .Trunk(0, 0, 0.02f)
-        .Right(0.95f, -0.1f, 0.1f, 0, 100, -90)
-        .Left(-0.95f, -0.1f, -0.1f, 0, -80, -90);
+        .BendTrunk(bow: 0, twist: 0, sink: 0.02f)
+        .RightHand(0.95f, -0.1f, 0.1f, pitch: 0, yaw: 100, roll: -90)
+        .LeftHand(-0.95f, -0.1f, -0.1f, pitch: 0, yaw: -80, roll: -90);
 
-    protected override Bearing Bearing { get; } = new(Stance, Pose.Rest.Arms(0.5f, -0.7f, -0.2f, 14, 148));
+    protected override PersonMotions Motions { get; } =
+        new(Stance, Pose.Rest.BothHands(0.5f, -0.7f, -0.2f, pitch: 14, yaw: 148));
 
-    protected override IEnumerable<Motion> Blows()
+    /// <summary>Animation clips of the three basic attacks and of all skills.</summary>
+    protected override IEnumerable<Motion> AttackMotions()
     {
-        var level = Stance.Lunge(18, 0).Cut(-4, 5, -70).CutLeft(-10, -70, -90);
-        var crossing = Stance.Lunge(22, 0, 0.22f).Cut(-10, 5, 90).CutLeft(0, -5, -90);
+        var level = Stance
+            .Lunge(bow: 18, twist: 0)
+            .SwingRight(pitch: -4, yaw: 5, roll: -70)
+            .SwingLeft(pitch: -10, yaw: -70, roll: -90);
+        var crossing = Stance
+            .Lunge(bow: 22, twist: 0, depth: 0.22f)
+            .SwingRight(pitch: -10, yaw: 5, roll: 90)
+            .SwingLeft(pitch: 0, yaw: -5, roll: -90);
         var drawn = Stance
-            .Trunk(6, 68, 0.16f, -0.08f)
-            .Right(0.3f, -0.15f, -0.2f, 0, -5, -90)
-            .Left(0, -0.1f, 0.85f, -15, 20);
-        var crouched = Stance.Trunk(36, 10, 0.32f).With(Trailing);
+            .BendTrunk(bow: 6, twist: 68, sink: 0.16f, forward: -0.08f)
+            .RightHand(0.3f, -0.15f, -0.2f, pitch: 0, yaw: -5, roll: -90)
+            .LeftHand(0, -0.1f, 0.85f, pitch: -15, yaw: 20);
+        var crouched = Stance.BendTrunk(bow: 36, twist: 10, sink: 0.32f).With(Trailing);
         return
         [
-            Bearing.Blow("attack", 0.12f, Coiled, level, Unwound, 0.16f),
-            Bearing.Blow(
+            Motions.WeaponAttack(
+                "attack",
+                windUpSeconds: 0.12f,
+                windUp: Coiled,
+                contact: level,
+                followThrough: Unwound,
+                recoverySeconds: 0.16f
+            ),
+            Motions.WeaponAttack(
                 "attack_1",
-                0.12f,
-                Stance.Trunk(12, -40, 0.16f).CutLeft(-35, -130, 65),
-                Stance.Lunge(18, 15).CutLeft(-4, -5, 65).Cut(0, 90),
-                Stance.Lunge(22, 62).CutLeft(18, 100, 65).Cut(-10, 145),
-                0.16f
+                windUpSeconds: 0.12f,
+                windUp: Stance.BendTrunk(bow: 12, twist: -40, sink: 0.16f).SwingLeft(pitch: -35, yaw: -130, roll: 65),
+                contact: Stance
+                    .Lunge(bow: 18, twist: 15)
+                    .SwingLeft(pitch: -4, yaw: -5, roll: 65)
+                    .SwingRight(pitch: 0, yaw: 90),
+                followThrough: Stance
+                    .Lunge(bow: 22, twist: 62)
+                    .SwingLeft(pitch: 18, yaw: 100, roll: 65)
+                    .SwingRight(pitch: -10, yaw: 145),
+                recoverySeconds: 0.16f
             ),
-            Bearing.Blow("attack_2", 0.2f, Crossed, crossing, Opened, 0.28f),
-            Bearing.Whirl(
+            Motions.WeaponAttack(
+                "attack_2",
+                windUpSeconds: 0.2f,
+                windUp: Crossed,
+                contact: crossing,
+                followThrough: Opened,
+                recoverySeconds: 0.28f
+            ),
+            Motions.WhirlAttack(
                 "skill",
-                1,
-                0.34f,
-                Coiled.Trunk(28, 66, 0.3f),
-                Spread.Trunk(30, 0, 0.42f).Step("foot_r", 0.5f, 0.04f, 0).Step("foot_l", 0.06f, 0.02f, 0),
-                Unwound.Lunge(30, -45, 0.3f)
+                turns: 1,
+                secondsPerTurn: 0.34f,
+                windUp: Coiled.BendTrunk(bow: 28, twist: 66, sink: 0.3f),
+                whirling: Spread
+                    .BendTrunk(bow: 30, twist: 0, sink: 0.42f)
+                    .PlaceFoot("foot_r", 0.5f, 0.04f, 0)
+                    .PlaceFoot("foot_l", 0.06f, 0.02f, 0),
+                followThrough: Unwound.Lunge(bow: 30, twist: -45, depth: 0.3f)
             ),
-            Bearing.Rise(
+            Motions.RisingAttack(
                 "skill_1",
-                crouched,
-                Stance.Lunge(10, 0).Arms(0.1f, -0.5f, 0.8f, 5, 10, 170),
-                Stance.Trunk(-18, 0, 0).Arms(0.45f, 0.8f, 0.3f, -100, 20, 180).Aloft(0.95f).Spun(-360)
+                crouch: crouched,
+                contact: Stance.Lunge(bow: 10, twist: 0).BothHands(0.1f, -0.5f, 0.8f, pitch: 5, yaw: 10, roll: 170),
+                top: Stance
+                    .BendTrunk(bow: -18, twist: 0, sink: 0)
+                    .BothHands(0.45f, 0.8f, 0.3f, pitch: -100, yaw: 20, roll: 180)
+                    .InAir(0.95f)
+                    .Spun(-360)
             ),
-            Bearing.Blow("skill_2", 0.26f, drawn, Thrust(0.24f, 0), Thrust(0.32f, 0), 0.3f),
-            Bearing.Leap("skill_3", crouched, 0.32f, Raised.Aloft(1), Fallen),
-            Bearing.Whirl("skill_4", 3, 0.24f, Coiled, Spread.Aloft(0.22f), Unwound),
-            Bearing
-                .Blow(
+            Motions.WeaponAttack(
+                "skill_2",
+                windUpSeconds: 0.26f,
+                windUp: drawn,
+                contact: Thrust(depth: 0.24f, pitch: 0),
+                followThrough: Thrust(depth: 0.32f, pitch: 0),
+                recoverySeconds: 0.3f
+            ),
+            Motions.LeapAttack("skill_3", crouch: crouched, riseSeconds: 0.32f, top: Raised.InAir(1), landing: Fallen),
+            Motions.WhirlAttack(
+                "skill_4",
+                turns: 3,
+                secondsPerTurn: 0.24f,
+                windUp: Coiled,
+                whirling: Spread.InAir(0.22f),
+                followThrough: Unwound
+            ),
+            Motions
+                .WeaponAttack(
                     "skill_5",
-                    0.4f,
-                    Stance.Trunk(30, -50, 0.28f, -0.05f).Cut(12, -150, 90).CutLeft(10, -160),
-                    crossing.CutLeft(0, -140),
-                    Stance.Lunge(32, 55, 0.32f).Cut(-12, 120, 90).CutLeft(0, -110),
-                    0.4f
+                    windUpSeconds: 0.4f,
+                    windUp: Stance
+                        .BendTrunk(bow: 30, twist: -50, sink: 0.28f, forward: -0.05f)
+                        .SwingRight(pitch: 12, yaw: -150, roll: 90)
+                        .SwingLeft(pitch: 10, yaw: -160),
+                    contact: crossing.SwingLeft(pitch: 0, yaw: -140),
+                    followThrough: Stance
+                        .Lunge(bow: 32, twist: 55, depth: 0.32f)
+                        .SwingRight(pitch: -12, yaw: 120, roll: 90)
+                        .SwingLeft(pitch: 0, yaw: -110),
+                    recoverySeconds: 0.4f
                 )
-                .Moving(2),
-            Bearing.Leap(
+                .AtSpeed(2),
+            Motions.LeapAttack(
                 "skill_6",
-                drawn,
-                0.22f,
-                drawn.Right(0.4f, 0.5f, 0, 35, -10, -90).Aloft(0.5f),
-                Thrust(0.32f, 36)
+                crouch: drawn,
+                riseSeconds: 0.22f,
+                top: drawn.RightHand(0.4f, 0.5f, 0, pitch: 35, yaw: -10, roll: -90).InAir(0.5f),
+                landing: Thrust(depth: 0.32f, pitch: 36)
             ),
-            Bearing.Leap("skill_7", crouched, 0.45f, Spread.Aloft(1.25f).Spun(-620), Fallen.Spun(-720)),
-            Bearing
-                .Blow(
+            Motions.LeapAttack(
+                "skill_7",
+                crouch: crouched,
+                riseSeconds: 0.45f,
+                top: Spread.InAir(1.25f).Spun(-620),
+                landing: Fallen.Spun(-720)
+            ),
+            Motions
+                .WeaponAttack(
                     "skill_8",
-                    0.24f,
-                    Crossed.Trunk(36, 0, 0.32f, -0.08f),
-                    crossing,
-                    Opened.Lunge(40, 0, 0.33f),
-                    0.36f
+                    windUpSeconds: 0.24f,
+                    windUp: Crossed.BendTrunk(bow: 36, twist: 0, sink: 0.32f, forward: -0.08f),
+                    contact: crossing,
+                    followThrough: Opened.Lunge(bow: 40, twist: 0, depth: 0.33f),
+                    recoverySeconds: 0.36f
                 )
-                .Moving(2),
-            Bearing.Leap("skill_9", Crossed, 0.55f, Raised.Aloft(1.4f).Turn("root", 320), Opened.Turn("root", 360)),
-            Bearing.Whirl("skill_10", 2, 0.26f, Crossed, Spread, Opened),
+                .AtSpeed(2),
+            Motions.LeapAttack(
+                "skill_9",
+                crouch: Crossed,
+                riseSeconds: 0.55f,
+                top: Raised.InAir(1.4f).Turn("root", pitch: 320),
+                landing: Opened.Turn("root", pitch: 360)
+            ),
+            Motions.WhirlAttack(
+                "skill_10",
+                turns: 2,
+                secondsPerTurn: 0.26f,
+                windUp: Crossed,
+                whirling: Spread,
+                followThrough: Opened
+            ),
         ];
     }
 
-    protected override IEnumerable<Motion> Shows()
+    /// <summary>Animation clips for moving, menus and greetings.</summary>
+    protected override IEnumerable<Motion> OtherMotions()
     {
-        var seated = Bearing.Seated(
-            Pose.Rest.Arms(0.3f, -0.72f, 0.45f, 22, 35).Step("foot_r", -0.02f, 0, 0.34f).Step("foot_l", 0.02f, 0, 0.46f)
+        var seated = PersonMotions.Seated(
+            Pose.Rest.BothHands(0.3f, -0.72f, 0.45f, pitch: 22, yaw: 35)
+                .PlaceFoot("foot_r", -0.02f, 0, 0.34f)
+                .PlaceFoot("foot_l", 0.02f, 0, 0.46f)
         );
-        var flourish = Pose.Rest.Right(0.55f, 0.75f, 0.25f, -70 - 360, 60).Left(-0.6f, -0.7f, -0.1f, 25, -70);
+        var flourish = Pose
+            .Rest.RightHand(0.55f, 0.75f, 0.25f, pitch: -70 - 360, yaw: 60)
+            .LeftHand(-0.6f, -0.7f, -0.1f, pitch: 25, yaw: -70);
         return
         [
-            Bearing.Dash(Trailing),
-            Bearing.Roll(1, Pose.Rest.Arms(0.7f, -0.3f, 0.3f, 0, 100)),
-            Bearing.Spawn(Stance.Trunk(42, 0, 0.38f).Arms(0.8f, -0.4f, -0.2f, -10, 115, 90)),
-            Bearing.Breathing("ui", AtEase),
-            Bearing.Breathing("ui_sit", seated),
-            Bearing.Gesture(
-                "emote",
-                Stance,
-                Stance.Trunk(-4, 0, 0.06f).Right(-0.2f, -0.2f, 0.55f, -88),
-                Stance.Trunk(34, 0, 0.14f, -0.05f).Head(25).Arms(0.75f, -0.55f, -0.1f, 20, 100),
-                0.5f
+            Motions.Dash(Trailing),
+            Motions.DodgeRoll(1, Pose.Rest.BothHands(0.7f, -0.3f, 0.3f, pitch: 0, yaw: 100)),
+            Motions.Spawn(
+                Stance
+                    .BendTrunk(bow: 42, twist: 0, sink: 0.38f)
+                    .BothHands(0.8f, -0.4f, -0.2f, pitch: -10, yaw: 115, roll: 90)
             ),
-            Twirl("emote_1", Stance, Crossed, Stance.Trunk(-8, 10, 0.06f, 0, 6).Head(-6, 8).With(flourish), 1),
+            PersonMotions.Breathing("ui", AtEase),
+            PersonMotions.Breathing("ui_sit", seated),
+            PersonMotions.Gesture(
+                "emote",
+                from: Stance,
+                dip: Stance.BendTrunk(bow: -4, twist: 0, sink: 0.06f).RightHand(-0.2f, -0.2f, 0.55f, pitch: -88),
+                heldPose: Stance
+                    .BendTrunk(bow: 34, twist: 0, sink: 0.14f, forward: -0.05f)
+                    .TurnHead(25)
+                    .BothHands(0.75f, -0.55f, -0.1f, pitch: 20, yaw: 100),
+                holdSeconds: 0.5f
+            ),
+            Twirl(
+                "emote_1",
+                from: Stance,
+                dip: Crossed,
+                held: Stance
+                    .BendTrunk(bow: -8, twist: 10, sink: 0.06f, forward: 0, lean: 6)
+                    .TurnHead(nod: -6, turn: 8)
+                    .With(flourish),
+                seconds: 1
+            ),
             Twirl(
                 "ui_action",
-                AtEase,
-                AtEase.Trunk(10, 20, 0.07f).Cut(10, 70),
-                AtEase.Trunk(-6, -8, 0.025f, 0, 6).With(flourish),
-                0.9f
+                from: AtEase,
+                dip: AtEase.BendTrunk(bow: 10, twist: 20, sink: 0.07f).SwingRight(pitch: 10, yaw: 70),
+                held: AtEase.BendTrunk(bow: -6, twist: -8, sink: 0.025f, forward: 0, lean: 6).With(flourish),
+                seconds: 0.9f
             ),
-            Bearing.Gesture(
+            PersonMotions.Gesture(
                 "ui_sit_action",
-                seated,
-                seated.Head(10, 20),
-                seated.Head(4, 18, -8).Right(0.1f, -0.25f, 0.75f, -65, -25, 60),
-                1.2f
+                from: seated,
+                dip: seated.TurnHead(nod: 10, turn: 20),
+                heldPose: seated
+                    .TurnHead(nod: 4, turn: 18, tilt: -8)
+                    .RightHand(0.1f, -0.25f, 0.75f, pitch: -65, yaw: -25, roll: 60),
+                holdSeconds: 1.2f
             ),
         ];
     }
 
-    /// <summary>The right sabre has spun once round on its way up, and does not spin back.</summary>
+    /// <summary>Creates a gesture in which the right sabre spins once on its way up. It does not spin back.</summary>
     private static Motion Twirl(string name, Pose from, Pose dip, Pose held, float seconds) =>
         new Motion(name, from)
-            .Key(0.3f, dip)
-            .Key(0.85f, held, Ease.Out)
-            .Key(0.85f + seconds, held.Head(0, 6, 4))
-            .Key(1.35f + seconds, from + Pose.Rest.Aim("hand_r", -360));
+            .Keyframe(0.3f, dip)
+            .Keyframe(0.85f, held, Ease.Out)
+            .Keyframe(0.85f + seconds, held.TurnHead(nod: 0, turn: 6, tilt: 4))
+            .Keyframe(1.35f + seconds, from + Pose.Rest.Aim("hand_r", pitch: -360));
 
+    /// <summary>Thrusts the right sabre forwards.</summary>
     private static Pose Thrust(float depth, float pitch) =>
         Stance
-            .Lunge(22 + pitch / 2, -50, depth)
-            .Cut(pitch, 0, -90)
-            .Reach("hand_r", -0.1f, -pitch / 70, 0.98f)
-            .Left(-0.4f, -0.1f, -0.8f, -10, -165);
+            .Lunge(22 + pitch / 2, twist: -50, depth)
+            .SwingRight(pitch, yaw: 0, roll: -90)
+            .PlaceHand("hand_r", -0.1f, -pitch / 70, 0.98f)
+            .LeftHand(-0.4f, -0.1f, -0.8f, pitch: -10, yaw: -165);
 }

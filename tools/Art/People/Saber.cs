@@ -1,219 +1,330 @@
 namespace Orvane.Art.People;
 
-/// <summary>The slim duellist in teal, with a copper ponytail and a sabre in each hand.</summary>
-internal sealed partial class Saber : Hero
+/// <summary>The duellist: slim, in teal, with a copper ponytail and a sabre in each hand.</summary>
+internal sealed partial class Saber : HeroFigure
 {
     protected override string Name => "saber";
 
-    protected override Physique Physique { get; } =
+    protected override BodyShape BodyShape { get; } =
         new(Chest: 0.88f, Waist: 0.8f, Hips: 0.98f, Limbs: 0.86f, Bust: 0.025f);
 
-    protected override Features Face { get; } =
-        new(0xE8B094, 0xB84428, 0x38C890)
+    protected override FaceFeatures Face { get; } =
+        new(Skin: 0xE8B094, Hair: 0xB84428, Iris: 0x38C890)
         {
-            Eyes = 0.021f,
+            EyeHeight = 0.021f,
             Frown = 0.007f,
-            Nose = 0.8f,
-            Lashes = true,
+            NoseSize = 0.8f,
+            HasLashes = true,
         };
 
     protected override Palette[] Palettes { get; } =
     [
-        new(0x14747C, 0x28303E, Palette.Iron, Palette.Bronze, 0x70462C, Paint.Metallic(0x14747C)),
-        new(0x28704C, 0x5C5444, Palette.Bronze, Palette.Gold, 0x4A3024, Paint.Glowing(0x38C040, 0.4f)),
-        new(0x107C98, 0x182444, Palette.Silver, Palette.Gold, 0x2C3458, Paint.Glowing(0x10C0C0, 0.5f)),
+        new(
+            Cloth: 0x14747C,
+            Under: 0x28303E,
+            Metal: Palette.Iron,
+            Trim: Palette.Bronze,
+            Leather: 0x70462C,
+            Glow: Paint.Metallic(0x14747C)
+        ),
+        new(
+            Cloth: 0x28704C,
+            Under: 0x5C5444,
+            Metal: Palette.Bronze,
+            Trim: Palette.Gold,
+            Leather: 0x4A3024,
+            Glow: Paint.Glowing(rgb: 0x38C040, glow: 0.4f)
+        ),
+        new(
+            Cloth: 0x107C98,
+            Under: 0x182444,
+            Metal: Palette.Silver,
+            Trim: Palette.Gold,
+            Leather: 0x2C3458,
+            Glow: Paint.Glowing(rgb: 0x10C0C0, glow: 0.5f)
+        ),
     ];
 
     protected override float WeaponLength => 0.92f;
 
-    protected override Edge[] Edges { get; } =
-    [new("weapon", 0.15f, 1.05f, "#60F0E0F2"), new("weapon_l", 0.15f, 1.05f, "#60F0E0F2")];
+    protected override WeaponTrail[] Trails { get; } =
+    [
+        new("weapon", From: 0.15f, To: 1.05f, Colour: "#60F0E0F2"),
+        new("weapon_l", From: 0.15f, To: 1.05f, Colour: "#60F0E0F2"),
+    ];
 
-    protected override Tint Light { get; } = new("#60F0E0", "#0878A8");
+    protected override Tint ClassTint { get; } = new("#60F0E0", "#0878A8");
 
+    /// <summary>Adds bones for the ponytail.</summary>
     protected override Skeleton AddOwnBones(Skeleton skeleton) =>
         skeleton
-            .Add("hair_1", "head", Physique.Chin + new Vector3(0, 0.36f, -0.2f))
-            .Add("hair_2", "hair_1", Physique.Chin + new Vector3(0, 0.14f, -0.29f))
-            .Lag(
-                new Chain(["hair_1", "hair_2"], Physique.Chin + new Vector3(0, -0.16f, -0.28f))
+            .AddBone("hair_1", "head", BodyShape.Chin + new Vector3(0, 0.36f, -0.2f))
+            .AddBone("hair_2", "hair_1", BodyShape.Chin + new Vector3(0, 0.14f, -0.29f))
+            .AddChain(
+                new BoneChain(["hair_1", "hair_2"], BodyShape.Chin + new Vector3(0, -0.16f, -0.28f))
                 {
                     Stiffness = 70,
-                    Weight = 0.35f,
-                    Avoids = [("cape_1", 0.1f)],
+                    GravityShare = 0.35f,
+                    Avoids = [("cape_1", Distance: 0.1f)],
                 }
             );
 
-    protected override void Hair(Tailor tailor, Skeleton skeleton)
+    /// <summary>Adds a fringe, two thin strands, and a ponytail that swings on its own bones.</summary>
+    protected override void AddHair(PersonModeller modeller, Skeleton skeleton)
     {
-        tailor.HairCap(Face.Hair);
-        tailor.Strand(Face, 112, 92, 0.175f);
-        tailor.Strand(Face, 95, 66, 0.185f, 0.044f);
-        tailor.Strand(Face, 70, 42, 0.16f, 0.044f);
-        tailor.Strand(Face, 128, 132, 0.18f);
-        tailor.Both(() => tailor.Strand(Face, 35, 22, 0.02f, 0.036f, 0.004f));
-        tailor.Shape.With(Palette.Gold).Rod(new(0, 0.29f, -0.1f), new(0, 0.345f, -0.15f), 0.042f, 0.036f);
+        modeller.HairCap(Face.Hair);
+        modeller.HairStrand(Face, from: 112, to: 92, height: 0.175f);
+        modeller.HairStrand(Face, from: 95, to: 66, height: 0.185f, width: 0.044f);
+        modeller.HairStrand(Face, from: 70, to: 42, height: 0.16f, width: 0.044f);
+        modeller.HairStrand(Face, from: 128, to: 132, height: 0.18f);
+        modeller.BothSides(() =>
+            modeller.HairStrand(Face, from: 35, to: 22, height: 0.02f, width: 0.036f, stand: 0.004f)
+        );
+        modeller
+            .Shape.With(Palette.Gold)
+            .Rod(from: new(0, 0.29f, -0.1f), to: new(0, 0.345f, -0.15f), radius: 0.042f, endRadius: 0.036f);
 
         Ring Tail(float y, float z, float radius, Binding binding, float shade) =>
             new(new(0, y, z), radius) { Binding = binding, Paint = Face.Hair * shade };
-        tailor.Shape.Tube(
+        modeller.Shape.Tube(
+            rings:
             [
-                Tail(0.33f, -0.135f, 0.03f, skeleton["head"], 0.8f),
-                Tail(0.365f, -0.185f, 0.052f, skeleton["head"], 1.1f),
-                Tail(0.35f, -0.25f, 0.07f, skeleton.Between("head", "hair_1", 0.6f), 1.15f),
-                Tail(0.27f, -0.295f, 0.078f, skeleton["hair_1"], 1),
-                Tail(0.14f, -0.295f, 0.07f, skeleton.Between("hair_1", "hair_2"), 0.9f),
-                Tail(-0.02f, -0.27f, 0.042f, skeleton["hair_2"], 0.85f),
-                Tail(-0.18f, -0.31f, 0, skeleton["hair_2"], 1.1f),
+                Tail(0.33f, -0.135f, radius: 0.03f, binding: skeleton["head"], shade: 0.8f),
+                Tail(0.365f, -0.185f, radius: 0.052f, binding: skeleton["head"], shade: 1.1f),
+                Tail(
+                    0.35f,
+                    -0.25f,
+                    radius: 0.07f,
+                    binding: skeleton.Blend("head", "hair_1", share: 0.6f),
+                    shade: 1.15f
+                ),
+                Tail(0.27f, -0.295f, radius: 0.078f, binding: skeleton["hair_1"], shade: 1),
+                Tail(0.14f, -0.295f, radius: 0.07f, binding: skeleton.Blend("hair_1", "hair_2"), shade: 0.9f),
+                Tail(-0.02f, -0.27f, radius: 0.042f, binding: skeleton["hair_2"], shade: 0.85f),
+                Tail(-0.18f, -0.31f, radius: 0, binding: skeleton["hair_2"], shade: 1.1f),
             ],
-            8,
-            Vector3.UnitX,
+            sides: 8,
+            front: Vector3.UnitX,
             capFirst: false,
             capLast: false
         );
-        tailor.Shape.Binding = skeleton["hair_1"];
-        tailor.Both(() =>
-            tailor.Lock(
-                new(0.02f, 0.35f, -0.22f),
-                new(0.1f, 0.31f, -0.3f),
-                new(0.105f, 0.08f, -0.29f),
-                0.04f,
-                Vector3.UnitX,
-                Face.Hair,
-                Face.DarkHair
+        modeller.Shape.Binding = skeleton["hair_1"];
+        modeller.BothSides(() =>
+            modeller.Tuft(
+                root: new(0.02f, 0.35f, -0.22f),
+                bend: new(0.1f, 0.31f, -0.3f),
+                tip: new(0.105f, 0.08f, -0.29f),
+                width: 0.04f,
+                outwards: Vector3.UnitX,
+                paint: Face.Hair,
+                tipPaint: Face.DarkHair
             )
         );
     }
 
-    protected override void Weapon(Tailor tailor, int tier, Palette palette) =>
-        tailor.Both(() => tailor.On("weapon", () =>
+    /// <summary>Adds the two sabres. The blades and guards depend on the tier.</summary>
+    protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette) =>
+        modeller.BothSides(() => modeller.AttachTo("weapon", () =>
             {
-                tailor.Shaft(-0.1f, 0.08f, 0.018f, palette.Leather);
-                tailor.Gem(new(0, 0, -0.11f), new(0.028f, 0.03f, 0.04f), palette.Trim);
-                tailor.Quillons(0.08f, 0.07f + tier * 0.022f, tier == 2 ? -0.1f : tier * 0.03f, 0.026f, palette.Trim);
-                tailor.Gem(new(0, 0, 0.09f), new(0.036f, 0.034f, 0.04f), palette.Glow);
+                modeller.Shaft(from: -0.1f, to: 0.08f, radius: 0.018f, paint: palette.Leather);
+                modeller.Gem(new(0, 0, -0.11f), new(0.028f, 0.03f, 0.04f), palette.Trim);
+                modeller.Crossguard(
+                    0.08f,
+                    span: 0.07f + tier * 0.022f,
+                    sweep: tier == 2 ? -0.1f : tier * 0.03f,
+                    width: 0.026f,
+                    paint: palette.Trim
+                );
+                modeller.Gem(new(0, 0, 0.09f), new(0.036f, 0.034f, 0.04f), palette.Glow);
                 (float, float, float)[][] blades =
                 [
                     [(0.08f, 0, 0.034f), (0.42f, 0.012f, 0.04f), (0.7f, 0.055f, 0.048f), (0.88f, 0.135f, 0)],
                     [(0.08f, 0, 0.026f), (0.42f, 0.005f, 0.036f), (0.72f, 0.05f, 0.072f), (0.92f, 0.19f, 0)],
                     [(0.08f, 0, 0.056f), (0.34f, -0.012f, 0.036f), (0.74f, 0.045f, 0.05f), (1.03f, 0.17f, 0)],
                 ];
-                tailor.Blade(
-                    tier == 1 ? palette.Metal : Palette.Silver,
-                    tier == 1 ? palette.Metal * 0.7f : palette.Glow,
-                    0.012f,
+                modeller.Blade(
+                    steel: tier == 1 ? palette.Metal : Palette.Silver,
+                    core: tier == 1 ? palette.Metal * 0.7f : palette.Glow,
+                    thickness: 0.012f,
                     blades[tier - 1]
                 );
             }));
 
-    protected override void Armour(Tailor tailor, int tier, Palette palette)
+    /// <summary>
+    /// Adds a vest with a corset in the first tier, clothes like leaves in the second, and a breastplate with a long
+    /// coat in the third.
+    /// </summary>
+    protected override void AddArmour(PersonModeller modeller, int tier, Palette palette)
     {
-        tailor.Tunic(tier == 2 ? palette.Leather : palette.Cloth, palette.Under, palette.Under);
-        tailor.Sleeves(tier == 1 ? Palette.Ivory : palette.Cloth, tier == 2 ? Face.Skin : palette.Under, 0.008f);
-        tailor.Trousers(palette.Under);
-        tailor.Belt(palette);
+        modeller.Tunic(tier == 2 ? palette.Leather : palette.Cloth, palette.Under, palette.Under);
+        modeller.Sleeves(
+            tier == 1 ? Palette.Ivory : palette.Cloth,
+            tier == 2 ? Face.Skin : palette.Under,
+            puff: 0.008f
+        );
+        modeller.Trousers(palette.Under);
+        modeller.Belt(palette);
         switch (tier)
         {
             case 1:
-                tailor.Lapels(palette.Trim, Palette.Ivory);
-                tailor.Wrap(
-                    tailor.Trunk,
-                    12,
-                    (1.05f, 0.016f, palette.Leather * 0.8f),
-                    (1.17f, 0.016f, palette.Trim),
-                    (1.185f, 0.012f, palette.Trim)
+                modeller.Lapels(palette.Trim, Palette.Ivory);
+                modeller.WrapAround(
+                    modeller.TrunkRing,
+                    sides: 12,
+                    (At: 1.05f, Clearance: 0.016f, Paint: palette.Leather * 0.8f),
+                    (At: 1.17f, Clearance: 0.016f, palette.Trim),
+                    (At: 1.185f, Clearance: 0.012f, palette.Trim)
                 );
-                tailor.Both(() => tailor.Skirt(-88, 84, 0.3f, palette.Cloth, Palette.Ivory, 0.28f, 0.1f));
-                tailor.Pouch(150, palette.Leather);
+                modeller.BothSides(() =>
+                    modeller.Skirt(
+                        from: -88,
+                        to: 84,
+                        length: 0.3f,
+                        paint: palette.Cloth,
+                        hem: Palette.Ivory,
+                        flare: 0.28f,
+                        point: 0.1f
+                    )
+                );
+                modeller.Pouch(150, palette.Leather);
                 break;
             case 2:
-                tailor.Lapels(palette.Cloth, Palette.Ivory);
-                tailor.Baldric(palette.Leather * 1.7f, 0.022f);
-                tailor.ChestBrooch(palette, 0.026f, 0.04f, 1.25f);
-                tailor.Skirt(60, 120, 0.28f, palette.Leather, palette.Trim, 0.12f, 0.1f);
+                modeller.Lapels(palette.Cloth, Palette.Ivory);
+                modeller.ShoulderStrap(palette.Leather * 1.7f, clearance: 0.022f);
+                modeller.ChestBrooch(palette, clearance: 0.026f, size: 0.04f, height: 1.25f);
+                modeller.Skirt(
+                    from: 60,
+                    to: 120,
+                    length: 0.28f,
+                    paint: palette.Leather,
+                    hem: palette.Trim,
+                    flare: 0.12f,
+                    point: 0.1f
+                );
                 for (int leaf = 0; leaf < 5; leaf++)
                 {
-                    tailor.Skirt(
-                        120 + leaf * 60,
-                        180 + leaf * 60,
-                        0.46f - Math.Abs(leaf - 2) * 0.05f,
-                        palette.Cloth * (1 - leaf % 2 * 0.25f),
-                        palette.Trim,
-                        0.25f,
-                        0.16f
+                    modeller.Skirt(
+                        from: 120 + leaf * 60,
+                        to: 180 + leaf * 60,
+                        length: 0.46f - Math.Abs(leaf - 2) * 0.05f,
+                        paint: palette.Cloth * (1 - leaf % 2 * 0.25f),
+                        hem: palette.Trim,
+                        flare: 0.25f,
+                        point: 0.16f
                     );
                 }
                 break;
             default:
-                tailor.Breastplate(palette.Metal, palette.Trim, 1.19f, 0.018f);
-                tailor.ChestBrooch(palette, 0.022f, 0.045f);
-                tailor.Both(() => tailor.Skirt(-88, 40, 0.58f, palette.Cloth, palette.Trim, 0.24f, 0.26f));
-                tailor.Skirt(66, 114, 0.27f, Palette.Ivory, palette.Trim, 0.1f, 0.1f);
+                modeller.Breastplate(palette.Metal, palette.Trim, from: 1.19f, swell: 0.018f);
+                modeller.ChestBrooch(palette, clearance: 0.022f, size: 0.045f);
+                modeller.BothSides(() =>
+                    modeller.Skirt(
+                        from: -88,
+                        to: 40,
+                        length: 0.58f,
+                        paint: palette.Cloth,
+                        hem: palette.Trim,
+                        flare: 0.24f,
+                        point: 0.26f
+                    )
+                );
+                modeller.Skirt(
+                    from: 66,
+                    to: 114,
+                    length: 0.27f,
+                    paint: Palette.Ivory,
+                    hem: palette.Trim,
+                    flare: 0.1f,
+                    point: 0.1f
+                );
                 break;
         }
     }
 
-    protected override void Helmet(Tailor tailor, int tier, Palette palette)
+    /// <summary>
+    /// Adds a headband with ribbons in the first tier, goggles and a feather in the second, and a brooch with small
+    /// wings in the third.
+    /// </summary>
+    protected override void AddHelmet(PersonModeller modeller, int tier, Palette palette)
     {
-        tailor.Shape.Placed(new(0, 0.035f, 0.085f), Turns.Euler(-24), 1, () =>
-            tailor.Headband(ByTier(tier, palette.Cloth, palette.Leather, palette.Trim), 0.2f, 0.03f, 0.04f)
+        modeller.Shape.AddPlaced(position: new(0, 0.035f, 0.085f), turn: Turns.Euler(-24), scale: 1, () =>
+            modeller.Headband(
+                ByTier(tier, first: palette.Cloth, second: palette.Leather, third: palette.Trim),
+                height: 0.2f,
+                width: 0.03f,
+                clearance: 0.04f
+            )
         );
         switch (tier)
         {
             case 1:
-                tailor.Lock(
-                    new(-0.16f, 0.21f, -0.04f),
-                    new(-0.23f, 0.19f, -0.08f),
-                    new(-0.21f, 0.04f, -0.1f),
-                    0.03f,
-                    -Vector3.UnitX,
-                    palette.Cloth,
+                modeller.Tuft(
+                    root: new(-0.16f, 0.21f, -0.04f),
+                    bend: new(-0.23f, 0.19f, -0.08f),
+                    tip: new(-0.21f, 0.04f, -0.1f),
+                    width: 0.03f,
+                    outwards: -Vector3.UnitX,
+                    paint: palette.Cloth,
                     depth: 0.3f
                 );
-                tailor.Lock(
-                    new(-0.16f, 0.21f, -0.04f),
-                    new(-0.22f, 0.25f, -0.1f),
-                    new(-0.25f, 0.15f, -0.18f),
-                    0.03f,
-                    -Vector3.UnitX,
-                    palette.Cloth,
+                modeller.Tuft(
+                    root: new(-0.16f, 0.21f, -0.04f),
+                    bend: new(-0.22f, 0.25f, -0.1f),
+                    tip: new(-0.25f, 0.15f, -0.18f),
+                    width: 0.03f,
+                    outwards: -Vector3.UnitX,
+                    paint: palette.Cloth,
                     depth: 0.3f
                 );
                 break;
             case 2:
-                tailor.Both(() =>
-                    tailor
+                modeller.BothSides(() =>
+                    modeller
                         .Shape.With(palette.Trim)
-                        .Rod(new(0.052f, 0.285f, 0.11f), new(0.06f, 0.305f, 0.16f), 0.046f, 0.042f, 8)
+                        .Rod(
+                            from: new(0.052f, 0.285f, 0.11f),
+                            to: new(0.06f, 0.305f, 0.16f),
+                            radius: 0.046f,
+                            endRadius: 0.042f,
+                            sides: 8
+                        )
                 );
-                tailor.Both(() =>
-                    tailor
+                modeller.BothSides(() =>
+                    modeller
                         .Shape.With(palette.Glow)
-                        .Ball(new(0.06f, 0.305f, 0.16f), new(0.033f, 0.014f, 0.033f), 8, 1, Turns.Euler(68, 9), 0)
+                        .Ball(
+                            centre: new(0.06f, 0.305f, 0.16f),
+                            radii: new(0.033f, 0.014f, 0.033f),
+                            sides: 8,
+                            bands: 1,
+                            turn: Turns.Euler(pitch: 68, yaw: 9),
+                            lowest: 0
+                        )
                 );
-                tailor.Lock(
-                    new(0.16f, 0.22f, 0),
-                    new(0.2f, 0.38f, -0.02f),
-                    new(0.2f, 0.48f, -0.18f),
-                    0.04f,
-                    Vector3.UnitX,
-                    Palette.Ivory,
-                    palette.Cloth,
-                    0.25f
+                modeller.Tuft(
+                    root: new(0.16f, 0.22f, 0),
+                    bend: new(0.2f, 0.38f, -0.02f),
+                    tip: new(0.2f, 0.48f, -0.18f),
+                    width: 0.04f,
+                    outwards: Vector3.UnitX,
+                    paint: Palette.Ivory,
+                    tipPaint: palette.Cloth,
+                    depth: 0.25f
                 );
                 break;
             default:
-                tailor.Brooch(new(0, 0.3f, 0.155f), 0.055f, palette);
-                tailor.TempleWings(3, 0.22f, palette.Metal, palette.Cloth * 1.3f);
+                modeller.Brooch(new(0, 0.3f, 0.155f), size: 0.055f, palette);
+                modeller.TempleWings(feathers: 3, length: 0.22f, root: palette.Metal, tips: palette.Cloth * 1.3f);
                 break;
         }
     }
 
-    protected override void Shoulder(Tailor tailor, int tier, Palette palette) =>
-        tailor.Pauldron(
-            0.078f + tier * 0.007f,
-            tier == 1 ? 0 : 1,
-            tier == 1 ? palette.Leather : palette.Metal,
+    /// <summary>Adds shoulder plates. Higher tiers have three blades on them.</summary>
+    protected override void AddShoulder(PersonModeller modeller, int tier, Palette palette) =>
+        modeller.ShoulderPlate(
+            size: 0.078f + tier * 0.007f,
+            plates: tier == 1 ? 0 : 1,
+            paint: tier == 1 ? palette.Leather : palette.Metal,
             palette.Trim,
             () =>
             {
@@ -223,71 +334,80 @@ internal sealed partial class Saber : Hero
                         tier == 2
                             ? new Vector3(1.9f, -0.1f, i * 0.9f)
                             : new Vector3(1.5f, 1.3f - Math.Abs(i) * 0.4f, i * 0.7f);
-                    tailor.Lock(
-                        new(0, 0.8f, i * 0.2f),
-                        new(1, 0.85f, i * 0.6f),
+                    modeller.Tuft(
+                        root: new(0, 0.8f, i * 0.2f),
+                        bend: new(1, 0.85f, i * 0.6f),
                         tip,
-                        0.42f,
-                        Vector3.UnitY,
-                        tier == 2 ? palette.Cloth : palette.Trim,
-                        palette.Cloth * 1.3f,
-                        0.3f
+                        width: 0.42f,
+                        outwards: Vector3.UnitY,
+                        paint: tier == 2 ? palette.Cloth : palette.Trim,
+                        tipPaint: palette.Cloth * 1.3f,
+                        depth: 0.3f
                     );
                 }
             }
         );
 
-    protected override void Cape(Tailor tailor, int tier, Palette palette)
+    /// <summary>Adds a scarf and a cape that becomes longer with each tier. Each one has a different hem.</summary>
+    protected override void AddCape(PersonModeller modeller, int tier, Palette palette)
     {
-        tailor.Scarf(tier == 3 ? Palette.Ivory : palette.Cloth, 0.025f);
+        modeller.Scarf(tier == 3 ? Palette.Ivory : palette.Cloth, fullness: 0.025f);
         if (tier == 1)
         {
-            tailor.Cape(palette, 0.6f, 0.21f, side => Math.Abs(side) * 0.2f, Palette.Ivory);
+            modeller.Cape(palette, length: 0.6f, width: 0.21f, side => Math.Abs(side) * 0.2f, hem: Palette.Ivory);
         }
         else if (tier == 2)
         {
-            tailor.Cape(palette, 0.85f, 0.28f, side =>
+            modeller.Cape(palette, length: 0.85f, width: 0.28f, side =>
                 Math.Abs(side) * 0.2f + 0.05f - MathF.Cos(side * 4 * MathF.PI) * 0.05f
             );
         }
         else
         {
-            tailor.Cape(palette, 1.1f, 0.3f, side => Math.Abs(Math.Abs(side) - 0.75f) * 0.55f, palette.Trim);
-        }
-    }
-
-    protected override void Gauntlet(Tailor tailor, int tier, Palette palette)
-    {
-        tailor.Fist(palette.Leather, tier == 3 ? palette.Metal : null);
-        tailor.Cuff(
-            1.6f - tier * 0.13f,
-            0.01f + tier * 0.005f,
-            tier == 1 ? palette.Leather : palette.Metal,
-            ByTier(tier, palette.Cloth, palette.Leather, palette.Trim)
-        );
-        if (tier > 1)
-        {
-            tailor.Lock(
-                tailor.Arm(1.85f, 0.01f).PointAt(0),
-                tailor.Arm(1.4f, 0.03f).PointAt(0),
-                tailor.Arm(1, 0.08f).PointAt(0),
-                0.028f,
-                Vector3.UnitX,
-                palette.Cloth
+            modeller.Cape(
+                palette,
+                length: 1.1f,
+                width: 0.3f,
+                side => Math.Abs(Math.Abs(side) - 0.75f) * 0.55f,
+                hem: palette.Trim
             );
         }
     }
 
-    protected override void Shoe(Tailor tailor, int tier, Palette palette)
+    /// <summary>Adds a fist and a cuff. Higher tiers have a spike at the elbow.</summary>
+    protected override void AddGauntlet(PersonModeller modeller, int tier, Palette palette)
     {
-        tailor.Boot(
-            ByTier(tier, 1.15f, 0.68f, 1.08f),
-            tier == 3 ? palette.Metal : palette.Leather,
-            tier == 3 ? palette.Trim : palette.Leather * 1.5f,
-            tier == 1 ? palette.Leather * 0.75f : palette.Trim,
-            0.02f
+        modeller.Fist(palette.Leather, tier == 3 ? palette.Metal : null);
+        modeller.Cuff(
+            from: 1.6f - tier * 0.13f,
+            flare: 0.01f + tier * 0.005f,
+            paint: tier == 1 ? palette.Leather : palette.Metal,
+            rim: ByTier(tier, first: palette.Cloth, second: palette.Leather, third: palette.Trim)
+        );
+        if (tier > 1)
+        {
+            modeller.Tuft(
+                modeller.ArmRing(at: 1.85f, clearance: 0.01f).PointAt(0),
+                bend: modeller.ArmRing(at: 1.4f, clearance: 0.03f).PointAt(0),
+                tip: modeller.ArmRing(at: 1, clearance: 0.08f).PointAt(0),
+                width: 0.028f,
+                outwards: Vector3.UnitX,
+                paint: palette.Cloth
+            );
+        }
+    }
+
+    /// <summary>Adds a boot. The third tier also has a knee guard.</summary>
+    protected override void AddShoe(PersonModeller modeller, int tier, Palette palette)
+    {
+        modeller.Boot(
+            ByTier(tier, first: 1.15f, second: 0.68f, third: 1.08f),
+            paint: tier == 3 ? palette.Metal : palette.Leather,
+            rim: tier == 3 ? palette.Trim : palette.Leather * 1.5f,
+            toe: tier == 1 ? palette.Leather * 0.75f : palette.Trim,
+            flare: 0.02f
         );
         if (tier == 3)
-            tailor.KneeGuard(palette.Metal, palette.Trim);
+            modeller.KneeGuard(palette.Metal, palette.Trim);
     }
 }

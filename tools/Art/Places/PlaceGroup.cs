@@ -1,52 +1,69 @@
-global using static Orvane.Art.Places.Measures;
+global using static Orvane.Art.Places.GroundMath;
 using Orvane.Art.Ways;
 
 namespace Orvane.Art.Places;
 
+/// <summary>Generates the models and templates of the town, the arenas and all other places except routes.</summary>
 internal sealed class PlaceGroup : ArtGroup
 {
+    /// <summary>The code with which other groups build objects for places, to be listed in their inputs.</summary>
+    public static readonly string[] BuildingCode =
+    [
+        "tools/Art/Places/Kit",
+        "tools/Art/Places/GroundMath.cs",
+        "tools/Art/Places/Palette.cs",
+        "tools/Art/Places/Polygon.cs",
+        "tools/Art/Places/Site.cs",
+        "tools/Art/Places/Site.Writing.cs",
+        "tools/Art/Places/WalkableGround.cs",
+    ];
+
     public override string Name => "Places";
 
-    public override string[] Inputs => ["tools/Art/Ways/Way.cs", "tools/Art/Landmarks/Parts.cs"];
+    public override string[] Inputs => ["tools/Art/Ways/Route.cs", "tools/Art/Landmarks/LandmarkParts.cs"];
 
+    /// <summary>Builds all places, several of them at the same time, and writes their files.</summary>
     public override void Make(ArtOutput output)
     {
         Func<Site>[] places =
         [
-            Arena.Compose,
-            Battlefield.Compose,
-            Town.Compose,
-            Hall.Compose,
-            Muster.Compose,
-            TailorsCorner.Compose,
-            Shrine.Compose,
-            Court.Compose,
-            Valour.Compose,
-            Keep.Field,
-            Keep.Snows,
-            Keep.Crater,
-            Keep.Stormgate,
-            Keep.Longnight,
-            Keep.WyrmsSeat,
+            Arena.Build,
+            Battlefield.Build,
+            Town.Build,
+            Hall.Build,
+            Muster.Build,
+            TailorsCorner.Build,
+            Shrine.Build,
+            Court.Build,
+            Valour.Build,
+            Territory.BuildField,
+            Territory.BuildSnows,
+            Territory.BuildCrater,
+            Territory.BuildStormgate,
+            Territory.BuildLongnight,
+            Territory.BuildWyrmsSeat,
         ];
-        Parallel.ForEach(places, compose => compose().Write(output));
+        Parallel.ForEach(places, build => build().Write(output));
 
-        // Where the campaign fights too, a landmark stands on the ground.
-        (string Name, Func<Site> Compose)[] arenas =
+        // The campaign also fights in these places, and then a landmark of the chapter takes some of the ground. So
+        // they have a second land template, NAME_siege_land.
+        (string Name, Func<Site> Build)[] campaignPlaces =
         [
-            ("fields", Fields.Compose),
-            ("ice", Ice.Compose),
-            ("ember", Ember.Compose),
-            ("dungeon", Dungeon.Compose),
-            ("tower", Tower.Compose),
+            ("fields", Fields.Build),
+            ("ice", Ice.Build),
+            ("ember", Ember.Build),
+            ("dungeon", Dungeon.Build),
+            ("tower", Tower.Build),
         ];
-        Parallel.ForEach(arenas, arena =>
+        Parallel.ForEach(campaignPlaces, place =>
         {
-            var site = arena.Compose();
+            var site = place.Build();
             site.Write(output);
-            site.WriteLand(output, $"{arena.Name}_siege_land", without: Way.Arena(arena.Name).Plots.Single().Footprint);
+            var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
+            site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
         });
-        output.Write("models/places/seat.glb", Seat.Model());
-        output.Write("models/places/ember_roost.glb", Roost.Model());
+
+        output.Write("models/places/seat.glb", Seat.CreateModel());
+        output.Write("models/places/ember_roost.glb", Roost.CreateModel());
     }
 }

@@ -1,98 +1,137 @@
 namespace Orvane.Art.Places;
 
-/// <summary>An outline on the ground, clockwise seen from above. Cutting needs it convex.</summary>
+/// <summary>
+/// An area on the ground. Its corners are in clockwise order, seen from above. All methods that cut need it convex.
+/// </summary>
 internal sealed record Polygon(params Vector2[] Corners)
 {
-    public Vector2 Middle => Corners.Aggregate(Vector2.Add) / Corners.Length;
+    /// <summary>The average of all corners.</summary>
+    public Vector2 Centre => Corners.Aggregate(Vector2.Add) / Corners.Length;
 
+    /// <summary>The area in square metres.</summary>
     public float Area => Edges.Sum(edge => edge.To.X * edge.From.Y - edge.From.X * edge.To.Y) / 2;
 
     public IEnumerable<(Vector2 From, Vector2 To)> Edges =>
         Corners.Select((corner, i) => (corner, Corners[(i + 1) % Corners.Length]));
 
-    /// <summary>With an edge towards north; the radius is that of the circle inside it.</summary>
-    public static Polygon Regular(int sides, float radius, Vector2 middle = default) =>
-        new([
-            .. Around(sides, 180f / sides)
-                .Select(bearing => middle + Polar(bearing, radius / MathF.Cos(MathF.PI / sides))),
-        ]);
+    /// <summary>
+    /// Creates a regular polygon with an edge in the north. The radius is measured to the middle of its edges, not to
+    /// its corners.
+    /// </summary>
+    public static Polygon Regular(int sides, float radius, Vector2 centre = default)
+    {
+        float cornerDistance = radius / MathF.Cos(MathF.PI / sides);
+        var bearings = EvenBearings(sides, first: 180f / sides);
+        return new([.. bearings.Select(bearing => centre + Polar(bearing, cornerDistance))]);
+    }
 
-    public static Polygon Between(Vector2 low, Vector2 high) => new(low, new(low.X, high.Y), high, new(high.X, low.Y));
+    /// <summary>Creates a rectangle from its south-western and its north-eastern corner.</summary>
+    public static Polygon Rectangle(Vector2 low, Vector2 high) =>
+        new(low, new(low.X, high.Y), high, new(high.X, low.Y));
 
-    public static Vector2 Outwards(Vector2 from, Vector2 to) =>
+    /// <summary>Returns the direction, of length 1, that points out of the polygon across this edge.</summary>
+    public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
-    /// <summary>What lies no further than the limit in that direction.</summary>
-    public Polygon Cut(Vector2 direction, float limit)
+    /// <summary>
+    /// Cuts off everything that is further from the origin than <paramref name="limit"/> metres in this direction.
+    /// </summary>
+    public Polygon Clip(Vector2 direction, float limit)
     {
         var kept = new List<Vector2>();
         foreach (var (from, to) in Edges)
         {
-            var (before, after) = (Vector2.Dot(from, direction) - limit, Vector2.Dot(to, direction) - limit);
-            if (before <= 0)
+            // Distances beyond the line of the cut. Negative means that the corner stays.
+            float fromBeyond = Vector2.Dot(from, direction) - limit;
+            float toBeyond = Vector2.Dot(to, direction) - limit;
+            if (fromBeyond <= 0)
                 kept.Add(from);
-            if (before * after < 0)
-                kept.Add(Vector2.Lerp(from, to, before / (before - after)));
+
+            bool crossesLine = fromBeyond * toBeyond < 0;
+            if (crossesLine)
+                kept.Add(Vector2.Lerp(from, to, fromBeyond / (fromBeyond - toBeyond)));
         }
 
-        return new Polygon([.. kept]).WithoutEdgesUnder(0.002f);
+        return new Polygon([.. kept]).WithoutShortEdges(0.002f);
     }
 
-    public Polygon Within(Polygon other) =>
-        other.Edges.Aggregate(this, (rest, edge) => rest.Behind(edge.From, edge.To));
+    /// <summary>Returns the part that is also inside the other polygon. It has no area if there is none.</summary>
+    public Polygon Intersect(Polygon other) =>
+        other.Edges.Aggregate(this, (rest, edge) => rest.ClipToInside(edge.From, edge.To));
 
-    /// <summary>The convex pieces that are left round a hole.</summary>
-    public IEnumerable<Polygon> Without(Polygon hole)
+    /// <summary>Cuts a hole, and returns the convex pieces that are left around it.</summary>
+    public IEnumerable<Polygon> Subtract(Polygon hole)
     {
-        if (Within(hole).Area < 1e-4f)
+        if (Intersect(hole).Area < 1e-4f)
             return [this];
 
-        // The largest piece is cut off first, which leaves the fewest slivers.
-        var (pieces, rest, edges) = (new List<Polygon>(), this, hole.Edges.ToList());
+        // Each edge of the hole cuts off the piece beyond it. Cutting the largest piece first leaves the fewest
+        // slivers.
+        var pieces = new List<Polygon>();
+        var rest = this;
+        var edges = hole.Edges.ToList();
         while (edges.Count > 0)
         {
-            var edge = edges.MaxBy(each => rest.Behind(each.To, each.From).Area);
-            pieces.Add(rest.Behind(edge.To, edge.From));
-            rest = rest.Behind(edge.From, edge.To);
+            var edge = edges.MaxBy(candidate => rest.ClipToInside(candidate.To, candidate.From).Area);
+            pieces.Add(rest.ClipToInside(edge.To, edge.From));
+            rest = rest.ClipToInside(edge.From, edge.To);
             edges.Remove(edge);
         }
 
         return pieces.Where(piece => piece.Area > 1e-3f);
     }
 
-    public Polygon WithoutEdgesUnder(float length) =>
-        new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= length).Select(edge => edge.From)]);
+    /// <summary>Removes each corner that is closer to the next one than this many metres.</summary>
+    public Polygon WithoutShortEdges(float minLength) =>
+        new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= minLength).Select(edge => edge.From)]);
 
-    public Polygon Shrunk(float margin) =>
-        new([
-            .. Corners.Select(
-                (corner, i) =>
-                {
-                    var before = Outwards(Corners[(i + Corners.Length - 1) % Corners.Length], corner);
-                    var after = Outwards(corner, Corners[(i + 1) % Corners.Length]);
-                    return corner - (before + after) * margin / MathF.Max(1 + Vector2.Dot(before, after), 0.3f);
-                }
-            ),
-        ]);
+    /// <summary>Moves all edges inwards by this many metres.</summary>
+    public Polygon Inset(float margin)
+    {
+        return new([.. Corners.Select((_, index) => InsetCorner(index))]);
 
-    /// <summary>How far a spot is outside the furthest edge; below 0 it is inside.</summary>
-    public float Outside(Vector2 spot) =>
-        Edges.Max(edge => Vector2.Dot(spot - edge.From, Outwards(edge.From, edge.To)));
+        Vector2 InsetCorner(int index)
+        {
+            var corner = Corners[index];
+            var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
+            var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-    /// <summary>Whether the two run along each other far enough to step across.</summary>
-    public bool Borders(Polygon other) =>
-        Edges.Any(edge =>
-            other.Edges.Any(theirs =>
-            {
-                var (along, outwards) = (Vector2.Normalize(edge.To - edge.From), Outwards(edge.From, edge.To));
-                var (first, last) = (theirs.To - edge.From, theirs.From - edge.From);
-                float shared =
-                    MathF.Min(Vector2.Dot(last, along), Vector2.Distance(edge.From, edge.To))
-                    - MathF.Max(Vector2.Dot(first, along), 0);
-                return shared > 0.1f
-                    && MathF.Abs(Vector2.Dot(first, outwards)) + MathF.Abs(Vector2.Dot(last, outwards)) < 0.01f;
-            })
-        );
+            // A sharp corner has to move further than its edges. The limit keeps very sharp ones inside the polygon.
+            float sharpness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
+            return corner - (normalBefore + normalAfter) * margin / sharpness;
+        }
+    }
 
-    private Polygon Behind(Vector2 from, Vector2 to) => Cut(Outwards(from, to), Vector2.Dot(from, Outwards(from, to)));
+    /// <summary>Returns how far a position is outside of the polygon. Negative values are inside.</summary>
+    public float DistanceOutside(Vector2 spot) =>
+        Edges.Max(edge => Vector2.Dot(spot - edge.From, OutwardNormal(edge.From, edge.To)));
+
+    /// <summary>
+    /// True if the polygons touch along at least ten centimetres of an edge, so that figures can step from one to the
+    /// other.
+    /// </summary>
+    public bool SharesEdgeWith(Polygon other) =>
+        Edges.Any(edge => other.Edges.Any(otherEdge => AreTouching(edge, otherEdge)));
+
+    /// <summary>True if two edges of different polygons share at least ten centimetres.</summary>
+    private static bool AreTouching((Vector2 From, Vector2 To) edge, (Vector2 From, Vector2 To) otherEdge)
+    {
+        var along = Vector2.Normalize(edge.To - edge.From);
+        var outwards = OutwardNormal(edge.From, edge.To);
+
+        // Both polygons are clockwise, so edges that touch run in opposite directions.
+        var otherStart = otherEdge.To - edge.From;
+        var otherEnd = otherEdge.From - edge.From;
+        float sharedStart = MathF.Max(Vector2.Dot(otherStart, along), 0);
+        float sharedEnd = MathF.Min(Vector2.Dot(otherEnd, along), Vector2.Distance(edge.From, edge.To));
+        float gap = MathF.Abs(Vector2.Dot(otherStart, outwards)) + MathF.Abs(Vector2.Dot(otherEnd, outwards));
+        return sharedEnd - sharedStart > 0.1f && gap < 0.01f;
+    }
+
+    /// <summary>Keeps the part on the inner side of an edge, which is the right side when walking along it.</summary>
+    private Polygon ClipToInside(Vector2 from, Vector2 to)
+    {
+        var outwards = OutwardNormal(from, to);
+        return Clip(outwards, limit: Vector2.Dot(from, outwards));
+    }
 }

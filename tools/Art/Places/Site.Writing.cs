@@ -1,204 +1,247 @@
 using System.Text.Json.Nodes;
 using System.Xml.Linq;
+using SharpGLTF.Schema2;
 
 namespace Orvane.Art.Places;
 
+// Bakes light and shadow into the finished place, and writes its model and templates.
 internal sealed partial class Site
 {
-    /// <summary>Props further from the middle than this shade nothing that a player would notice.</summary>
+    /// <summary>
+    /// Props further from the centre than this many metres don't cast baked shadows, because no player would see them.
+    /// </summary>
     private const float ShadingRange = 60;
 
-    /// <summary>Where the sun of every place stands: to the left and a little behind the camera.</summary>
-    private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).Lifted(0.9f));
+    /// <summary>Direction to the sun of every place: on the left, and a little behind the camera.</summary>
+    private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
-    private static readonly Vector3 ShadeTint = new(0.77f, 0.8f, 0.87f);
+    /// <summary>The colour of the ground is multiplied by this where it is in shadow.</summary>
+    private static readonly Vector3 ShadowTint = new(0.77f, 0.8f, 0.87f);
 
-    /// <summary>Writes the model, a template that places it with its walkable ground, and one with its lamps.</summary>
+    /// <summary>
+    /// Writes the model and its two templates: NAME_land shows it and has its walkable ground, NAME_lamps has its
+    /// lights.
+    /// </summary>
     public void Write(ArtOutput output)
     {
-        Mark("start", Start.Lifted(Level(Start)), 0);
-        BakeShade();
-        output.Write($"models/places/{name}.glb", Model().ToBytes());
-        output.Write($"templates/Prefabs/Places/{name}_land.xml", Land().ToString());
-        output.Write(
-            $"templates/Prefabs/Places/{name}_lamps.xml",
-            new XElement("object", new XAttribute("name", "lamps"), lamps).ToString()
-        );
-    }
-
-    /// <summary>Writes the land template once more, under another name, with a piece of its ground taken out.</summary>
-    public void WriteLand(ArtOutput output, string landName, Polygon without)
-    {
-        walkable.Block(without);
-        output.Write($"templates/Prefabs/Places/{landName}.xml", Land().ToString());
+        AddMarker("start", Start.AtHeight(WalkHeight(Start)), bearing: 0);
+        BakeLight();
+        output.Write($"models/places/{name}.glb", CreateModel().ToBytes());
+        output.Write($"templates/Prefabs/Places/{name}_land.xml", CreateLandTemplate().ToString());
+        var lampTemplate = new XElement("object", new XAttribute("name", "lamps"), lamps);
+        output.Write($"templates/Prefabs/Places/{name}_lamps.xml", lampTemplate.ToString());
     }
 
     /// <summary>
-    /// Writes what was built as one thing, which other places set up as the template Prefabs/Places/NAME.
+    /// Writes the land template again with another name, and with one more obstacle in its walkable ground. The
+    /// campaign places a landmark there.
     /// </summary>
-    public void WriteThing(ArtOutput output)
+    public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
-        BakeOpenness(new Occlusion(built), built, reach: 1.1f, ground: 0);
-        output.Write($"models/places/{name}.glb", Model().ToBytes());
-        output.Write(
-            $"templates/Prefabs/Places/{name}.xml",
-            new XElement("object", new XAttribute("name", name), Scenery(), fittings, lamps).ToString()
-        );
+        walkableGround.AddObstacle(obstacle);
+        output.Write($"templates/Prefabs/Places/{landName}.xml", CreateLandTemplate().ToString());
     }
 
-    // Looked for a little off the surface: a corner that is buried in its neighbour would blacken the whole face.
+    /// <summary>
+    /// Writes a single object instead of a place. Other places show it with the template Prefabs/Places/NAME.
+    /// </summary>
+    public void WriteAsObject(ArtOutput output)
+    {
+        BakeOpenness(new AmbientOcclusion(buildings), buildings, reach: 1.1f, ground: 0);
+        output.Write($"models/places/{name}.glb", CreateModel().ToBytes());
+        var template = new XElement("object", new XAttribute("name", name), CreateModelElement(), landElements, lamps);
+        output.Write($"templates/Prefabs/Places/{name}.xml", template.ToString());
+    }
+
+    /// <summary>Darkens the corners of a shape where other surfaces within reach hide the sky.</summary>
     private static void BakeOpenness(
-        Occlusion occlusion,
+        AmbientOcclusion occlusion,
         Shape shape,
         float reach,
         float ground = float.NegativeInfinity
     )
     {
-        const float lift = 0.09f;
+        // Measure a little above the surface. Otherwise a corner that is buried in its neighbour blackens a whole face.
+        const float distanceFromSurface = 0.09f;
         var probes = new Shape();
-        probes.Changed(
-            () => probes.Add(shape.Finish()),
-            corner => corner with { Position = corner.Position + corner.Normal * lift }
+        probes.AddChanged(
+            () => probes.Add(shape.AddMissingNormals()),
+            corner => corner with { Position = corner.Position + corner.Normal * distanceFromSurface }
         );
         occlusion.Bake(probes, reach, rays: 16, ground);
-        for (int i = 0; i < shape.Corners.Length; i++)
+
+        for (int i = 0; i < shape.Vertices.Length; i++)
         {
-            // Leaves and cloth let light through.
-            float darkest = shape.Corners[i].Paint.Sway > 0 ? 0.75f : 0.3f;
-            shape.Corners[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Corners[i].Openness, 1.6f));
+            // Leaves and cloth, which sway, let some light through.
+            bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
+            float darkest = letsLightThrough ? 0.75f : 0.3f;
+            shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));
         }
     }
 
-    private void BakeShade()
+    /// <summary>
+    /// Bakes ambient occlusion into buildings, floor and props, and the shadow of the sun into the floor.
+    /// </summary>
+    private void BakeLight()
     {
-        var standing = new Shape();
-        standing.Add(built);
-        foreach (
-            var (prop, position, turn, scale) in planted.Where(each =>
-                !each.Prop.IsDetail && each.Position.Length() < ShadingRange
-            )
-        )
+        var solids = new Shape();
+        solids.Add(buildings);
+        foreach (var copy in placedProps)
         {
-            standing.Placed(position, turn, scale, () => standing.Add(prop.Shape));
+            if (!copy.Prop.IsDetail && copy.Position.Length() < ShadingRange)
+                solids.AddPlaced(copy.Position, copy.Turn, copy.Scale, () => solids.Add(copy.Prop.Shape));
         }
-        var occlusion = new Occlusion(standing);
-        BakeOpenness(new Occlusion(standing, Floor), built, reach: 1.6f);
+
+        var occlusion = new AmbientOcclusion(solids);
+        BakeOpenness(new AmbientOcclusion(solids, Floor), buildings, reach: 1.6f);
         BakeOpenness(occlusion, Floor, reach: 3.5f);
-        PaintSunShade(occlusion);
-        foreach (var prop in planted.Select(each => each.Prop).Distinct().Where(prop => !prop.IsDetail))
+        PaintSunShadows(occlusion);
+
+        // All copies of a prop share their mesh, so only the prop itself can darken it.
+        foreach (var prop in placedProps.Select(copy => copy.Prop).Distinct().Where(prop => !prop.IsDetail))
         {
-            BakeOpenness(
-                new Occlusion(prop.Shape),
-                prop.Shape,
-                reach: 1.1f,
-                prop.Shape.Corners.ToArray().Min(corner => corner.Position.Y)
-            );
+            float lowest = prop.Shape.Vertices.ToArray().Min(corner => corner.Position.Y);
+            BakeOpenness(new AmbientOcclusion(prop.Shape), prop.Shape, reach: 1.1f, ground: lowest);
         }
     }
 
-    // Soft shadows in the paint itself: all that the low quality levels have, and all that any has in the distance.
-    private void PaintSunShade(Occlusion occlusion)
+    /// <summary>
+    /// Darkens the paint of the floor where the sun is hidden. At low quality levels, and in the distance at all
+    /// levels, these are the only shadows.
+    /// </summary>
+    private void PaintSunShadows(AmbientOcclusion occlusion)
     {
-        Vector3[] rays = [.. Around(5).Select(bearing => Vector3.Normalize(ToSun + Polar(bearing, 0.1f).Lifted(0)))];
-        var shade = Floor
-            .Corners.ToArray()
+        // Several rays with slightly different directions give the shadows soft edges.
+        Vector3[] rays =
+        [
+            .. EvenBearings(5).Select(bearing => Vector3.Normalize(ToSun + Polar(bearing, 0.1f).AtHeight(0))),
+        ];
+        var shadowAt = Floor
+            .Vertices.ToArray()
             .Select(corner => corner.Position)
             .Distinct()
             .AsParallel()
-            .ToDictionary(
-                point => point,
-                point => (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, 25)) / rays.Length
-            );
-        foreach (ref var corner in Floor.Corners)
+            .ToDictionary(point => point, ShareOfHiddenRays);
+        foreach (ref var corner in Floor.Vertices)
         {
-            var tint = Vector3.Lerp(Vector3.One, ShadeTint, corner.Paint.Glow > 0.2f ? 0 : shade[corner.Position]);
+            bool isGlowing = corner.Paint.Glow > 0.2f;
+            var tint = Vector3.Lerp(Vector3.One, ShadowTint, isGlowing ? 0 : shadowAt[corner.Position]);
             corner.Paint = corner.Paint with { Colour = corner.Paint.Colour * tint };
         }
+
+        float ShareOfHiddenRays(Vector3 point) =>
+            (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, reach: 25)) / rays.Length;
     }
 
-    private GlbFile Model()
+    /// <summary>Creates the glTF model. Each kind of surface has its own node and material.</summary>
+    private GlbFile CreateModel()
     {
         var file = new GlbFile();
-        Add("buildings", built, throwsShadow: true);
-        Add("floor", Floor);
-        Add("horizon", Horizon);
-        Add("liquid", Liquid, material: file.AddMaterial("liquid", extras: new() { ["_Grain"] = 0, ["_Rim"] = 0 }));
-        var light = file.AddMaterial(
+        AddPart("buildings", buildings, castsShadow: true);
+        AddPart("floor", Floor);
+        AddPart("horizon", Horizon);
+        var liquidMaterial = file.AddMaterial("liquid", extras: new() { ["_Grain"] = 0, ["_Rim"] = 0 });
+        AddPart("liquid", Liquid, material: liquidMaterial);
+        var lightMaterial = file.AddMaterial(
             "shine",
             seeThrough: true,
             twoSided: true,
             new() { ["additive"] = true, ["_Rim"] = 0 }
         );
-        Add("shine", Shine, material: light);
-        AddProps(file);
+        AddPart("shine", LightShafts, material: lightMaterial);
+        var propMaterial = file.AddMaterial("props", extras: new() { ["_Rim"] = 0.35 });
+        AddPropNodes(file, propMaterial);
+        AddMovingNodes(file, propMaterial);
         return file;
 
-        void Add(string part, Shape shape, bool throwsShadow = false, SharpGLTF.Schema2.Material? material = null)
+        void AddPart(string partName, Shape shape, bool castsShadow = false, Material? material = null)
         {
             if (shape.TriangleCount == 0)
                 return;
 
-            // Rim light is for outlines: on land that is seen at a slant it would lie like frost.
-            material ??= file.AddMaterial(part, extras: new() { ["_Rim"] = throwsShadow ? 0.35 : 0 });
-            file.AddNode(part, flags: new() { ["shadow"] = throwsShadow }).Mesh = file.AddMesh(
-                part,
-                shape,
-                material: material
-            );
+            // Rim light brightens the outlines of buildings. Flat land has none, because it would look frosted.
+            material ??= file.AddMaterial(partName, extras: new() { ["_Rim"] = castsShadow ? 0.35 : 0 });
+            var node = file.AddNode(partName, flags: new() { ["shadow"] = castsShadow });
+            node.Mesh = file.AddMesh(partName, shape, material: material);
         }
     }
 
-    private void AddProps(GlbFile file)
+    /// <summary>Adds a node for each copy of a prop. All copies of the same prop share one mesh.</summary>
+    private void AddPropNodes(GlbFile file, Material solidMaterial)
     {
-        var solid = file.AddMaterial("props", extras: new() { ["_Rim"] = 0.35 });
-        var thin = file.AddMaterial("blades", twoSided: true, extras: new() { ["_Rim"] = 0, ["_Grain"] = 0 });
-        foreach (var copies in planted.GroupBy(each => each.Prop))
+        var detailMaterial = file.AddMaterial("blades", twoSided: true, extras: new() { ["_Rim"] = 0, ["_Grain"] = 0 });
+        foreach (var copies in placedProps.GroupBy(copy => copy.Prop))
         {
             var prop = copies.Key;
-            var (group, mesh) = (
-                file.AddNode(prop.Name),
-                file.AddMesh(prop.Name, prop.Shape, material: prop.IsDetail ? thin : solid)
-            );
-            foreach (var (number, (_, position, turn, scale)) in copies.Index())
+            var group = file.AddNode(prop.Name);
+            var mesh = file.AddMesh(prop.Name, prop.Shape, material: prop.IsDetail ? detailMaterial : solidMaterial);
+            foreach (var (number, copy) in copies.Index())
             {
-                var flags =
-                    prop.IsDetail ? new JsonObject { ["detail"] = true }
-                    : lively.Exists(each => each.Prop == prop) ? new JsonObject { ["shadow"] = false }
-                    : null;
-                file.AddNode($"{prop.Name}.{number}", group, position, turn, scale, flags).Mesh = mesh;
+                var node = file.AddNode(
+                    $"{prop.Name}.{number}",
+                    group,
+                    copy.Position,
+                    copy.Turn,
+                    copy.Scale,
+                    FlagsOf(prop)
+                );
+                node.Mesh = mesh;
             }
-        }
-
-        foreach (var (prop, placement, _) in moving)
-        {
-            Matrix4x4.Decompose(placement, out var scale, out var turn, out var hub);
-            var bearer = file.AddNode($"{prop.Name}_hub", null, hub, turn, scale.X);
-            file.AddNode(prop.Name, bearer).Mesh = file.AddMesh(prop.Name, prop.Shape, material: solid);
         }
     }
 
-    private XElement Land()
+    private JsonObject? FlagsOf(Prop prop)
     {
-        var polygons = walkable
-            .ReachedFrom(Start)
-            .Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(Level(corner))))));
+        if (prop.IsDetail)
+            return new JsonObject { ["detail"] = true };
+
+        bool isAnimated = animatedProps.Exists(animated => animated.Prop == prop);
+        return isAnimated ? new JsonObject { ["shadow"] = false } : null;
+    }
+
+    /// <summary>
+    /// Adds two nodes for each moving part: one keeps its position, and the one below is moved by the game.
+    /// </summary>
+    private void AddMovingNodes(GlbFile file, Material material)
+    {
+        foreach (var part in movingParts)
+        {
+            Matrix4x4.Decompose(part.Placement, out var scale, out var turn, out var position);
+            var hub = file.AddNode($"{part.Prop.Name}_hub", parent: null, position, turn, scale.X);
+            var node = file.AddNode(part.Prop.Name, hub);
+            node.Mesh = file.AddMesh(part.Prop.Name, part.Prop.Shape, material: material);
+        }
+    }
+
+    /// <summary>
+    /// Creates the template that shows the model, with the walkable ground, the effects and the markers.
+    /// </summary>
+    private XElement CreateLandTemplate()
+    {
+        var pieces = walkableGround.ReachableFrom(Start).Select(PolygonText);
         return new XElement(
             "object",
             new XAttribute("name", "land"),
-            new XElement("NavSurface", new XAttribute("Polygons", string.Join("; ", polygons))),
-            Scenery(),
-            fittings
+            new XElement("NavSurface", new XAttribute("Polygons", string.Join("; ", pieces))),
+            CreateModelElement(),
+            landElements
         );
+
+        string PolygonText(Polygon piece) =>
+            string.Join(", ", piece.Corners.Select(corner => Text(corner.AtHeight(WalkHeight(corner)))));
     }
 
-    private XElement Scenery() =>
-        new(
+    /// <summary>Creates the element that shows the model and moves its moving parts and animated props.</summary>
+    private XElement CreateModelElement()
+    {
+        var movers = movingParts
+            .Select(part => (part.Prop, part.Mover))
+            .Concat(animatedProps.Select(animated => (animated.Prop, animated.Mover)));
+        return new XElement(
             "model",
             new XAttribute("name", "model"),
             new XAttribute("src", $"models/places/{name}"),
-            moving
-                .Select(part => (part.Prop, part.Mover))
-                .Concat(lively)
-                .Select(part => new XElement("node", new XAttribute("name", part.Prop.Name), part.Mover))
+            movers.Select(mover => new XElement("node", new XAttribute("name", mover.Prop.Name), mover.Mover))
         );
+    }
 }

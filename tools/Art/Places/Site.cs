@@ -3,138 +3,204 @@ using System.Xml.Linq;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A mesh that a place holds once and shows many times. Details are left out at the low quality levels.
+/// A mesh that a place stores once and shows in many positions. At low quality levels, the game leaves out details.
 /// </summary>
 internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
 /// <summary>
-/// A place being built. The building blocks of Kit model round the origin with their front to the south, where the
-/// camera is, into <see cref="Brush"/>; the site puts them on the land and keeps figures out of them.
+/// A place that is being built, such as the town. The methods in the Kit folder add houses, trees and other objects to
+/// <see cref="Shape"/>, each at the origin with its front to the south, where the camera is. The Build… and Place…
+/// methods of this class move them to their position, and obstacles also reduce the walkable ground.
 /// </summary>
 internal sealed partial class Site
 {
     private readonly string name;
-    private readonly Random dice;
-    private readonly WalkableGround walkable;
-    private readonly Shape built = new();
-    private readonly List<(Prop Prop, Vector3 Position, Quaternion Turn, float Scale)> planted = [];
-    private readonly List<(Prop Prop, Matrix4x4 Placement, XElement Mover)> moving = [];
-    private readonly List<(Prop Prop, XElement Mover)> lively = [];
-    private readonly List<XElement> fittings = [];
+    private readonly Random random;
+    private readonly WalkableGround walkableGround;
+
+    /// <summary>Everything solid that is built only once and doesn't move.</summary>
+    private readonly Shape buildings = new();
+
+    private readonly List<PlacedProp> placedProps = [];
+    private readonly List<MovingPart> movingParts = [];
+    private readonly List<AnimatedProp> animatedProps = [];
+
+    /// <summary>Layout elements of the land template: effects and markers.</summary>
+    private readonly List<XElement> landElements = [];
+
     private readonly List<XElement> lamps = [];
 
+    /// <param name="name">Name of the generated model and templates.</param>
+    /// <param name="palette">Paints of the objects from the Kit folder.</param>
+    /// <param name="outline">The walkable ground before obstacles are added.</param>
+    /// <param name="seed">Seed of all random numbers, so that every build gives the same place.</param>
     public Site(string name, Palette palette, Polygon outline, int seed)
     {
-        (this.name, Palette, walkable, dice) = (name, palette, new WalkableGround(outline), new Random(seed));
-        Brush = built;
+        this.name = name;
+        Palette = palette;
+        walkableGround = new WalkableGround(outline);
+        random = new Random(seed);
+        Shape = buildings;
     }
 
     public Palette Palette { get; }
 
-    public Shape Brush { get; private set; }
+    /// <summary>The mesh to which objects are added now: the buildings, or a prop that is being created.</summary>
+    public Shape Shape { get; private set; }
 
-    /// <summary>Land and paving: it takes shadows and throws none.</summary>
+    /// <summary>Land and paving. It receives shadows, but casts none.</summary>
     public Shape Floor { get; } = new();
 
-    /// <summary>What is too far away for shadows of any kind.</summary>
+    /// <summary>Mountains and other scenery that is too far away to cast or receive shadows.</summary>
     public Shape Horizon { get; } = new();
 
-    /// <summary>Water, lava and cloud, which have no grain.</summary>
+    /// <summary>Water, lava and clouds. The game draws them without surface grain.</summary>
     public Shape Liquid { get; } = new();
 
-    /// <summary>Light in the air. The openness of its corners is their brightness.</summary>
-    public Shape Shine { get; } = new();
+    /// <summary>Shafts of light in the air. The openness of a corner is its brightness.</summary>
+    public Shape LightShafts { get; } = new();
 
-    public Func<Vector2, float> Height { get; init; } = _ => 0;
+    /// <summary>Returns the height of the land at a position.</summary>
+    public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
 
-    /// <summary>The height at which figures walk.</summary>
-    public Func<Vector2, float> Level { get; init; } = _ => 0;
+    /// <summary>Returns the height at which figures walk at a position.</summary>
+    public Func<Vector2, float> WalkHeight { get; init; } = _ => 0;
 
-    /// <summary>Where players arrive.</summary>
+    /// <summary>Position at which players arrive.</summary>
     public Vector2 Start { get; init; } = new(0, -7);
 
-    public float Roll(float least = 0, float most = 1) => float.Lerp(least, most, dice.NextSingle());
+    /// <summary>Returns a random number between the two limits.</summary>
+    public float RandomFloat(float min = 0, float max = 1) => float.Lerp(min, max, random.NextSingle());
 
-    public T Pick<T>(params IReadOnlyList<T> choices) => choices[dice.Next(choices.Count)];
-
-    /// <summary>No two stones have quite the same colour.</summary>
-    public Paint AnyStone() =>
-        Palette.Stone.Towards(Palette.OtherStone, Roll() * Roll(0.3f, 1.3f)) * Roll(0.93f, 1.05f);
-
-    public bool IsFree(Vector2 spot, float radius) => walkable.IsFree(spot, radius);
-
-    /// <summary>More ground, which may lie behind a gate.</summary>
-    public void AddGround(Polygon outline) => walkable.Add(outline);
-
-    /// <summary>Models an obstacle on the land.</summary>
-    public void Put(Vector2 spot, float bearing, Action model, float scale = 1)
-    {
-        int start = Brush.Corners.Length;
-        At(spot.Lifted(Height(spot)), bearing, model, scale);
-        walkable.Block(Brush.Corners[start..], Height(spot), bearing);
-    }
-
-    /// <summary>The same, so far from the middle of the place and facing it.</summary>
-    public void PutFacing(float bearing, float distance, Action model, float scale = 1) =>
-        Put(Polar(bearing, distance), bearing, model, scale);
-
-    /// <summary>Models a part of something, or a thing that is in nobody's way.</summary>
-    public void At(Vector3 position, float bearing, Action model, float scale = 1) =>
-        Brush.Placed(position, Turns.Euler(0, bearing), scale, model);
+    public T PickRandom<T>(params IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
 
     /// <summary>
-    /// Models as if on level land, and then lifts each corner of floor and buildings. Lamps and fittings stay.
+    /// Returns the palette's stone paint with a slight random variation, so that no two stones look equal.
     /// </summary>
-    public void Raised(Func<Vector2, float> height, Action model)
+    public Paint RandomStonePaint()
     {
-        Corner Lift(Corner corner) => corner with { Position = corner.Position + Up(height(corner.Position.Spot())) };
-        Floor.Changed(() => built.Changed(model, Lift), Lift);
+        float otherStoneShare = RandomFloat() * RandomFloat(0.3f, 1.3f);
+        return Palette.Stone.MixedWith(Palette.OtherStone, otherStoneShare) * RandomFloat(0.93f, 1.05f);
     }
 
-    public void Into(Shape shape, Action model)
+    /// <summary>True if no obstacle is closer to the position than the radius.</summary>
+    public bool IsFree(Vector2 spot, float radius) => walkableGround.IsFree(spot, radius);
+
+    /// <summary>Adds walkable ground, which can also be behind a closed gate.</summary>
+    public void AddWalkableArea(Polygon outline) => walkableGround.AddArea(outline);
+
+    /// <summary>Builds an object on the land that figures have to walk around.</summary>
+    /// <param name="spot">Position on the ground.</param>
+    /// <param name="bearing">Turns the object clockwise, in degrees. At 0, its front faces south.</param>
+    /// <param name="model">Adds the object to <see cref="Shape"/>, at the origin.</param>
+    /// <param name="scale">Size of the object.</param>
+    public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
     {
-        var before = Brush;
-        Brush = shape;
+        int firstCorner = Shape.Vertices.Length;
+        float floor = TerrainHeight(spot);
+        BuildAt(spot.AtHeight(floor), bearing, model, scale);
+        walkableGround.AddObstacle(Shape.Vertices[firstCorner..], floor, bearing);
+    }
+
+    /// <summary>
+    /// Builds an obstacle at this bearing and distance from the centre of the place. Its front faces the centre.
+    /// </summary>
+    public void BuildObstacleFacingCentre(float bearing, float distance, Action model, float scale = 1) =>
+        BuildObstacle(Polar(bearing, distance), bearing, model, scale);
+
+    /// <summary>
+    /// Builds an object at a point. Use it for a part of a larger object, and for what is out of the players' way.
+    /// </summary>
+    public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
+        Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
+
+    /// <summary>Builds an object at the origin in another size.</summary>
+    public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
+
+    /// <summary>
+    /// Builds something as if the land were flat, and then lifts each corner of the floor and the buildings by the
+    /// height at its position. Lamps and effects are not lifted.
+    /// </summary>
+    public void BuildRaised(Func<Vector2, float> height, Action model)
+    {
+        Floor.AddChanged(() => buildings.AddChanged(model, Lift), Lift);
+
+        Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
+    }
+
+    /// <summary>Runs the model with <see cref="Shape"/> set to another mesh, such as the floor.</summary>
+    public void BuildInto(Shape shape, Action model)
+    {
+        var previousShape = Shape;
+        Shape = shape;
         model();
-        Brush = before;
+        Shape = previousShape;
     }
 
-    public Prop Prop(string propName, Action model, bool isDetail = false)
+    /// <summary>Creates a prop. It is only shown where one of the Place… methods puts it.</summary>
+    public Prop CreateProp(string propName, Action model, bool isDetail = false)
     {
         var prop = new Prop(propName, new Shape(), isDetail);
-        Into(prop.Shape, model);
+        BuildInto(prop.Shape, model);
         return prop;
     }
 
-    public Prop[] Props(string propName, int count, Action model, bool isDetail = false) =>
-        [.. Enumerable.Range(1, count).Select(number => Prop($"{propName}_{number}", model, isDetail))];
+    /// <summary>Creates several props from the same model, which differ by its random numbers.</summary>
+    public Prop[] CreateProps(string propName, int count, Action model, bool isDetail = false) =>
+        [.. Enumerable.Range(1, count).Select(number => CreateProp($"{propName}_{number}", model, isDetail))];
 
-    /// <summary>Stands a prop on the land as an obstacle.</summary>
-    public void Plant(Prop prop, Vector2 spot, float scale = 1, float? bearing = null)
+    /// <summary>
+    /// Places a copy of a prop on the land, and figures have to walk around it. Without a bearing, it is turned at
+    /// random.
+    /// </summary>
+    public void PlaceObstacle(Prop prop, Vector2 spot, float scale = 1, float? bearing = null)
     {
-        float turn = bearing ?? Roll(0, 360);
-        Hang(prop, spot.Lifted(Height(spot)), scale, Turns.Euler(0, turn));
-        var placed = new Shape();
-        placed.Placed(planted[^1].Position, planted[^1].Turn, scale, () => placed.Add(prop.Shape));
-        walkable.Block(placed.Corners, Height(spot), turn);
+        float yaw = bearing ?? RandomFloat(0, 360);
+        float floor = TerrainHeight(spot);
+        var position = spot.AtHeight(floor);
+        var turn = Turns.Euler(pitch: 0, yaw: yaw);
+        PlaceProp(prop, position, scale, turn);
+
+        var obstacle = new Shape();
+        obstacle.AddPlaced(position, turn, scale, () => obstacle.Add(prop.Shape));
+        walkableGround.AddObstacle(obstacle.Vertices, floor, yaw);
     }
 
-    /// <summary>Lays a prop along the slope of the land, to be walked through.</summary>
-    public void Sow(Prop prop, Vector2 spot, float scale = 1)
+    /// <summary>
+    /// Places a copy of a prop on the land, tilted like the ground and turned at random. Figures walk through it.
+    /// </summary>
+    public void PlaceOnSlope(Prop prop, Vector2 spot, float scale = 1)
     {
-        float Fall(Vector2 way) => Height(spot - way / 2) - Height(spot + way / 2);
-        var up = new Vector3(Fall(Vector2.UnitX), 1, Fall(Vector2.UnitY));
-        Hang(prop, spot.Lifted(Height(spot)), scale, Turns.Along(up, Polar(Roll(0, 360), 1).Lifted(0)));
+        var groundNormal = new Vector3(SlopeAlong(Vector2.UnitX), 1, SlopeAlong(Vector2.UnitY));
+        var front = Polar(RandomFloat(0, 360), 1).AtHeight(0);
+        PlaceProp(prop, spot.AtHeight(TerrainHeight(spot)), scale, Turns.Along(groundNormal, front));
+
+        // By how much the land falls over one metre in this direction.
+        float SlopeAlong(Vector2 direction) =>
+            TerrainHeight(spot - direction / 2) - TerrainHeight(spot + direction / 2);
     }
 
-    public void Hang(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
-        planted.Add((prop, position, turn ?? Turns.Euler(0, Roll(0, 360)), scale));
+    /// <summary>
+    /// Places a copy of a prop at a point, without changing the walkable ground. Without a turn, it is turned at
+    /// random.
+    /// </summary>
+    public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
+        placedProps.Add(new PlacedProp(prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
 
-    /// <summary>Moves all copies of a prop together.</summary>
-    public void Enliven(Prop prop, XElement mover) => lively.Add((prop, mover));
+    /// <summary>Adds a component that moves all copies of a prop together.</summary>
+    public void AnimateProp(Prop prop, XElement mover) => animatedProps.Add(new AnimatedProp(prop, mover));
 
-    /// <summary>Up to so many spots between two distances from the middle that suit and have that much room.</summary>
-    public IEnumerable<Vector2> Scatter(
+    /// <summary>
+    /// Looks for free positions between two distances from the centre of the place. It can find fewer than
+    /// <paramref name="count"/>. Each position is chosen when the caller asks for it, so obstacles that the caller has
+    /// placed on the previous ones are taken into account.
+    /// </summary>
+    /// <param name="count">Number of positions wanted.</param>
+    /// <param name="nearest">Smallest distance from the centre, in metres.</param>
+    /// <param name="furthest">Largest distance from the centre, in metres.</param>
+    /// <param name="room">Radius that must be free of obstacles and of other found positions.</param>
+    /// <param name="suits">Rejects positions by returning false.</param>
+    public IEnumerable<Vector2> RandomSpots(
         int count,
         float nearest,
         float furthest,
@@ -142,56 +208,68 @@ internal sealed partial class Site
         Func<Vector2, bool>? suits = null
     )
     {
+        const int triesPerSpot = 30;
         var found = new List<Vector2>();
-        for (int tries = count * 30; tries > 0 && found.Count < count; tries--)
+        for (int tries = 0; tries < count * triesPerSpot && found.Count < count; tries++)
         {
-            var spot = Polar(Roll(0, 360), Roll(nearest, furthest));
-            if (
-                suits?.Invoke(spot) == false
-                || found.Exists(other => Vector2.Distance(other, spot) < room * 2)
-                || !IsFree(spot, room)
-            )
-            {
+            var spot = Polar(RandomFloat(0, 360), RandomFloat(nearest, furthest));
+            if (suits != null && !suits(spot))
                 continue;
-            }
+            if (found.Exists(other => Vector2.Distance(other, spot) < room * 2) || !IsFree(spot, room))
+                continue;
+
             found.Add(spot);
             yield return spot;
         }
     }
 
+    /// <summary>Builds a part that keeps turning around a point.</summary>
+    /// <param name="partName">Name of the part's node in the model.</param>
+    /// <param name="hub">The point around which it turns, which is the origin for the model.</param>
+    /// <param name="degrees">How far it turns around each axis within <paramref name="seconds"/>.</param>
+    /// <param name="seconds">Duration of one turn.</param>
+    /// <param name="model">Builds the part.</param>
+    public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model)
+    {
+        var tween = $"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />""";
+        AddMovingPart(partName, hub, model, XElement.Parse(tween));
+    }
+
+    /// <summary>Builds a part that drifts to and fro, such as a boat.</summary>
+    /// <param name="partName">Name of the part's node in the model.</param>
+    /// <param name="point">Position of the part, which is the origin for the model.</param>
+    /// <param name="metres">How far it moves to the east (x) and up (y).</param>
+    /// <param name="speed">Speed of both movements.</param>
+    /// <param name="model">Builds the part.</param>
+    public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model)
+    {
+        var mover = new XElement(
+            "Rulemovement",
+            Number("x_length", metres.X),
+            Number("x_speed", speed.X),
+            Number("y_length", metres.Y),
+            Number("y_speed", speed.Y)
+        );
+        AddMovingPart(partName, point, model, mover);
+    }
+
     /// <summary>
-    /// A part of what is being modelled that turns about a point of it, by these degrees in so many seconds.
+    /// Builds a piece of cloth that waves in the wind. The waves are always six units of the model long, so build a
+    /// small flag larger and scale it down.
     /// </summary>
-    public void Turning(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model) =>
-        Move(
-            partName,
-            hub,
-            model,
-            XElement.Parse(
-                $"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />"""
-            )
-        );
+    public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
+    {
+        var mover = new XElement("Cloth", Number("scale", 1), Number("speed", speed));
+        AddMovingPart(partName, point, model, mover);
+    }
 
-    /// <summary>A part that drifts so many metres to the east and up, at so many a second, and back.</summary>
-    public void Drifting(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model) =>
-        Move(
-            partName,
-            point,
-            model,
-            new XElement(
-                "Rulemovement",
-                Number("x_length", metres.X),
-                Number("x_speed", speed.X),
-                Number("y_length", metres.Y),
-                Number("y_speed", speed.Y)
-            )
-        );
-
-    /// <summary>Cloth through which waves run, six of its own metres long: model it larger than it stands.</summary>
-    public void Billowing(string partName, Vector3 point, int speed, Action model) =>
-        Move(partName, point, model, new XElement("Cloth", Number("scale", 1), Number("speed", speed)));
-
-    public void Lamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
+    /// <summary>Adds a light source.</summary>
+    /// <param name="point">Position of the light.</param>
+    /// <param name="colour">Colour as 0xRRGGBB.</param>
+    /// <param name="range">How far the light reaches, in metres.</param>
+    /// <param name="intensity">Brightness.</param>
+    /// <param name="halo">Size of the glow around the light, or 0 for none.</param>
+    public void AddLamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
         lamps.Add(
             new XElement(
                 "light",
@@ -203,25 +281,26 @@ internal sealed partial class Site
             )
         );
 
-    /// <summary>A lamp that flickers, no two neighbours in step.</summary>
-    public void Flame(Vector3 point, int colour, float range, float intensity, float halo)
+    /// <summary>Adds a light source that flickers like a fire.</summary>
+    public void AddFlickeringLamp(Vector3 point, int colour, float range, float intensity, float halo)
     {
-        Lamp(point, colour, range, intensity, halo);
-        lamps[^1]
-            .Add(
-                new XElement(
-                    "Lighting",
-                    new XAttribute("flashingFlg", true),
-                    Number("lighting", intensity * (0.9f + lamps.Count * 0.37f % 0.8f)),
-                    Number("minLight", intensity * 0.82f),
-                    Number("maxLight", intensity * 1.06f)
-                )
-            );
+        AddLamp(point, colour, range, intensity, halo);
+
+        // Each lamp starts at another brightness, so that neighbours don't flicker in step.
+        float startShare = 0.9f + lamps.Count * 0.37f % 0.8f;
+        var flicker = new XElement(
+            "Lighting",
+            new XAttribute("flashingFlg", true),
+            Number("lighting", intensity * startShare),
+            Number("minLight", intensity * 0.82f),
+            Number("maxLight", intensity * 1.06f)
+        );
+        lamps[^1].Add(flicker);
     }
 
-    /// <summary>Places one of the templates of Prefabs/Ambience, such as a fire.</summary>
-    public void Fit(string template, Vector3 point, float bearing = 0) =>
-        fittings.Add(
+    /// <summary>Adds one of the templates in Prefabs/Ambience, such as "fire".</summary>
+    public void AddAmbience(string template, Vector3 point, float bearing = 0) =>
+        landElements.Add(
             new XElement(
                 "use",
                 new XAttribute("template", $"Prefabs/Ambience/{template}"),
@@ -230,24 +309,40 @@ internal sealed partial class Site
             )
         );
 
-    /// <summary>An empty object by which scenes find a spot and the way to face there.</summary>
-    public void Mark(string id, Vector3 point, float bearing) =>
-        fittings.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
+    /// <summary>Adds an empty object. Scenes place something there, and turn it like the marker.</summary>
+    public void AddMarker(string id, Vector3 point, float bearing) =>
+        landElements.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
 
-    private void Move(string partName, Vector3 point, Action model, XElement mover) =>
-        moving.Add((Prop(partName, model), Matrix4x4.CreateTranslation(point) * Brush.Placement, mover));
+    private void AddMovingPart(string partName, Vector3 point, Action model, XElement mover)
+    {
+        var prop = CreateProp(partName, model);
+        var placement = Matrix4x4.CreateTranslation(point) * Shape.Placement;
+        movingParts.Add(new MovingPart(prop, placement, mover));
+    }
 
     private static XAttribute Number(string key, float value) => new(key, MathF.Round(value, 2));
 
     private static XAttribute Rotation(float bearing) => new("rotation", Text(Up(bearing)));
 
-    private static string Text(Vector3 point) =>
-        string.Join(
-            ' ',
-            new[] { point.X, point.Y, point.Z }.Select(value =>
-                (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture)
-            )
-        );
+    /// <summary>Writes a vector as layouts expect it: "1.5 0 -2".</summary>
+    private static string Text(Vector3 point)
+    {
+        return $"{Rounded(point.X)} {Rounded(point.Y)} {Rounded(point.Z)}";
 
-    private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Brush.Placement)));
+        // Adding zero turns -0 into 0.
+        static string Rounded(float value) =>
+            (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Creates the position attribute for a point of the model that is being built.</summary>
+    private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
+
+    /// <summary>One copy of a prop.</summary>
+    private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);
+
+    /// <summary>A part with its own node in the model, and the layout component that moves this node.</summary>
+    private sealed record MovingPart(Prop Prop, Matrix4x4 Placement, XElement Mover);
+
+    /// <summary>A prop and the layout component that moves all of its copies.</summary>
+    private sealed record AnimatedProp(Prop Prop, XElement Mover);
 }

@@ -7,15 +7,16 @@ using SharpGLTF.Transforms;
 namespace Orvane.Art;
 
 /// <summary>
-/// A binary glTF file being written. Everything handed to it is in the game's space; it mirrors x, as content/MODELS.md
-/// tells.
+/// Creates a binary glTF file. Everything is given in the game's space. glTF uses the mirror image, so this class
+/// mirrors x (see content/MODELS.md).
 /// </summary>
 public sealed class GlbFile
 {
     private readonly ModelRoot root = ModelRoot.CreateModel();
-    private Material? plain;
+    private Material? defaultMaterial;
 
-    /// <summary>A node below another or at the top. Flags are the extras "detail", "hidden" and the like.</summary>
+    /// <summary>Adds a node, at the top if it has no parent.</summary>
+    /// <param name="flags">Extras of the node, such as "detail" or "hidden".</param>
     public Node AddNode(
         string name,
         Node? parent = null,
@@ -35,7 +36,9 @@ public sealed class GlbFile
         return node;
     }
 
-    /// <summary>The bones, at rest as they stand now, in the order by which bindings count them.</summary>
+    /// <summary>
+    /// Adds a skin. The nodes are its bones in their rest pose, in the order of the indices in <see cref="Binding"/>.
+    /// </summary>
     public Skin AddSkin(IEnumerable<Node> bones)
     {
         var skin = root.CreateSkin("skeleton");
@@ -44,116 +47,134 @@ public sealed class GlbFile
     }
 
     /// <summary>
-    /// For what is not plain paint: water, beams, anything with extras such as "additive" or "_ScrollU".
+    /// Adds a material for surfaces that need more than <see cref="Paint"/>, such as water and beams of light.
     /// </summary>
+    /// <param name="extras">Settings of the game, such as "additive" or "_ScrollU".</param>
     public Material AddMaterial(string name, bool seeThrough = false, bool twoSided = false, JsonObject? extras = null)
     {
         var material = root.CreateMaterial(name);
         material.InitializePBRMetallicRoughness();
         material.FindChannel("MetallicRoughness")?.SetFactor("MetallicFactor", 0);
-        (material.Alpha, material.DoubleSided, material.Extras) = (
-            seeThrough ? AlphaMode.BLEND : AlphaMode.OPAQUE,
-            twoSided,
-            extras
-        );
+        material.Alpha = seeThrough ? AlphaMode.BLEND : AlphaMode.OPAQUE;
+        material.DoubleSided = twoSided;
+        material.Extras = extras;
         return material;
     }
 
     /// <summary>
-    /// Welds the shape's equal corners. Give the mesh to any number of nodes, and a skinned one its skin there too.
+    /// Adds a mesh, in which equal vertices are stored once. It can be given to any number of nodes. Nodes of a skinned
+    /// mesh also need a skin.
     /// </summary>
     public Mesh AddMesh(string name, Shape shape, bool skinned = false, Material? material = null)
     {
-        var places = new Dictionary<Packed, int>();
-        int[] indices = Array.ConvertAll(shape.Finish().Corners.ToArray(), corner =>
+        var vertexIndices = new Dictionary<PackedVertex, int>();
+        int[] indices = Array.ConvertAll(shape.AddMissingNormals().Vertices.ToArray(), corner =>
         {
-            var packed = Packed.Of(corner, skinned);
-            return places.TryGetValue(packed, out int place) ? place : places[packed] = places.Count;
+            var vertex = PackedVertex.From(corner, skinned);
+            vertexIndices.TryAdd(vertex, vertexIndices.Count);
+            return vertexIndices[vertex];
         });
-        for (int i = 0; i < indices.Length; i += 3)
-            (indices[i + 1], indices[i + 2]) = (indices[i + 2], indices[i + 1]);
+        ReverseTriangles(indices);
 
         var mesh = root.CreateMesh(name);
         var primitive = mesh.CreatePrimitive();
-        primitive.Material = material ?? (plain ??= AddMaterial("paint"));
-        Attribute("POSITION", corner => corner.Position, new(DimensionType.VEC3));
-        Attribute("NORMAL", corner => corner.Normal, new(DimensionType.VEC3));
-        Attribute("COLOR_0", corner => corner.Colour, new(DimensionType.VEC4, EncodingType.UNSIGNED_SHORT, true));
-        Attribute("_SURFACE", corner => corner.Surface, new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, true));
+        defaultMaterial ??= material == null ? AddMaterial("paint") : null;
+        primitive.Material = material ?? defaultMaterial;
+        AddAttribute("POSITION", vertex => vertex.Position, new(DimensionType.VEC3));
+        AddAttribute("NORMAL", vertex => vertex.Normal, new(DimensionType.VEC3));
+        AddAttribute("COLOR_0", vertex => vertex.Colour, new(DimensionType.VEC4, EncodingType.UNSIGNED_SHORT, true));
+        AddAttribute("_SURFACE", vertex => vertex.Surface, new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, true));
         if (skinned)
         {
-            Attribute("JOINTS_0", corner => corner.Bones, new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, false));
-            Attribute("WEIGHTS_0", corner => corner.Weights, new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, true));
+            AddAttribute(
+                "JOINTS_0",
+                vertex => vertex.Bones,
+                new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, false)
+            );
+            AddAttribute(
+                "WEIGHTS_0",
+                vertex => vertex.Weights,
+                new(DimensionType.VEC4, EncodingType.UNSIGNED_BYTE, true)
+            );
         }
-
-        bool small = places.Count < ushort.MaxValue;
-        var order = root.CreateAccessor();
-        order.SetIndexData(
-            View(
-                small ? Bytes(Array.ConvertAll(indices, index => (ushort)index)) : Bytes(indices),
-                BufferMode.ELEMENT_ARRAY_BUFFER
-            ),
-            0,
-            indices.Length,
-            small ? IndexEncodingType.UNSIGNED_SHORT : IndexEncodingType.UNSIGNED_INT
-        );
-        primitive.SetIndexAccessor(order);
+        primitive.SetIndexAccessor(AddIndices(indices, vertexIndices.Count));
         return mesh;
 
-        void Attribute<T>(string key, Func<Packed, T> pick, AttributeFormat format)
+        void AddAttribute<T>(string key, Func<PackedVertex, T> valueOf, AttributeFormat format)
             where T : unmanaged
         {
             var accessor = root.CreateAccessor();
-            accessor.SetVertexData(
-                View(Bytes(places.Keys.Select(pick).ToArray()), BufferMode.ARRAY_BUFFER),
-                0,
-                places.Count,
-                format
-            );
+            var view = AddBufferView(ToBytes(vertexIndices.Keys.Select(valueOf).ToArray()), BufferMode.ARRAY_BUFFER);
+            accessor.SetVertexData(view, 0, vertexIndices.Count, format);
             primitive.SetVertexAccessor(key, accessor);
         }
     }
 
-    /// <summary>Events are calls such as "EnableWeapon(0)" at their seconds.</summary>
+    /// <summary>Adds an empty animation clip.</summary>
+    /// <param name="events">Calls such as "EnableWeapon(0)" with their times in seconds.</param>
     public Animation AddClip(string name, params IEnumerable<(float Time, string Call)> events)
     {
-        var clip = root.CreateAnimation(name);
-        JsonNode[] list =
+        JsonNode[] eventObjects =
         [
-            .. events.Select(each => new JsonObject { ["time"] = MathF.Round(each.Time, 3), ["call"] = each.Call }),
+            .. events.Select(calledEvent => new JsonObject
+            {
+                ["time"] = MathF.Round(calledEvent.Time, 3),
+                ["call"] = calledEvent.Call,
+            }),
         ];
-        clip.Extras = list.Length == 0 ? null : new JsonObject { ["events"] = new JsonArray(list) };
+        var clip = root.CreateAnimation(name);
+        if (eventObjects.Length > 0)
+            clip.Extras = new JsonObject { ["events"] = new JsonArray(eventObjects) };
         return clip;
     }
 
-    public static void AddTurns(Animation clip, Node node, IEnumerable<(float Time, Quaternion Turn)> keys) =>
+    public static void AddRotationKeys(Animation clip, Node node, IEnumerable<(float Time, Quaternion Turn)> keys) =>
         clip.CreateRotationChannel(
             node,
             keys.ToDictionary(key => key.Time, key => Quaternion.Normalize(Mirror(key.Turn)))
         );
 
-    public static void AddMoves(Animation clip, Node node, IEnumerable<(float Time, Vector3 Position)> keys) =>
+    public static void AddPositionKeys(Animation clip, Node node, IEnumerable<(float Time, Vector3 Position)> keys) =>
         clip.CreateTranslationChannel(node, keys.ToDictionary(key => key.Time, key => Mirror(key.Position)));
 
-    public static void AddScales(Animation clip, Node node, IEnumerable<(float Time, Vector3 Scale)> keys) =>
+    public static void AddScaleKeys(Animation clip, Node node, IEnumerable<(float Time, Vector3 Scale)> keys) =>
         clip.CreateScaleChannel(node, keys.ToDictionary(key => key.Time, key => key.Scale));
 
-    /// <summary>
-    /// The library holds the file against the format's rules as it writes, so what comes out opens elsewhere too.
-    /// </summary>
+    /// <summary>Returns the content of the file. The library throws if it breaks the rules of glTF.</summary>
     public byte[] ToBytes() => [.. root.WriteGLB()];
 
     private static Vector3 Mirror(Vector3 point) => point with { X = 0 - point.X };
 
     private static Quaternion Mirror(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);
 
-    private static byte[] Bytes<T>(T[] values)
+    /// <summary>Exchanges two vertices of each triangle, because mirrored triangles would face inwards.</summary>
+    private static void ReverseTriangles(int[] indices)
+    {
+        for (int i = 0; i < indices.Length; i += 3)
+            Array.Reverse(indices, i + 1, 2);
+    }
+
+    private static byte[] ToBytes<T>(T[] values)
         where T : unmanaged => MemoryMarshal.AsBytes(values.AsSpan()).ToArray();
 
-    private BufferView View(byte[] bytes, BufferMode mode) => root.UseBufferView(bytes, 0, null, 0, mode);
+    /// <summary>Adds the indices of a mesh. They take two bytes each if the mesh has few enough vertices.</summary>
+    private Accessor AddIndices(int[] indices, int vertexCount)
+    {
+        bool fitsInShort = vertexCount < ushort.MaxValue;
+        byte[] bytes = fitsInShort ? ToBytes(Array.ConvertAll(indices, index => (ushort)index)) : ToBytes(indices);
+        var encoding = fitsInShort ? IndexEncodingType.UNSIGNED_SHORT : IndexEncodingType.UNSIGNED_INT;
+        var accessor = root.CreateAccessor();
+        accessor.SetIndexData(AddBufferView(bytes, BufferMode.ELEMENT_ARRAY_BUFFER), 0, indices.Length, encoding);
+        return accessor;
+    }
 
-    /// <summary>A corner as the file holds it. Rounded, so that those which differ only by arithmetic weld.</summary>
-    private readonly record struct Packed(
+    private BufferView AddBufferView(byte[] bytes, BufferMode mode) => root.UseBufferView(bytes, 0, null, 0, mode);
+
+    /// <summary>
+    /// A vertex as it is stored in the file. Positions and normals are rounded, so that vertices that differ only by
+    /// rounding errors become equal.
+    /// </summary>
+    private readonly record struct PackedVertex(
         Vector3 Position,
         Vector3 Normal,
         ulong Colour,
@@ -162,34 +183,51 @@ public sealed class GlbFile
         uint Weights
     )
     {
-        public static Packed Of(Corner corner, bool skinned)
+        /// <summary>Converts a vertex to the form in which it is stored.</summary>
+        public static PackedVertex From(Vertex corner, bool skinned)
         {
-            var (paint, binding) = (corner.Paint, skinned ? corner.Binding : default);
-            var linear = paint.Colour * paint.Colour;
-            uint share = binding.Other == binding.Bone ? 0 : (uint)Level(binding.Share, byte.MaxValue);
-            return new Packed(
+            var paint = corner.Paint;
+            var binding = skinned ? corner.Binding : default;
+            var (bones, weights) = PackBinding(binding);
+
+            // Squaring converts the colour on the screen to linear light, roughly.
+            var linearColour = paint.Colour * paint.Colour;
+            float openness = MathF.Round(corner.Openness * 63) / 63;
+            return new PackedVertex(
                 Mirror(Vector3.Round(corner.Position * 8192) / 8192),
                 Mirror(Vector3.Normalize(Vector3.Round(corner.Normal * 100))),
-                Pack(new Vector4(linear, MathF.Round(corner.Openness * 63) / 63), 16),
-                (uint)Pack(new Vector4(paint.Metal, paint.Gloss, paint.Glow, paint.Sway), 8),
-                (uint)(
-                    share == 0 ? binding.Bone
-                    : share == byte.MaxValue ? binding.Other
-                    : binding.Bone | binding.Other << 8
-                ),
-                share is 0 or byte.MaxValue ? byte.MaxValue : byte.MaxValue - share | share << 8
+                Colour: Pack(new Vector4(linearColour, openness), bits: 16),
+                Surface: (uint)Pack(new Vector4(paint.Metal, paint.Gloss, paint.Glow, paint.Sway), bits: 8),
+                bones,
+                weights
             );
         }
 
-        private static ulong Level(float share, int most) => (ulong)MathF.Round(Math.Clamp(share, 0, 1) * most);
-
-        private static ulong Pack(Vector4 four, int bits)
+        /// <summary>Packs two bones and their weights into a byte each. A bone without weight is left out.</summary>
+        private static (uint Bones, uint Weights) PackBinding(Binding binding)
         {
-            int most = (1 << bits) - 1;
-            return Level(four.X, most)
-                | Level(four.Y, most) << bits
-                | Level(four.Z, most) << 2 * bits
-                | Level(four.W, most) << 3 * bits;
+            uint secondWeight = 0;
+            if (binding.SecondBone != binding.Bone)
+                secondWeight = (uint)Quantize(binding.SecondWeight, byte.MaxValue);
+
+            return secondWeight switch
+            {
+                0 => ((uint)binding.Bone, byte.MaxValue),
+                byte.MaxValue => ((uint)binding.SecondBone, byte.MaxValue),
+                _ => ((uint)(binding.Bone | binding.SecondBone << 8), byte.MaxValue - secondWeight | secondWeight << 8),
+            };
+        }
+
+        private static ulong Quantize(float share, int max) => (ulong)MathF.Round(Math.Clamp(share, 0, 1) * max);
+
+        /// <summary>Packs four values from 0 to 1 into one number, with so many bits each.</summary>
+        private static ulong Pack(Vector4 values, int bits)
+        {
+            int max = (1 << bits) - 1;
+            return Quantize(values.X, max)
+                | Quantize(values.Y, max) << bits
+                | Quantize(values.Z, max) << 2 * bits
+                | Quantize(values.W, max) << 3 * bits;
         }
     }
 }

@@ -1,11 +1,14 @@
 namespace Orvane.Art;
 
-/// <summary>What a surface is made of. The colour is as seen on screen; the other values run from 0 to 1.</summary>
+/// <summary>What a surface looks like. The colour is the one on the screen. All other values run from 0 to 1.</summary>
+/// <param name="Sway">
+/// How far wind moves plants. On figures it marks surfaces that take the colour of a dye (see content/MODELS.md).
+/// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {
     public static implicit operator Paint(int rgb) => new(Rgb(rgb));
 
-    /// <summary>Lighter or darker.</summary>
+    /// <summary>Makes the colour lighter or darker.</summary>
     public static Paint operator *(Paint paint, float factor) =>
         paint with
         {
@@ -14,9 +17,9 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
 
     public static Vector3 Rgb(int rgb) => new Vector3(rgb >> 16 & 255, rgb >> 8 & 255, rgb & 255) / 255;
 
-    public static Paint Metallic(int rgb, float gloss = 0.7f) => new(Rgb(rgb), 0.85f, gloss);
+    public static Paint Metallic(int rgb, float gloss = 0.7f) => new(Rgb(rgb), Metal: 0.85f, gloss);
 
-    public static Paint Glowing(int rgb, float glow = 1) => new(Rgb(rgb), 0, 0.4f, glow);
+    public static Paint Glowing(int rgb, float glow = 1) => new(Rgb(rgb), Metal: 0, Gloss: 0.4f, glow);
 
     public static Paint Mix(Paint from, Paint to, float share) =>
         new(
@@ -29,32 +32,37 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
 }
 
 /// <summary>
-/// The one or two bones that move a corner, by their place in the skeleton; the share is the second one's.
+/// The one or two bones that a vertex follows, as indices in the skeleton. The first bone has the rest of the weight.
 /// </summary>
-public readonly record struct Binding(int Bone, int Other = 0, float Share = 0)
+public readonly record struct Binding(int Bone, int SecondBone = 0, float SecondWeight = 0)
 {
     public static implicit operator Binding(int bone) => new(bone);
 
-    /// <summary>Where a point of the skin goes when its bones move by <see cref="Posture.Frames"/>.</summary>
-    public Vector3 Carry(Vector3 point, Matrix4x4[] frames)
+    /// <summary>Moves a point of the skin with its bones.</summary>
+    /// <param name="boneTransforms">The matrices from <see cref="SolvedPose.SkinTransforms"/>.</param>
+    public Vector3 TransformPoint(Vector3 point, Matrix4x4[] boneTransforms)
     {
-        var place = Vector3.Transform(point, frames[Bone]);
-        return Share > 0 ? Vector3.Lerp(place, Vector3.Transform(point, frames[Other]), Share) : place;
+        var position = Vector3.Transform(point, boneTransforms[Bone]);
+        if (SecondWeight <= 0)
+            return position;
+        return Vector3.Lerp(position, Vector3.Transform(point, boneTransforms[SecondBone]), SecondWeight);
     }
 }
 
-/// <summary>A corner of a triangle. Corners of one patch that meet share their normal; patch 0 is faceted.</summary>
-public record struct Corner(Vector3 Position, Paint Paint, Binding Binding, int Patch)
+/// <summary>
+/// A vertex of a triangle. Where vertices of one smoothing group meet, they share their normal. Group 0 has flat faces.
+/// </summary>
+public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int SmoothingGroup)
 {
-    /// <summary>Zero until <see cref="Shape.Finish"/> works it out, unless the modeller has set one.</summary>
+    /// <summary>The normal, or zero until <see cref="Shape.AddMissingNormals"/> computes it.</summary>
     public Vector3 Normal { get; set; }
 
-    /// <summary>How much of the sky it sees, from 0 to 1.</summary>
+    /// <summary>Share of the sky that is not covered, from 0 to 1 (ambient occlusion).</summary>
     public float Openness { get; set; } = 1;
 }
 
 /// <summary>
-/// A cross-section of a loft, lying in its own x-z plane. Squareness 2 is an ellipse, 4 nearly a box.
+/// A cross-section of a <see cref="Shape.Loft"/>. It lies in its own x-z plane, and its half width and depth are given.
 /// </summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
@@ -63,21 +71,24 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
 
     public Quaternion Turn { get; init; } = Quaternion.Identity;
 
+    /// <summary>The form of the cross-section: 2 is an ellipse, 4 nearly a rectangle.</summary>
     public float Squareness { get; init; } = 2.2f;
 
-    /// <summary>The shape's own, if none is given; the binding too.</summary>
+    /// <summary>The paint from this ring on, or null for that of the shape.</summary>
     public Paint? Paint { get; init; }
 
+    /// <summary>The bones that this ring follows, or null for those of the shape.</summary>
     public Binding? Binding { get; init; }
 
-    /// <summary>Degrees: 0 is +x, 90 the front.</summary>
+    /// <summary>Returns the point of the outline in a direction: 0 degrees is +x, 90 the front.</summary>
     public Vector3 PointAt(float degrees)
     {
         var (z, x) = MathF.SinCos(float.DegreesToRadians(degrees));
-        float reach = MathF.Pow(
+        float scale = MathF.Pow(
             MathF.Pow(MathF.Abs(x), Squareness) + MathF.Pow(MathF.Abs(z), Squareness),
             -1 / Squareness
         );
-        return Centre + Vector3.Transform(new Vector3(x * Side, 0, z * (z > 0 ? Front : Back)) * reach, Turn);
+        float depth = z > 0 ? Front : Back;
+        return Centre + Vector3.Transform(new Vector3(x * Side, 0, z * depth) * scale, Turn);
     }
 }

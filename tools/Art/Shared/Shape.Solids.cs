@@ -1,11 +1,13 @@
 namespace Orvane.Art;
 
+// Solids from which models are built.
 public sealed partial class Shape
 {
     /// <summary>
-    /// A skin over rings. An arc in degrees (0 is +x, 90 the front) leaves it open; <paramref name="inside"/> turns it
-    /// inside out.
+    /// Adds a surface that runs through a row of cross-sections. With an arc in degrees (0 is +x, 90 the front) it is
+    /// open on the other side.
     /// </summary>
+    /// <param name="inside">True to show the inner side of the surface instead of the outer one.</param>
     public void Loft(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -15,38 +17,44 @@ public sealed partial class Shape
         bool inside = false
     )
     {
-        int patch = NewPatch();
-        var (from, to) = arc ?? (180f / sides, 360 + 180f / sides);
-        Corner On(Ring ring, int side) =>
-            At(ring.PointAt(float.Lerp(from, to, (float)side / sides)), patch, ring.Paint, ring.Binding);
-
-        bool downwards = (Vector3.Dot(Vector3.Transform(Vector3.UnitY, rings[0].Turn), FirstStep(rings)) < 0) ^ inside;
+        int smoothingGroup = NewSmoothingGroup();
+        var (fromDegrees, toDegrees) = arc ?? (From: 180f / sides, To: 360 + 180f / sides);
+        bool runsDownwards = Vector3.Dot(Vector3.Transform(Vector3.UnitY, rings[0].Turn), FirstDirection(rings)) < 0;
         for (int side = 0; side < sides; side++)
         {
-            var (left, right) = downwards ? (side + 1, side) : (side, side + 1);
+            // Triangles must be seen from outside, whichever way the rings run.
+            bool isReversed = runsDownwards ^ inside;
+            int left = isReversed ? side + 1 : side;
+            int right = isReversed ? side : side + 1;
             for (int i = 0; i + 1 < rings.Count; i++)
-                Quad(On(rings[i], left), On(rings[i + 1], left), On(rings[i + 1], right), On(rings[i], right));
+            {
+                Quad(
+                    OnRing(rings[i], left),
+                    OnRing(rings[i + 1], left),
+                    OnRing(rings[i + 1], right),
+                    OnRing(rings[i], right)
+                );
+            }
             if (capFirst)
-            {
-                Triangle(
-                    At(rings[0].Centre, patch, rings[0].Paint, rings[0].Binding),
-                    On(rings[0], left),
-                    On(rings[0], right)
-                );
-            }
+                Triangle(MiddleOf(rings[0]), OnRing(rings[0], left), OnRing(rings[0], right));
             if (capLast)
-            {
-                Triangle(
-                    At(rings[^1].Centre, patch, rings[^1].Paint, rings[^1].Binding),
-                    On(rings[^1], right),
-                    On(rings[^1], left)
-                );
-            }
+                Triangle(MiddleOf(rings[^1]), OnRing(rings[^1], right), OnRing(rings[^1], left));
         }
+
+        Vertex OnRing(Ring ring, int side)
+        {
+            float degrees = float.Lerp(fromDegrees, toDegrees, (float)side / sides);
+            return VertexAt(ring.PointAt(degrees), smoothingGroup, ring.Paint, ring.Binding);
+        }
+
+        Vertex MiddleOf(Ring ring) => VertexAt(ring.Centre, smoothingGroup, ring.Paint, ring.Binding);
     }
 
-    /// <summary>A loft whose rings are turned to follow the path of their centres, their fronts towards
-    /// <paramref name="front"/>.</summary>
+    /// <summary>
+    /// Adds a <see cref="Loft"/> whose cross-sections are turned so that they stand across the line through their
+    /// centres.
+    /// </summary>
+    /// <param name="front">Direction of the front of the cross-sections. +z if not given.</param>
     public void Tube(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -55,25 +63,33 @@ public sealed partial class Shape
         bool capLast = true
     )
     {
-        Vector3 Step(int i) =>
-            i < 0 || i + 1 >= rings.Count || rings[i].Centre == rings[i + 1].Centre
-                ? Vector3.Zero
-                : Vector3.Normalize(rings[i + 1].Centre - rings[i].Centre);
-        Vector3 Way(int i) => Step(i - 1) + Step(i) is var way && way != Vector3.Zero ? way : FirstStep(rings);
-        Loft(
-            [.. rings.Select((ring, i) => ring with { Turn = Turns.Along(Way(i), front ?? Vector3.UnitZ) })],
-            sides,
-            capFirst,
-            capLast
+        var turnedRings = rings.Select(
+            (ring, i) => ring with { Turn = Turns.Along(DirectionAt(i), front ?? Vector3.UnitZ) }
         );
+        Loft([.. turnedRings], sides, capFirst, capLast);
+
+        Vector3 DirectionAt(int i)
+        {
+            var direction = DirectionFrom(i - 1) + DirectionFrom(i);
+            return direction != Vector3.Zero ? direction : FirstDirection(rings);
+        }
+
+        Vector3 DirectionFrom(int i)
+        {
+            bool hasNext = i >= 0 && i + 1 < rings.Count;
+            if (!hasNext || rings[i].Centre == rings[i + 1].Centre)
+                return Vector3.Zero;
+            return Vector3.Normalize(rings[i + 1].Centre - rings[i].Centre);
+        }
     }
 
+    /// <summary>Adds a straight rod, or a cone if the end has another radius.</summary>
     public void Rod(Vector3 from, Vector3 to, float radius, float? endRadius = null, int sides = 6) =>
         Tube([new Ring(from, radius), new Ring(to, endRadius ?? radius)], sides);
 
     /// <summary>
-    /// A bent taper, for hair, horns, claws and leaves: it leaves its root towards <paramref name="bend"/> and ends in
-    /// a point.
+    /// Adds a bent spike that ends in a point, for hair, horns, claws and leaves. It leaves its root in the direction
+    /// of <paramref name="bend"/>.
     /// </summary>
     public void Spike(
         Vector3 root,
@@ -87,22 +103,23 @@ public sealed partial class Shape
         int sides = 4
     )
     {
-        var rings = Enumerable
-            .Range(0, steps + 1)
-            .Select(step => (float)step / steps)
-            .Select(share =>
+        var rings = new Ring[steps + 1];
+        for (int step = 0; step <= steps; step++)
+        {
+            float share = (float)step / steps;
+            float size = MathF.Pow(1 - share, 0.75f);
+            var centre = Vector3.Lerp(Vector3.Lerp(root, bend, share), Vector3.Lerp(bend, tip, share), share);
+            rings[step] = new Ring(centre, width * size, thickness * size, thickness * size)
             {
-                float size = MathF.Pow(1 - share, 0.75f);
-                var centre = Vector3.Lerp(Vector3.Lerp(root, bend, share), Vector3.Lerp(bend, tip, share), share);
-                return new Ring(centre, width * size, thickness * size, thickness * size)
-                {
-                    Paint = Paint.Mix(Paint, tipPaint ?? Paint, share),
-                };
-            });
-        Tube([.. rings], sides, front, capFirst: false, capLast: false);
+                Paint = Paint.Mix(Paint, tipPaint ?? Paint, share),
+            };
+        }
+        Tube(rings, sides, front, capFirst: false, capLast: false);
     }
 
-    /// <summary>An ellipsoid, or with <paramref name="lowest"/> above -90 degrees a dome.</summary>
+    /// <summary>Adds an ellipsoid, or a dome if it begins at a higher angle than -90 degrees.</summary>
+    /// <param name="bands">Number of rings between bottom and top.</param>
+    /// <param name="squareness">2 is round, 4 nearly a box, as in <see cref="Ring"/>.</param>
     public void Ball(
         Vector3 centre,
         Vector3 radii,
@@ -113,124 +130,118 @@ public sealed partial class Shape
         float squareness = 2
     )
     {
-        var rings = Enumerable
-            .Range(0, bands + 1)
-            .Select(band =>
+        var rotation = turn ?? Quaternion.Identity;
+        var rings = new Ring[bands + 1];
+        for (int band = 0; band <= bands; band++)
+        {
+            float degrees = float.Lerp(lowest, 90, (float)band / bands);
+            var (height, width) = MathF.SinCos(float.DegreesToRadians(degrees));
+            width = width < 1e-4f ? 0 : width;
+            var middle = centre + Vector3.Transform(Vector3.UnitY * radii.Y * height, rotation);
+            rings[band] = new Ring(middle, radii.X * width, radii.Z * width, radii.Z * width)
             {
-                var (height, reach) = MathF.SinCos(float.DegreesToRadians(float.Lerp(lowest, 90, (float)band / bands)));
-                reach = reach < 1e-4f ? 0 : reach;
-                var middle = centre + Vector3.Transform(Vector3.UnitY * radii.Y * height, turn ?? Quaternion.Identity);
-                return new Ring(middle, radii.X * reach, radii.Z * reach, radii.Z * reach)
-                {
-                    Turn = turn ?? Quaternion.Identity,
-                    Squareness = squareness,
-                };
-            });
-        Loft([.. rings], sides, capFirst: false, capLast: false);
+                Turn = rotation,
+                Squareness = squareness,
+            };
+        }
+        Loft(rings, sides, capFirst: false, capLast: false);
     }
 
-    /// <summary>A box of 12 triangles, or with its edges bevelled, of 44.</summary>
+    /// <summary>Adds a box. With bevelled edges it has 44 triangles instead of 12.</summary>
     public void Box(Vector3 centre, Vector3 size, Quaternion? turn = null, float bevel = 0)
     {
-        // The corner in that octant, on the face across that axis.
-        Vector3 Point(Vector3 octant, int axis) => octant * (size / 2 - new Vector3(bevel) + Axis(axis) * bevel);
-
-        void Face(params Vector3[] points)
-        {
-            if (Vector3.Dot(Vector3.Cross(points[1] - points[0], points[2] - points[0]), points[0] + points[2]) < 0)
-                Array.Reverse(points);
-            var placed = Array.ConvertAll(points, point =>
-                At(centre + Vector3.Transform(point, turn ?? Quaternion.Identity))
-            );
-            for (int i = 2; i < placed.Length; i++)
-                Triangle(placed[0], placed[i - 1], placed[i]);
-        }
-
         for (int axis = 0; axis < 3; axis++)
         {
-            int next = (axis + 1) % 3;
+            int nextAxis = (axis + 1) % 3;
+            var u = UnitAxis(nextAxis);
+            var v = UnitAxis((axis + 2) % 3);
             foreach (int sign in (int[])[-1, 1])
             {
-                var (face, u, v) = (Axis(axis) * sign, Axis(next), Axis((axis + 2) % 3));
-                Face(
-                    Point(face - u - v, axis),
-                    Point(face + u - v, axis),
-                    Point(face + u + v, axis),
-                    Point(face - u + v, axis)
+                var face = UnitAxis(axis) * sign;
+                AddFace(
+                    CornerPoint(face - u - v, axis),
+                    CornerPoint(face + u - v, axis),
+                    CornerPoint(face + u + v, axis),
+                    CornerPoint(face - u + v, axis)
                 );
+
+                // The bevels along the edges that the face shares with the faces across the next axis.
                 foreach (var edge in (Vector3[])[face - u, face + u])
                 {
-                    Face(Point(edge - v, axis), Point(edge - v, next), Point(edge + v, next), Point(edge + v, axis));
-                    foreach (var octant in axis == 0 ? [edge - v, edge + v] : Array.Empty<Vector3>())
-                        Face(Point(octant, 0), Point(octant, 1), Point(octant, 2));
+                    AddFace(
+                        CornerPoint(edge - v, axis),
+                        CornerPoint(edge - v, nextAxis),
+                        CornerPoint(edge + v, nextAxis),
+                        CornerPoint(edge + v, axis)
+                    );
+
+                    // The triangles at the eight corners are added only once, with the faces across the first axis.
+                    if (axis != 0)
+                        continue;
+                    foreach (var corner in (Vector3[])[edge - v, edge + v])
+                        AddFace(CornerPoint(corner, 0), CornerPoint(corner, 1), CornerPoint(corner, 2));
                 }
             }
         }
+
+        // At each corner of the box, the three faces end at different points because of the bevel.
+        Vector3 CornerPoint(Vector3 corner, int faceAxis) =>
+            corner * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
+
+        void AddFace(params Vector3[] points)
+        {
+            var normal = Vector3.Cross(points[1] - points[0], points[2] - points[0]);
+            bool facesInwards = Vector3.Dot(normal, points[0] + points[2]) < 0;
+            if (facesInwards)
+                Array.Reverse(points);
+
+            var vertices = Array.ConvertAll(points, point =>
+                VertexAt(centre + Vector3.Transform(point, turn ?? Quaternion.Identity))
+            );
+            for (int i = 2; i < vertices.Length; i++)
+                Triangle(vertices[0], vertices[i - 1], vertices[i]);
+        }
     }
 
-    /// <summary>A surface over a grid. With columns running to +x and rows to +z it faces up.</summary>
-    public void Sheet(int columns, int rows, Func<int, int, Corner> cornerAt, bool bothSides = false)
+    /// <summary>Adds a surface over a grid of vertices. It faces up if columns run to +x and rows to +z.</summary>
+    /// <param name="cornerAt">Returns the vertex at a column and row.</param>
+    public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {
-        var (front, back) = (NewPatch(), NewPatch());
+        int frontGroup = NewSmoothingGroup();
+        int backGroup = NewSmoothingGroup();
         for (int row = 0; row < rows; row++)
         {
             for (int column = 0; column < columns; column++)
             {
-                Corner[] cell =
-                [
-                    cornerAt(column, row),
-                    cornerAt(column, row + 1),
-                    cornerAt(column + 1, row + 1),
-                    cornerAt(column + 1, row),
-                ];
-                Quad(
-                    cell[0] with
-                    {
-                        Patch = front,
-                    },
-                    cell[1] with
-                    {
-                        Patch = front,
-                    },
-                    cell[2] with
-                    {
-                        Patch = front,
-                    },
-                    cell[3] with
-                    {
-                        Patch = front,
-                    }
-                );
+                var a = cornerAt(column, row);
+                var b = cornerAt(column, row + 1);
+                var c = cornerAt(column + 1, row + 1);
+                var d = cornerAt(column + 1, row);
+                AddCell(a, b, c, d, frontGroup);
                 if (bothSides)
-                {
-                    Quad(
-                        cell[0] with
-                        {
-                            Patch = back,
-                        },
-                        cell[3] with
-                        {
-                            Patch = back,
-                        },
-                        cell[2] with
-                        {
-                            Patch = back,
-                        },
-                        cell[1] with
-                        {
-                            Patch = back,
-                        }
-                    );
-                }
+                    AddCell(a, d, c, b, backGroup);
             }
+        }
+
+        void AddCell(Vertex a, Vertex b, Vertex c, Vertex d, int group)
+        {
+            a.SmoothingGroup = group;
+            b.SmoothingGroup = group;
+            c.SmoothingGroup = group;
+            d.SmoothingGroup = group;
+            Quad(a, b, c, d);
         }
     }
 
-    private static Vector3 Axis(int axis) =>
-        axis == 0 ? Vector3.UnitX
-        : axis == 1 ? Vector3.UnitY
-        : Vector3.UnitZ;
+    private static Vector3 UnitAxis(int axis) =>
+        axis switch
+        {
+            0 => Vector3.UnitX,
+            1 => Vector3.UnitY,
+            _ => Vector3.UnitZ,
+        };
 
-    private static Vector3 FirstStep(IReadOnlyList<Ring> rings) =>
+    /// <summary>Returns the direction from the first ring to the next one at another place.</summary>
+    private static Vector3 FirstDirection(IReadOnlyList<Ring> rings) =>
         rings.Select(ring => ring.Centre - rings[0].Centre).FirstOrDefault(step => step != Vector3.Zero, Vector3.UnitY);
 }

@@ -3,165 +3,206 @@ using System.Runtime.InteropServices;
 namespace Orvane.Art;
 
 /// <summary>
-/// A mesh being modelled in the game's space, as loose triangles whose cross(b - a, c - a) points outwards. Paint,
-/// binding and placement are like a brush: they hold for all that is added after them.
+/// A mesh in the making, in the game's space: a list of triangles, three vertices each. Seen from outside, the vertices
+/// run so that cross(b - a, c - a) points outwards. Paint, binding and placement apply to everything that is added
+/// after they are set.
 /// </summary>
 public sealed partial class Shape
 {
-    private readonly List<Corner> corners = [];
-    private int patches;
+    private readonly List<Vertex> vertices = [];
+    private int smoothingGroups;
 
     public Paint Paint { get; set; } = 0xCCCCCC;
 
+    /// <summary>The bones that new vertices follow.</summary>
     public Binding Binding { get; set; }
 
+    /// <summary>Moves, turns and scales everything that is added.</summary>
     public Matrix4x4 Placement { get; set; } = Matrix4x4.Identity;
 
-    /// <summary>Whether the solids added from now on show their facets instead of being shaded as round.</summary>
+    /// <summary>True if new solids have flat faces instead of smooth shading.</summary>
     public bool Faceted { get; set; }
 
     /// <summary>
-    /// Three a triangle. Keep its length as a mark, and what is added after it can be changed in place.
+    /// All vertices, three for each triangle. To change what is added later, remember the length and change what
+    /// follows.
     /// </summary>
-    public Span<Corner> Corners => CollectionsMarshal.AsSpan(corners);
+    public Span<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
-    public int TriangleCount => corners.Count / 3;
+    public int TriangleCount => vertices.Count / 3;
 
+    /// <summary>
+    /// Sets the paint, and the binding if one is given, and returns this shape to add something in them.
+    /// </summary>
     public Shape With(Paint paint, Binding? binding = null)
     {
-        (Paint, Binding) = (paint, binding ?? Binding);
+        Paint = paint;
+        Binding = binding ?? Binding;
         return this;
     }
 
-    /// <summary>A patch of its own for a smooth surface; every solid takes one by itself.</summary>
-    public int NewPatch() => Faceted ? 0 : ++patches;
+    /// <summary>
+    /// Returns a number for a new smooth surface, or 0 if it must have flat faces. Each solid gets one automatically.
+    /// </summary>
+    public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
-    public Corner At(Vector3 point, int patch = 0, Paint? paint = null, Binding? binding = null) =>
-        new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, patch);
+    /// <summary>Creates a vertex at a point of the current placement. It is not added yet.</summary>
+    public Vertex VertexAt(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
+        new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, smoothingGroup);
 
-    public void Triangle(Corner a, Corner b, Corner c)
+    /// <summary>Adds a triangle, unless it has no area.</summary>
+    public void Triangle(Vertex a, Vertex b, Vertex c)
     {
         if (Vector3.Cross(b.Position - a.Position, c.Position - a.Position).LengthSquared() > 1e-16f)
-            corners.AddRange(a, b, c);
+            vertices.AddRange(a, b, c);
     }
 
-    public void Quad(Corner a, Corner b, Corner c, Corner d)
+    public void Quad(Vertex a, Vertex b, Vertex c, Vertex d)
     {
         Triangle(a, b, c);
         Triangle(a, c, d);
     }
 
-    /// <summary>Models with everything scaled, turned and moved, inside whatever placement holds already.</summary>
-    public void Placed(Vector3 position, Quaternion turn, float scale, Action model)
+    /// <summary>Moves, turns and scales everything that <paramref name="model"/> adds.</summary>
+    public void AddPlaced(Vector3 position, Quaternion turn, float scale, Action model)
     {
-        var outer = Placement;
+        var outerPlacement = Placement;
         Placement =
             Matrix4x4.CreateScale(scale)
             * Matrix4x4.CreateFromQuaternion(turn)
             * Matrix4x4.CreateTranslation(position)
-            * outer;
+            * outerPlacement;
         model();
-        Placement = outer;
+        Placement = outerPlacement;
     }
 
-    /// <summary>Models the right half, and adds its mirror image with each bone's twin.</summary>
-    public void Mirrored(Action modelRightHalf, Func<int, int>? twinOf = null)
+    /// <summary>Adds the right half of something, and its mirror image.</summary>
+    /// <param name="mirroredBoneOf">Returns the bone on the other side, if the two sides follow different
+    /// bones.</param>
+    public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
     {
-        int start = corners.Count;
+        int start = vertices.Count;
         modelRightHalf();
-        twinOf ??= bone => bone;
-        Matrix4x4.Invert(Placement, out var back);
-        var mirror = back * Matrix4x4.CreateScale(-1, 1, 1) * Placement;
-        var twins = new Dictionary<int, int> { [0] = 0 };
-        for (int i = start, end = corners.Count; i < end; i += 3)
-            corners.AddRange(Twin(corners[i]), Twin(corners[i + 2]), Twin(corners[i + 1]));
+        int end = vertices.Count;
 
-        Corner Twin(Corner corner) =>
-            corner with
+        mirroredBoneOf ??= bone => bone;
+        Matrix4x4.Invert(Placement, out var toLocal);
+        var mirror = toLocal * Matrix4x4.CreateScale(-1, 1, 1) * Placement;
+        var mirroredGroups = new Dictionary<int, int> { [0] = 0 };
+
+        // Mirrored triangles would face inwards, so their vertices are added in the opposite order.
+        for (int i = start; i < end; i += 3)
+            vertices.AddRange(MirrorVertex(vertices[i]), MirrorVertex(vertices[i + 2]), MirrorVertex(vertices[i + 1]));
+
+        Vertex MirrorVertex(Vertex vertex)
+        {
+            if (!mirroredGroups.TryGetValue(vertex.SmoothingGroup, out int group))
             {
-                Position = Vector3.Transform(corner.Position, mirror),
-                Normal = Vector3.TransformNormal(corner.Normal, mirror),
-                Binding = corner.Binding with
+                group = ++smoothingGroups;
+                mirroredGroups[vertex.SmoothingGroup] = group;
+            }
+            return vertex with
+            {
+                Position = Vector3.Transform(vertex.Position, mirror),
+                Normal = Vector3.TransformNormal(vertex.Normal, mirror),
+                Binding = vertex.Binding with
                 {
-                    Bone = twinOf(corner.Binding.Bone),
-                    Other = twinOf(corner.Binding.Other),
+                    Bone = mirroredBoneOf(vertex.Binding.Bone),
+                    SecondBone = mirroredBoneOf(vertex.Binding.SecondBone),
                 },
-                Patch = twins.TryGetValue(corner.Patch, out int twin) ? twin : twins[corner.Patch] = ++patches,
+                SmoothingGroup = group,
             };
+        }
     }
 
-    /// <summary>Models, and then changes each corner of what was added.</summary>
-    public void Changed(Action model, Func<Corner, Corner> change)
+    /// <summary>Adds something, and changes each of its vertices.</summary>
+    public void AddChanged(Action model, Func<Vertex, Vertex> change)
     {
-        int start = corners.Count;
+        int start = vertices.Count;
         model();
-        foreach (ref var corner in Corners[start..])
-            corner = change(corner);
+        foreach (ref var vertex in Vertices[start..])
+            vertex = change(vertex);
     }
 
     /// <summary>Adds a copy of another shape at the current placement.</summary>
     public void Add(Shape other)
     {
-        foreach (var corner in other.corners)
+        foreach (var vertex in other.vertices)
         {
-            corners.Add(
-                corner with
+            var normal = vertex.Normal;
+            if (normal != Vector3.Zero)
+                normal = Vector3.Normalize(Vector3.TransformNormal(normal, Placement));
+            vertices.Add(
+                vertex with
                 {
-                    Position = Vector3.Transform(corner.Position, Placement),
-                    Normal =
-                        corner.Normal == Vector3.Zero
-                            ? Vector3.Zero
-                            : Vector3.Normalize(Vector3.TransformNormal(corner.Normal, Placement)),
-                    Patch = corner.Patch == 0 ? 0 : corner.Patch + patches,
+                    Position = Vector3.Transform(vertex.Position, Placement),
+                    Normal = normal,
+                    SmoothingGroup = vertex.SmoothingGroup == 0 ? 0 : vertex.SmoothingGroup + smoothingGroups,
                 }
             );
         }
 
-        patches += other.patches;
+        smoothingGroups += other.smoothingGroups;
     }
 
-    /// <summary>Works out the normals that are missing. Baking and writing do it by themselves.</summary>
-    public Shape Finish()
+    /// <summary>
+    /// Computes all normals that are not set. Flat faces get their own direction. Where triangles of a smooth surface
+    /// meet, they share the average, in which wider angles count more.
+    /// </summary>
+    public Shape AddMissingNormals()
     {
-        var all = Corners;
-        var sums = new Dictionary<(Vector3, int), Vector3>();
+        var all = Vertices;
+        var normalSums = new Dictionary<(Vector3, int), Vector3>();
         for (int i = 0; i < all.Length; i++)
         {
-            if (all[i].Normal == Vector3.Zero && all[i].Patch != 0)
-            {
-                CollectionsMarshal.GetValueRefOrAddDefault(sums, Meeting(all[i]), out _) +=
-                    FaceNormal(all, i) * AngleAt(all, i);
-            }
+            bool needsSmoothNormal = all[i].Normal == Vector3.Zero && all[i].SmoothingGroup != 0;
+            if (!needsSmoothNormal)
+                continue;
+            ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(normalSums, MeetingPoint(all[i]), out _);
+            sum += FaceNormal(all, i) * AngleAt(all, i);
         }
 
         for (int i = 0; i < all.Length; i++)
         {
             if (all[i].Normal != Vector3.Zero)
                 continue;
-            var sum = sums.GetValueOrDefault(Meeting(all[i]));
+            var sum = normalSums.GetValueOrDefault(MeetingPoint(all[i]));
             all[i].Normal = sum.LengthSquared() > 1e-8f ? Vector3.Normalize(sum) : FaceNormal(all, i);
         }
 
         return this;
     }
 
-    // Adding zero turns a negative zero into the one that equals its neighbour.
-    private static (Vector3, int) Meeting(in Corner corner) =>
-        (Vector3.Round(corner.Position * 4000) + Vector3.Zero, corner.Patch);
-
-    private static Vector3 Edge(Span<Corner> all, int from, int ahead) =>
-        all[from - from % 3 + (from + ahead) % 3].Position - all[from].Position;
-
-    private static Vector3 FaceNormal(Span<Corner> all, int corner)
+    /// <summary>
+    /// Returns the same value for vertices that share their normal: those of one surface at the same quarter of a
+    /// millimetre.
+    /// </summary>
+    private static (Vector3, int) MeetingPoint(in Vertex vertex)
     {
-        int first = corner - corner % 3;
-        var normal = Vector3.Cross(Edge(all, first, 1), Edge(all, first, 2));
+        // Adding zero turns -0 into 0, so that both count as the same point.
+        var rounded = Vector3.Round(vertex.Position * 4000) + Vector3.Zero;
+        return (rounded, vertex.SmoothingGroup);
+    }
+
+    /// <summary>Returns the edge from a vertex to the next one of its triangle, or to the one after that.</summary>
+    private static Vector3 EdgeFrom(Span<Vertex> all, int vertex, int steps)
+    {
+        int firstOfTriangle = vertex - vertex % 3;
+        int other = firstOfTriangle + (vertex + steps) % 3;
+        return all[other].Position - all[vertex].Position;
+    }
+
+    private static Vector3 FaceNormal(Span<Vertex> all, int vertex)
+    {
+        int firstOfTriangle = vertex - vertex % 3;
+        var normal = Vector3.Cross(EdgeFrom(all, firstOfTriangle, steps: 1), EdgeFrom(all, firstOfTriangle, steps: 2));
         return normal.LengthSquared() > 1e-24f ? Vector3.Normalize(normal) : Vector3.UnitY;
     }
 
-    private static float AngleAt(Span<Corner> all, int corner)
+    private static float AngleAt(Span<Vertex> all, int vertex)
     {
-        var (one, two) = (Edge(all, corner, 1), Edge(all, corner, 2));
-        return MathF.Atan2(Vector3.Cross(one, two).Length(), Vector3.Dot(one, two));
+        var toNext = EdgeFrom(all, vertex, steps: 1);
+        var toPrevious = EdgeFrom(all, vertex, steps: 2);
+        return MathF.Atan2(Vector3.Cross(toNext, toPrevious).Length(), Vector3.Dot(toNext, toPrevious));
     }
 }

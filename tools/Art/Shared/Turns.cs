@@ -1,10 +1,12 @@
 namespace Orvane.Art;
 
-/// <summary>Rotations in the game's space: left-handed, y up, +z forward, in degrees.</summary>
+/// <summary>
+/// Rotations in the game's space, which is left-handed, with y up and +z forward. Angles are degrees.
+/// </summary>
 public static class Turns
 {
     /// <summary>
-    /// Roll first, then pitch (positive tips the front down), then yaw (positive turns the front to +x).
+    /// Rolls first, then pitches (positive values lower the front), then yaws (positive values turn the front to +x).
     /// </summary>
     public static Quaternion Euler(float pitch, float yaw = 0, float roll = 0) =>
         Quaternion.CreateFromYawPitchRoll(
@@ -13,24 +15,31 @@ public static class Turns
             float.DegreesToRadians(roll)
         );
 
-    /// <summary>The shortest turn from one direction to another.</summary>
-    public static Quaternion Between(Vector3 from, Vector3 to)
+    /// <summary>Returns the shortest rotation from one direction to another.</summary>
+    public static Quaternion FromTo(Vector3 from, Vector3 to)
     {
-        (from, to) = (Vector3.Normalize(from), Vector3.Normalize(to));
-        var turn = new Quaternion(Vector3.Cross(from, to), 1 + Vector3.Dot(from, to));
-        return turn.LengthSquared() > 1e-10f
-            ? Quaternion.Normalize(turn)
-            : Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
+        from = Vector3.Normalize(from);
+        to = Vector3.Normalize(to);
+        var rotation = new Quaternion(Vector3.Cross(from, to), 1 + Vector3.Dot(from, to));
+        if (rotation.LengthSquared() > 1e-10f)
+            return Quaternion.Normalize(rotation);
+
+        // The directions are opposite, so every half turn across them is the shortest.
+        return Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
     }
 
-    /// <summary>Takes +y to <paramref name="up"/>, and +z as near to <paramref name="front"/> as it can.</summary>
+    /// <summary>
+    /// Returns the rotation that turns +y to <paramref name="up"/>, and +z as near to <paramref name="front"/> as
+    /// possible.
+    /// </summary>
     public static Quaternion Along(Vector3 up, Vector3 front)
     {
         var y = Vector3.Normalize(up);
         var z = front - y * Vector3.Dot(front, y);
-        z = Vector3.Normalize(
-            z.LengthSquared() > 1e-6f ? z : Vector3.Cross(y, MathF.Abs(y.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY)
-        );
+        bool isFrontParallelToUp = z.LengthSquared() <= 1e-6f;
+        if (isFrontParallelToUp)
+            z = Vector3.Cross(y, MathF.Abs(y.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY);
+        z = Vector3.Normalize(z);
         var x = Vector3.Cross(y, z);
         return Quaternion.CreateFromRotationMatrix(
             new Matrix4x4(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1)

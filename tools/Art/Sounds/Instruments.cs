@@ -1,25 +1,43 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>One note: its frequency and how long it is held. It may ring on for longer.</summary>
+/// <summary>Plays one note of a frequency for a time. The sound may ring on for longer.</summary>
 internal delegate Signal Instrument(float hertz, float seconds);
 
+/// <summary>Instruments of the music.</summary>
 internal static class Instruments
 {
+    /// <summary>Higher harmonics are left out, because they could not be heard or would sound wrong.</summary>
     private const float HighestPartial = 7000;
 
-    public static Signal Harp(float hertz, float seconds) => Plucked(hertz, 2.6f, 1.9f);
+    public static Signal Harp(float hertz, float seconds) => PluckedNote(hertz, seconds: 2.6f, softness: 1.9f);
 
-    public static Signal Lute(float hertz, float seconds) => Plucked(hertz, 1.4f, 1.35f);
+    public static Signal Lute(float hertz, float seconds) => PluckedNote(hertz, seconds: 1.4f, softness: 1.35f);
 
     public static Signal Bell(float hertz, float seconds) =>
-        Modes(hertz, 2.2f, (1, 1), (2, 0.28f), (3, 0.07f), (4.2f, 0.09f), (5.4f, 0.03f));
+        Partials(
+            hertz,
+            seconds: 2.2f,
+            (Ratio: 1, Level: 1),
+            (Ratio: 2, Level: 0.28f),
+            (Ratio: 3, Level: 0.07f),
+            (Ratio: 4.2f, Level: 0.09f),
+            (Ratio: 5.4f, Level: 0.03f)
+        );
 
     public static Signal Bass(float hertz, float seconds) =>
-        Modes(hertz, seconds * 2 + 1.2f, (1, 1), (2, 0.55f), (3, 0.25f), (4, 0.1f))
+        Partials(
+                hertz,
+                seconds: seconds * 2 + 1.2f,
+                (Ratio: 1, Level: 1),
+                (Ratio: 2, Level: 0.55f),
+                (Ratio: 3, Level: 0.25f),
+                (Ratio: 4, Level: 0.1f)
+            )
             .Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
 
+    /// <summary>A flute: few harmonics, and a little noise of breath.</summary>
     public static Signal Flute(float hertz, float seconds) =>
-        Held(hertz, seconds + 0.12f, 0.004f, n => n switch
+        HeldNote(hertz, seconds: seconds + 0.12f, vibrato: 0.004f, n => n switch
                 {
                     1 => 1,
                     2 => 0.26f,
@@ -27,33 +45,33 @@ internal static class Instruments
                     4 => 0.03f,
                     _ => 0,
                 })
-            .Add(Signal.Noise(seconds + 0.12f, (int)hertz).Band(hertz * 2, sharpness: 3), 0.09f)
-            .Swell(0.06f, 0.18f);
+            .Add(Signal.Noise(seconds + 0.12f, (int)hertz).BandPass(hertz * 2, sharpness: 3), gain: 0.09f)
+            .FadeInAndOut(attack: 0.06f, release: 0.18f);
 
     public static Signal Horn(float hertz, float seconds) =>
-        Held(hertz, seconds + 0.1f, 0.002f, n => MathF.Exp(-n * hertz / 1300) / MathF.Sqrt(n))
-            .Peak(1)
-            .Swell(0.055f, 0.17f);
+        HeldNote(hertz, seconds: seconds + 0.1f, vibrato: 0.002f, n => MathF.Exp(-n * hertz / 1300) / MathF.Sqrt(n))
+            .Normalize(1)
+            .FadeInAndOut(attack: 0.055f, release: 0.17f);
 
-    public static Signal Strings(float hertz, float seconds) => Section(hertz, seconds + 0.7f, 1900).Swell(0.55f, 0.9f);
+    public static Signal Strings(float hertz, float seconds) =>
+        StringSection(hertz, seconds + 0.7f, brightness: 1900).FadeInAndOut(attack: 0.55f, release: 0.9f);
 
     public static Signal ShortStrings(float hertz, float seconds) =>
-        Section(hertz, seconds * 2.6f, 2300).Struck(0.018f);
+        StringSection(hertz, seconds * 2.6f, brightness: 2300).WithDecay(0.018f);
 
     /// <summary>
-    /// A struck thing: its partials as multiples of the frequency, with their levels. The higher ones die sooner.
+    /// A struck object: its partial tones as multiples of the frequency, with their volumes. Higher ones fade sooner.
     /// </summary>
-    public static Signal Modes(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
+    public static Signal Partials(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
     {
         var sum = Signal.Silence(seconds);
         foreach (var (ratio, level) in modes.Where(mode => mode.Ratio * hertz < Signal.Rate * 0.4f))
-            sum.Add(Signal.Tone(seconds / MathF.Pow(ratio, 0.7f), hertz * ratio).Struck(0.003f), level);
-        return sum.Peak(1);
+            sum.Add(Signal.Sine(seconds / MathF.Pow(ratio, 0.7f), hertz * ratio).WithDecay(0.003f), level);
+        return sum.Normalize(1);
     }
 
     /// <summary>
-    /// A waveform of harmonics, each as strong as <paramref name="levelOf"/> says, that stops short of what would fold
-    /// back.
+    /// Returns a waveform with the harmonics of a frequency. <paramref name="levelOf"/> returns the volume of each one.
     /// </summary>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {
@@ -73,30 +91,33 @@ internal static class Instruments
         };
     }
 
+    /// <summary>A drum: its pitch falls at the beginning, and it has a little noise.</summary>
     public static Signal Drum(float hertz, float seconds) =>
         Signal
-            .Cycle(seconds, time => hertz * (1 + 0.7f * MathF.Exp(-time * 32)), Math.Sin)
-            .Struck()
-            .With(Signal.Tone(seconds / 2, hertz * 1.9f, hertz * 1.6f).Struck(), 0.35f)
-            .With(Signal.Noise(0.12f, (int)hertz).Low(hertz * 14).Struck(), 0.4f)
-            .Peak(1);
+            .Oscillator(seconds, time => hertz * (1 + 0.7f * MathF.Exp(-time * 32)), Math.Sin)
+            .WithDecay()
+            .MixIn(Signal.Sine(seconds / 2, hertz * 1.9f, hertz * 1.6f).WithDecay(), level: 0.35f)
+            .MixIn(Signal.Noise(0.12f, (int)hertz).LowPass(hertz * 14).WithDecay(), level: 0.4f)
+            .Normalize(1);
 
-    private static Signal Plucked(float hertz, float seconds, float softness) =>
-        Modes(
+    /// <summary>A plucked string. The softness makes higher harmonics quieter.</summary>
+    private static Signal PluckedNote(float hertz, float seconds, float softness) =>
+        Partials(
             hertz,
             seconds,
             Enumerable.Range(1, 12).Select(n => ((float)n, MathF.Abs(MathF.Sin(n * 0.72f)) / MathF.Pow(n, softness)))
         );
 
-    // The vibrato sets in late, as a player's does.
-    private static Signal Held(float hertz, float seconds, float vibrato, Func<int, float> levelOf) =>
-        Signal.Cycle(
+    /// <summary>A held note with vibrato, which becomes stronger during the first moments.</summary>
+    private static Signal HeldNote(float hertz, float seconds, float vibrato, Func<int, float> levelOf) =>
+        Signal.Oscillator(
             seconds,
             time => hertz * (1 + vibrato * MathF.Min(time / 0.6f, 1) * MathF.Sin(MathF.Tau * 5.1f * time)),
             Harmonics(hertz, levelOf)
         );
 
-    private static Signal Section(float hertz, float seconds, float brightness)
+    /// <summary>Five string players who are slightly out of tune.</summary>
+    private static Signal StringSection(float hertz, float seconds, float brightness)
     {
         var shape = Harmonics(hertz, n => MathF.Exp(-n * hertz / brightness) / n);
         var sum = Signal.Silence(seconds);
@@ -106,11 +127,13 @@ internal static class Instruments
                 hertz
                 * (1 + 0.0017f * player + 0.002f * MathF.Sin(MathF.Tau * (4.9f + 0.37f * player) * time + player));
             sum.Add(
-                Signal.Cycle(seconds, Pitch, phase => shape((phase + player * player * 1.3 + player + 3) % Math.Tau)),
-                1
+                Signal.Oscillator(seconds, Pitch, phase =>
+                    shape((phase + player * player * 1.3 + player + 3) % Math.Tau)
+                ),
+                gain: 1
             );
         }
 
-        return sum.Peak(1);
+        return sum.Normalize(1);
     }
 }

@@ -1,9 +1,9 @@
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// A piece being played into two channels, section by section. All parts of a section begin at its first bar.
+/// A piece of music that is mixed into two channels, section by section. All parts of a section begin at its first bar.
 /// </summary>
-internal sealed class Score(float beatsAMinute, int beatsABar)
+internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 {
     private const float Loudness = 0.085f;
     private const double LongestPiece = 130;
@@ -11,15 +11,15 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     private readonly Signal left = Signal.Silence(LongestPiece);
     private readonly Signal right = Signal.Silence(LongestPiece);
     private readonly Dictionary<(Instrument, int, float), Signal> played = [];
-    private readonly Random hand = new(7);
+    private readonly Random random = new(7);
     private string[] chords = [];
     private double sectionStart;
 
-    private double Beat => 60.0 / beatsAMinute;
+    private double Beat => 60.0 / beatsPerMinute;
 
-    private double SectionEnd => sectionStart + chords.Length * beatsABar * Beat;
+    private double SectionEnd => sectionStart + chords.Length * beatsPerBar * Beat;
 
-    /// <summary>Begins the next section, with one chord a bar.</summary>
+    /// <summary>Begins the next section, with one chord for each bar.</summary>
     public Score Section(string chordNames)
     {
         sectionStart = SectionEnd;
@@ -28,49 +28,49 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     }
 
     /// <summary>
-    /// Notes with their beats, such as "A4:1.5 D5:.5 -:2 | …"; a bar that does not add up is refused.
+    /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, and "-" is a
+    /// rest. Throws if a bar has too many or too few beats.
     /// </summary>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {
+        const float pan = 0.12f;
         string[] bars = tune.Split('|');
         for (int bar = 0; bar < bars.Length; bar++)
         {
             float beat = 0;
-            foreach (
-                string[] note in bars[bar]
-                    .Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)
-                    .Select(word => word.Split(':'))
-            )
+            foreach (string word in bars[bar].Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
             {
-                float beats = note.Length > 1 ? float.Parse(note[1]) : 1;
-                if (note[0] != "-")
-                    Play(instrument, Notes.Pitch(note[0]) + 12 * octave, bar * beatsABar + beat, beats, level, 0.12f);
-                beat += beats;
+                string[] noteAndLength = word.Split(':');
+                string note = noteAndLength[0];
+                float length = noteAndLength.Length > 1 ? float.Parse(noteAndLength[1]) : 1;
+                if (note != "-")
+                {
+                    int pitch = Notes.Pitch(note) + 12 * octave;
+                    PlayNote(instrument, pitch, bar * beatsPerBar + beat, length, level, pan);
+                }
+                beat += length;
             }
 
-            if (beat != beatsABar)
+            if (beat != beatsPerBar)
                 throw new InvalidDataException($"The bar \"{bars[bar]}\" has {beat} beats");
         }
 
         return this;
     }
 
-    /// <summary>Each chord held for its bar, in close position so that the voices hardly move.</summary>
-    public Score Pad(Instrument instrument, float level, string lowest = "G3")
+    /// <summary>
+    /// Holds each chord for its bar. The notes are chosen so that each voice moves as little as possible.
+    /// </summary>
+    public Score HeldChords(Instrument instrument, float level, string lowest = "G3")
     {
         for (int bar = 0; bar < chords.Length; bar++)
         {
-            int[] chord = Notes.Chord(chords[bar], 0);
+            int[] chord = Notes.Chord(chords[bar], lowest: 0);
             for (int voice = 0; voice < chord.Length; voice++)
             {
-                Play(
-                    instrument,
-                    Notes.Lift(chord[voice], Notes.Pitch(lowest)),
-                    bar * beatsABar,
-                    beatsABar,
-                    level,
-                    (voice - 1) * 0.55f
-                );
+                int pitch = Notes.MoveToOctave(chord[voice], Notes.Pitch(lowest));
+                float pan = (voice - 1) * 0.55f;
+                PlayNote(instrument, pitch, bar * beatsPerBar, beatsPerBar, level, pan);
             }
         }
 
@@ -78,26 +78,30 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     }
 
     /// <summary>
-    /// A figure that fills each bar in even steps: 0, 1 and 2 are root, third and fifth, 3 to 8 the same higher up, a
-    /// dot rests.
+    /// Plays the notes of each chord in a pattern. It fills a bar in even steps: 0, 1 and 2 are root, third and fifth,
+    /// 3 to 8 the same in higher octaves, and a dot holds the note before.
     /// </summary>
-    public Score Figure(Instrument instrument, string figure, float level, string lowest, float pan = -0.35f)
+    public Score Arpeggio(Instrument instrument, string pattern, float level, string lowest, float pan = -0.35f)
     {
-        float step = (float)beatsABar / figure.Length;
+        float beatsPerStep = (float)beatsPerBar / pattern.Length;
         for (int bar = 0; bar < chords.Length; bar++)
         {
             int[] chord = Notes.Chord(chords[bar], Notes.Pitch(lowest));
-            for (int i = 0; i < figure.Length; i++)
+            for (int i = 0; i < pattern.Length; i++)
             {
-                if (figure[i] - '0' is not (>= 0 and var place))
+                if (!char.IsDigit(pattern[i]))
                     continue;
-                int steps = 1 + figure.Skip(i + 1).TakeWhile(mark => mark == '.').Count();
-                float accent = i * step % 1 == 0 ? 1 : 0.75f;
-                Play(
+
+                int step = pattern[i] - '0';
+                int pitch = chord[step % 3] + 12 * (step / 3);
+                int heldSteps = 1 + pattern.Skip(i + 1).TakeWhile(mark => mark == '.').Count();
+                bool isOnBeat = i * beatsPerStep % 1 == 0;
+                float accent = isOnBeat ? 1 : 0.75f;
+                PlayNote(
                     instrument,
-                    chord[place % 3] + 12 * (place / 3),
-                    bar * beatsABar + i * step,
-                    step * steps,
+                    pitch,
+                    bar * beatsPerBar + i * beatsPerStep,
+                    beatsPerStep * heldSteps,
                     level * accent,
                     pan
                 );
@@ -107,61 +111,68 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
         return this;
     }
 
-    /// <summary>A rhythm for each bar, X loud and x soft, with another for every fourth bar.</summary>
-    public Score Beats(Signal stroke, string rhythm, float level, float pan = 0, string? fill = null)
+    /// <summary>Plays a rhythm in each bar: X is loud, x is quiet. Every fourth bar can have another one.</summary>
+    public Score Rhythm(Signal drum, string rhythm, float level, float pan = 0, string? fill = null)
     {
         for (int bar = 0; bar < chords.Length; bar++)
         {
-            string marks = bar % 4 == 3 ? fill ?? rhythm : rhythm;
+            bool isFourthBar = bar % 4 == 3;
+            string marks = isFourthBar ? fill ?? rhythm : rhythm;
             for (int i = 0; i < marks.Length; i++)
             {
-                if (marks[i] != '.')
-                {
-                    Place(
-                        stroke,
-                        (bar + (float)i / marks.Length) * beatsABar,
-                        marks[i] == 'X' ? level : level * 0.5f,
-                        pan
-                    );
-                }
+                if (marks[i] == '.')
+                    continue;
+                float beat = (bar + (float)i / marks.Length) * beatsPerBar;
+                MixIn(drum, beat, marks[i] == 'X' ? level : level * 0.5f, pan);
             }
         }
 
         return this;
     }
 
-    /// <summary>The piece as a loop: what rings beyond its end is laid over its beginning.</summary>
-    public float[][] Finish(float hallSeconds, float hallShare)
+    /// <summary>
+    /// Returns both channels as a loop. Notes that still ring at the end are mixed into the beginning.
+    /// </summary>
+    public float[][] MixToLoop(float reverbSeconds, float reverbLevel)
     {
-        var echo = Hall.Echo(left.Copy().Add(right, 1), hallSeconds);
-        float[][] channels = [Loop(left.Add(echo.Left, hallShare)), Loop(right.Add(echo.Right, hallShare))];
-        float gain =
-            Loudness
-            / (float)Math.Sqrt(channels.SelectMany(channel => channel).Average(sample => (double)sample * sample));
+        var echo = Reverb.Echo(left.Copy().Add(right, gain: 1), reverbSeconds);
+        float[][] channels =
+        [
+            WrapIntoLoop(left.Add(echo.Left, reverbLevel)),
+            WrapIntoLoop(right.Add(echo.Right, reverbLevel)),
+        ];
+
+        // All pieces get the same average loudness. The loudest moments are distorted softly instead of being cut off.
+        double averageSquare = channels.SelectMany(channel => channel).Average(sample => (double)sample * sample);
+        float gain = Loudness / (float)Math.Sqrt(averageSquare);
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 
-    private float[] Loop(Signal channel)
+    /// <summary>Mixes everything after the end of the last section into the beginning.</summary>
+    private float[] WrapIntoLoop(Signal channel)
     {
-        var samples = channel.High(35).Samples;
-        var loop = new float[Signal.Count(SectionEnd)];
+        var samples = channel.HighPass(35).Samples;
+        var loop = new float[Signal.SampleCount(SectionEnd)];
         for (int i = 0; i < samples.Length; i++)
             loop[i % loop.Length] += samples[i];
         return loop;
     }
 
-    private void Play(Instrument instrument, int pitch, float beat, float beats, float level, float pan)
+    /// <summary>Plays a note at a beat of the section. Equal notes are computed only once.</summary>
+    private void PlayNote(Instrument instrument, int pitch, float beat, float beats, float level, float pan)
     {
         if (!played.TryGetValue((instrument, pitch, beats), out var note))
             played[(instrument, pitch, beats)] = note = instrument(Notes.Hertz(pitch), (float)(beats * Beat));
-        Place(note, beat, level, pan);
+        MixIn(note, beat, level, pan);
     }
 
-    // No two strokes alike and none exactly on time, or the ear tires of them.
-    private void Place(Signal sound, float beat, float level, float pan)
+    /// <summary>
+    /// Mixes a sound into both channels. Volume and time vary a little, because an exact repetition sounds artificial.
+    /// </summary>
+    private void MixIn(Signal sound, float beat, float level, float pan)
     {
-        double at = sectionStart + beat * Beat + hand.NextDouble() * 0.009;
-        level *= 0.86f + 0.2f * hand.NextSingle();
+        double at = sectionStart + beat * Beat + random.NextDouble() * 0.009;
+        level *= 0.86f + 0.2f * random.NextSingle();
         var (toRight, toLeft) = MathF.SinCos((pan + 1) * MathF.PI / 4);
         left.Add(sound, level * toLeft, at);
         right.Add(sound, level * toRight, at);

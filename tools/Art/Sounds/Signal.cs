@@ -1,26 +1,30 @@
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// One channel of sound. Every operation changes the signal itself and answers it, so that recipes read as chains.
+/// One channel of sound. Each method changes the signal and returns it, so that a sound can be written as one
+/// expression.
 /// </summary>
 internal sealed class Signal(float[] samples)
 {
+    /// <summary>Samples per second.</summary>
     public const int Rate = 32000;
 
     public float[] Samples { get; private set; } = samples;
 
     public float Seconds => (float)Samples.Length / Rate;
 
-    public static int Count(double seconds) => (int)Math.Round(seconds * Rate);
+    public static int SampleCount(double seconds) => (int)Math.Round(seconds * Rate);
 
-    public static Signal Silence(double seconds) => new(new float[Count(seconds)]);
+    public static Signal Silence(double seconds) => new(new float[SampleCount(seconds)]);
 
-    /// <summary>A sine that glides from one frequency to another.</summary>
-    public static Signal Tone(float seconds, float hertz, float? toHertz = null) =>
-        Cycle(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
+    /// <summary>A sine wave that glides from one frequency to another.</summary>
+    public static Signal Sine(float seconds, float hertz, float? toHertz = null) =>
+        Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
-    /// <summary>A waveform, given over its phase in radians, at a frequency that changes with time.</summary>
-    public static Signal Cycle(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
+    /// <summary>
+    /// A waveform with a frequency that can change. The waveform is given as a function of its phase in radians.
+    /// </summary>
+    public static Signal Oscillator(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
     {
         var signal = Silence(seconds);
         double phase = 0;
@@ -39,10 +43,11 @@ internal sealed class Signal(float[] samples)
         return Silence(seconds).Map((_, _) => random.NextSingle() * 2 - 1);
     }
 
-    /// <summary>From one frequency to another in even musical steps.</summary>
+    /// <summary>Returns a frequency that changes from one value to another in even musical steps.</summary>
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));
 
+    /// <summary>Changes each sample. The function gets the sample and its time in seconds.</summary>
     public Signal Map(Func<float, float, float> ofSampleAndTime)
     {
         for (int i = 0; i < Samples.Length; i++)
@@ -52,43 +57,47 @@ internal sealed class Signal(float[] samples)
 
     public Signal Gain(float gain) => Map((sample, _) => sample * gain);
 
-    /// <summary>Rises in a moment and dies away to a thousandth by its end.</summary>
-    public Signal Struck(float attack = 0.002f)
+    /// <summary>Starts at once and fades out until the end, as if something was struck.</summary>
+    public Signal WithDecay(float attack = 0.002f)
     {
         float seconds = Seconds;
         return Map((sample, time) => sample * MathF.Min(time / attack, 1) * MathF.Exp(-6.9f * time / seconds));
     }
 
-    /// <summary>Rises and falls smoothly, and holds in between.</summary>
-    public Signal Swell(float attack, float release)
+    /// <summary>Fades in at the beginning and out at the end, each for some seconds.</summary>
+    public Signal FadeInAndOut(float attack, float release)
     {
         float seconds = Seconds;
         return Map((sample, time) => sample * Smooth(time / attack) * Smooth((seconds - time) / release));
     }
 
+    /// <summary>Lets the volume rise and fall several times per second.</summary>
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
-    public Signal Saturate(float drive) => Peak(1).Map((sample, _) => MathF.Tanh(sample * drive));
+    /// <summary>Distorts the signal, which makes it rougher and louder.</summary>
+    public Signal Saturate(float drive) => Normalize(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
-    public Signal Low(float hertz, float? toHertz = null) =>
-        Filter(Glide(hertz, toHertz ?? hertz, Seconds), 0.7f, (low, _, _) => low);
+    public Signal LowPass(float hertz, float? toHertz = null) =>
+        Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness: 0.7f, (low, _, _) => low);
 
-    public Signal High(float hertz) => Filter(_ => hertz, 0.7f, (_, _, high) => high);
+    public Signal HighPass(float hertz) => Filter(_ => hertz, sharpness: 0.7f, (_, _, high) => high);
 
-    public Signal Band(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
+    public Signal BandPass(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
         Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness, (_, band, _) => band / sharpness);
 
-    public Signal Peak(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
+    /// <summary>Makes the signal louder or quieter, so that its loudest sample has this level.</summary>
+    public Signal Normalize(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
 
     public Signal Copy() => new([.. Samples]);
 
-    /// <summary>Mixes another signal in, brought to that peak level, and grows if it has to.</summary>
-    public Signal With(Signal other, float level, double at = 0) => Add(other.Peak(1), level, at);
+    /// <summary>Adds another signal, normalised to a level. This one becomes longer if necessary.</summary>
+    public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
+    /// <summary>Adds another signal. This one becomes longer if necessary.</summary>
     public Signal Add(Signal other, float gain, double at = 0)
     {
-        int start = Count(at);
+        int start = SampleCount(at);
         if (start + other.Samples.Length > Samples.Length)
             Samples = [.. Samples, .. new float[start + other.Samples.Length - Samples.Length]];
         for (int i = 0; i < other.Samples.Length; i++)
@@ -98,21 +107,32 @@ internal sealed class Signal(float[] samples)
 
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
-    // A state-variable filter, which stays calm while its frequency moves.
+    /// <summary>
+    /// Filters the signal, and returns its low, middle or high part. A state-variable filter stays stable while its
+    /// frequency changes.
+    /// </summary>
+    /// <param name="pick">Chooses from the low, middle and high part of a sample.</param>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {
-        float first = 0,
-            second = 0,
-            hertz = 0,
-            g = 0;
+        float bandState = 0;
+        float lowState = 0;
+        float hertz = 0;
+        float coefficient = 0;
         return Map(
             (sample, time) =>
             {
-                if (hertzAt(time) is var now && now != hertz)
-                    (hertz, g) = (now, MathF.Tan(MathF.PI * MathF.Min(now, Rate * 0.45f) / Rate));
-                float band = (first + g * (sample - second)) / (1 + g * (g + 1 / sharpness));
-                float low = second + g * band;
-                (first, second) = (2 * band - first, 2 * low - second);
+                float newHertz = hertzAt(time);
+                if (newHertz != hertz)
+                {
+                    hertz = newHertz;
+                    coefficient = MathF.Tan(MathF.PI * MathF.Min(hertz, Rate * 0.45f) / Rate);
+                }
+
+                float band =
+                    (bandState + coefficient * (sample - lowState)) / (1 + coefficient * (coefficient + 1 / sharpness));
+                float low = lowState + coefficient * band;
+                bandState = 2 * band - bandState;
+                lowState = 2 * low - lowState;
                 return pick(low, band, sample - band / sharpness - low);
             }
         );

@@ -6,27 +6,30 @@ internal sealed class SoundGroup : ArtGroup
 
     public override string Name => "Sounds";
 
+    /// <summary>Creates all music and all sound effects.</summary>
     public override void Make(ArtOutput output) =>
         Parallel.Invoke(
-            () => output.Write("sounds/music/music_start.wav", WavFile.PackedLoop(Pieces.Start())),
-            () => output.Write("sounds/music/music_town.wav", WavFile.PackedLoop(Pieces.Town())),
-            () => output.Write("sounds/music/music_fight.wav", WavFile.PackedLoop(Pieces.Fight())),
-            () => output.Write("sounds/music/music_boss.wav", WavFile.PackedLoop(Pieces.Boss())),
-            () => output.Write("sounds/music/music_ice.wav", WavFile.PackedLoop(Pieces.Ice())),
-            () => output.Write("sounds/music/music_ember.wav", WavFile.PackedLoop(Pieces.Ember())),
-            () => output.Write("sounds/music/music_dungeon.wav", WavFile.PackedLoop(Pieces.Dungeon())),
-            () => output.Write("sounds/music/music_tower.wav", WavFile.PackedLoop(Pieces.Tower())),
+            () => output.Write("sounds/music/music_start.wav", WavFile.PackedLoop(MusicPieces.Start())),
+            () => output.Write("sounds/music/music_town.wav", WavFile.PackedLoop(MusicPieces.Town())),
+            () => output.Write("sounds/music/music_fight.wav", WavFile.PackedLoop(MusicPieces.Fight())),
+            () => output.Write("sounds/music/music_boss.wav", WavFile.PackedLoop(MusicPieces.Boss())),
+            () => output.Write("sounds/music/music_ice.wav", WavFile.PackedLoop(MusicPieces.Ice())),
+            () => output.Write("sounds/music/music_ember.wav", WavFile.PackedLoop(MusicPieces.Ember())),
+            () => output.Write("sounds/music/music_dungeon.wav", WavFile.PackedLoop(MusicPieces.Dungeon())),
+            () => output.Write("sounds/music/music_tower.wav", WavFile.PackedLoop(MusicPieces.Tower())),
             () =>
             {
-                foreach (var (path, level, sound) in Effects.All())
-                    output.Write($"sounds/{path}.wav", WavFile.Plain(Trimmed(sound.High(30).Peak(level))));
+                foreach (var (path, level, sound) in SoundEffects.All())
+                    output.Write($"sounds/{path}.wav", WavFile.Plain(TrimSilence(sound.HighPass(30).Normalize(level))));
             }
         );
 
-    // The short fades keep either end from clicking.
-    private static float[] Trimmed(Signal sound)
+    /// <summary>
+    /// Removes silence from the end. Both ends are faded for a moment, because they would click otherwise.
+    /// </summary>
+    private static float[] TrimSilence(Signal sound)
     {
         int length = Array.FindLastIndex(sound.Samples, sample => MathF.Abs(sample) > Inaudible) + 1;
-        return new Signal(sound.Samples[..length]).Swell(0.0005f, 0.01f).Samples;
+        return new Signal(sound.Samples[..length]).FadeInAndOut(attack: 0.0005f, release: 0.01f).Samples;
     }
 }

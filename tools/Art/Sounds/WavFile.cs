@@ -3,13 +3,14 @@ using System.Text;
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// Writes WAV files: short sounds as plain 16-bit samples, music as IMA ADPCM, which is a quarter of the size.
+/// Writes WAV files: short sounds as 16-bit samples, and music as IMA ADPCM, which needs only a quarter of the space.
 /// </summary>
 internal static class WavFile
 {
-    private const int BlockBytesAChannel = 512;
-    private const int BlockSamples = (BlockBytesAChannel - 4) * 2 + 1;
+    private const int BlockBytesPerChannel = 512;
+    private const int BlockSamples = (BlockBytesPerChannel - 4) * 2 + 1;
 
+    /// <summary>Step sizes of IMA ADPCM.</summary>
     private static readonly int[] Steps =
     [
         7,
@@ -103,55 +104,76 @@ internal static class WavFile
         32767,
     ];
 
+    /// <summary>Returns a file with one channel of 16-bit samples.</summary>
     public static byte[] Plain(float[] samples) =>
         Riff(
             Chunk("fmt ", file =>
                 Format(file, tag: 1, channels: 1, bytesASecond: Signal.Rate * 2, blockBytes: 2, bits: 16)
             ),
-            Chunk("data", file => Array.ForEach(samples, sample => file.Write(Whole(sample))))
+            Chunk("data", file => Array.ForEach(samples, sample => file.Write(ToShort(sample))))
         );
 
     /// <summary>
-    /// For a loop: it is stretched by a few milliseconds to fill its last block, since padding would be heard at the
-    /// seam.
+    /// Returns a file with compressed music. The loop is stretched by a few milliseconds so that it fills its last
+    /// block, because silence at the end of the block would be heard.
     /// </summary>
     public static byte[] PackedLoop(float[][] channels)
     {
         int blocks = (channels[0].Length + BlockSamples / 2) / BlockSamples;
-        int blockBytes = BlockBytesAChannel * channels.Length;
-        var coders = Array.ConvertAll(channels, channel => new Coder(Stretched(channel, blocks * BlockSamples)));
+        int blockBytes = BlockBytesPerChannel * channels.Length;
+        var coders = Array.ConvertAll(channels, channel => new AdpcmEncoder(
+            StretchLoop(channel, blocks * BlockSamples)
+        ));
         return Riff(Chunk("fmt ", file =>
             {
-                Format(file, tag: 17, channels.Length, Signal.Rate * blockBytes / BlockSamples, blockBytes, bits: 4);
+                Format(
+                    file,
+                    tag: 17,
+                    channels: channels.Length,
+                    bytesASecond: Signal.Rate * blockBytes / BlockSamples,
+                    blockBytes,
+                    bits: 4
+                );
                 file.Write((short)2);
                 file.Write((short)BlockSamples);
             }), Chunk("fact", file => file.Write(blocks * BlockSamples)), Chunk("data", file =>
             {
-                for (int word = 0; word < blocks * BlockBytesAChannel / 4; word++)
+                for (int word = 0; word < blocks * BlockBytesPerChannel / 4; word++)
                 {
                     foreach (var coder in coders)
-                        file.Write(word % (BlockBytesAChannel / 4) == 0 ? coder.BlockHeader() : coder.EightSamples());
+                        file.Write(word % (BlockBytesPerChannel / 4) == 0 ? coder.BlockHeader() : coder.EightSamples());
                 }
             }));
     }
 
-    private static short Whole(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
+    private static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
-    private static short[] Stretched(float[] loop, int count) =>
-        [
-            .. Enumerable
-                .Range(0, count)
-                .Select(i => (double)i * loop.Length / count)
-                .Select(place =>
-                {
-                    // Cubic, since the straight line between two samples would dull the treble in slow waves.
-                    float At(int offset) => loop[((int)place + offset + loop.Length) % loop.Length];
-                    float t = (float)(place % 1);
-                    float curve =
-                        2 * At(-1) - 5 * At(0) + 4 * At(1) - At(2) + t * (3 * (At(0) - At(1)) + At(2) - At(-1));
-                    return Whole(At(0) + 0.5f * t * (At(1) - At(-1) + t * curve));
-                }),
-        ];
+    /// <summary>
+    /// Changes the number of samples of a loop. It interpolates with cubic curves, because straight lines would make
+    /// high tones quieter.
+    /// </summary>
+    private static short[] StretchLoop(float[] loop, int count)
+    {
+        var stretched = new short[count];
+        for (int i = 0; i < count; i++)
+        {
+            double place = (double)i * loop.Length / count;
+            stretched[i] = ToShort(Interpolate((int)place, (float)(place % 1)));
+        }
+        return stretched;
+
+        float Interpolate(int index, float share)
+        {
+            float before = SampleAt(index - 1);
+            float from = SampleAt(index);
+            float to = SampleAt(index + 1);
+            float after = SampleAt(index + 2);
+            float curve = 2 * before - 5 * from + 4 * to - after + share * (3 * (from - to) + after - before);
+            return from + 0.5f * share * (to - before + share * curve);
+        }
+
+        float SampleAt(int index) => loop[(index + loop.Length) % loop.Length];
+    }
 
     private static void Format(BinaryWriter file, short tag, int channels, int bytesASecond, int blockBytes, short bits)
     {
@@ -177,32 +199,49 @@ internal static class WavFile
     }
 
     /// <summary>
-    /// Follows one channel as the player's decoder will, and tells it in four bits a sample how to stay near.
+    /// Compresses one channel to four bits per sample. It computes the same values as the decoder, so that errors do
+    /// not add up.
     /// </summary>
-    private sealed class Coder(short[] samples)
+    private sealed class AdpcmEncoder(short[] samples)
     {
         private int next;
         private int value;
         private int stepIndex;
 
+        /// <summary>Returns the beginning of a block: its first sample and the current step size.</summary>
         public uint BlockHeader()
         {
             value = samples[next++];
             return (uint)((ushort)value | stepIndex << 16);
         }
 
+        /// <summary>Returns the next eight samples, packed into four bytes.</summary>
         public uint EightSamples()
         {
             uint word = 0;
             for (int i = 0; i < 8; i++)
             {
-                int step = Steps[stepIndex];
-                int miss = samples[next++] - value;
-                int size = Math.Min(Math.Abs(miss) * 4 / step, 7);
-                int move = (step >> 3) + (size >> 2) * step + (size >> 1 & 1) * (step >> 1) + (size & 1) * (step >> 2);
-                value = Math.Clamp(value + (miss < 0 ? -move : move), short.MinValue, short.MaxValue);
-                stepIndex = Math.Clamp(stepIndex + (size < 4 ? -1 : (size - 3) * 2), 0, Steps.Length - 1);
-                word |= (uint)(size | (miss < 0 ? 8 : 0)) << 4 * i;
+                int stepSize = Steps[stepIndex];
+                int difference = samples[next++] - value;
+                bool isNegative = difference < 0;
+
+                // The code is the difference in quarters of the step size. The decoder adds them up in this way.
+                int code = Math.Min(Math.Abs(difference) * 4 / stepSize, 7);
+                int decodedDifference =
+                    (stepSize >> 3)
+                    + (code >> 2) * stepSize
+                    + (code >> 1 & 1) * (stepSize >> 1)
+                    + (code & 1) * (stepSize >> 2);
+                value += isNegative ? -decodedDifference : decodedDifference;
+                value = Math.Clamp(value, short.MinValue, short.MaxValue);
+
+                // Large differences make the next steps larger, and small ones make them smaller.
+                stepIndex += code < 4 ? -1 : (code - 3) * 2;
+                stepIndex = Math.Clamp(stepIndex, 0, Steps.Length - 1);
+
+                const uint signBit = 8;
+                uint nibble = (uint)code | (isNegative ? signBit : 0);
+                word |= nibble << 4 * i;
             }
 
             return word;

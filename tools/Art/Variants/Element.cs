@@ -1,43 +1,44 @@
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// What a monster is dyed in, from its darkest to its lightest paint, and what glows and drifts about it.
+/// Colours of a monster with an element, from the darkest to the lightest, the colour of its glow, and the particles
+/// that float around it.
 /// </summary>
 internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
 {
     public static readonly Element[] All =
     [
-        new("fire", 0x381014, 0xF07830, 0xFFA030, "flame", Tint.Fire),
-        new("ice", 0x1C3870, 0xC4E8FF, 0x70E0FF, "shard", Tint.Ice),
-        new("thunder", 0x282848, 0xF0D050, 0xFFF080, "bolt", Tint.Thunder),
-        new("poison", 0x30203C, 0x98D038, 0xB0FF40, "mote", Tint.Poison),
-        new("dark", 0x140C24, 0x9060D0, 0xE060FF, "flame", Tint.Dark),
+        new("fire", Dark: 0x381014, Light: 0xF07830, Glow: 0xFFA030, Particle: "flame", Tint: Tint.Fire),
+        new("ice", Dark: 0x1C3870, Light: 0xC4E8FF, Glow: 0x70E0FF, Particle: "shard", Tint: Tint.Ice),
+        new("thunder", Dark: 0x282848, Light: 0xF0D050, Glow: 0xFFF080, Particle: "bolt", Tint: Tint.Thunder),
+        new("poison", Dark: 0x30203C, Light: 0x98D038, Glow: 0xB0FF40, Particle: "mote", Tint: Tint.Poison),
+        new("dark", Dark: 0x140C24, Light: 0x9060D0, Glow: 0xE060FF, Particle: "flame", Tint: Tint.Dark),
     ];
 
     /// <summary>
-    /// These, and that of the last lich, who stands on ground as dark and red as his old robe: his is a pale shroud,
-    /// and his fire is cold.
+    /// All elements, and the colours of the last lich. It stands on dark red ground, on which the robe of other liches
+    /// could not be seen, so it wears a pale one with a cold fire.
     /// </summary>
-    public static readonly Element[] Looks =
+    public static readonly Element[] AllWithDeathless =
     [
         .. All,
-        new("deathless", 0x988478, 0xFFF0D0, 0x58E8FF, "flame", Tint.Ice),
+        new("deathless", Dark: 0x988478, Light: 0xFFF0D0, Glow: 0x58E8FF, Particle: "flame", Tint: Tint.Ice),
     ];
 
-    // Light and dark stay where they are, so that face and gear can still be read.
+    /// <summary>
+    /// Returns a paint in the colours of the element. Light stays light and dark stays dark, so that face and equipment
+    /// can still be recognised.
+    /// </summary>
     public Paint Dye(Paint paint)
     {
-        float light = Vector3.Dot(paint.Colour, new(0.3f, 0.5f, 0.2f));
-        return paint with
-        {
-            Colour =
-                paint.Glow > 0.15f
-                    ? Paint.Rgb(Glow) * MathF.Min(1, 0.3f + light)
-                    : Vector3.Lerp(
-                        paint.Colour,
-                        Paint.Mix(Dark, Light, MathF.Min(1, light * 1.3f)).Colour,
-                        paint.Metal > 0.4f ? 0.3f : 0.8f
-                    ),
-        };
+        float brightness = Vector3.Dot(paint.Colour, new(0.3f, 0.5f, 0.2f));
+        bool glows = paint.Glow > 0.15f;
+        if (glows)
+            return paint with { Colour = Paint.Rgb(Glow) * MathF.Min(1, 0.3f + brightness) };
+
+        // Metal keeps most of its own colour.
+        var elementColour = Paint.Mix(Dark, Light, MathF.Min(1, brightness * 1.3f)).Colour;
+        float dyeShare = paint.Metal > 0.4f ? 0.3f : 0.8f;
+        return paint with { Colour = Vector3.Lerp(paint.Colour, elementColour, dyeShare) };
     }
 }

@@ -3,61 +3,69 @@ using Orvane.Art.Monsters;
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// Each monster in the colours of each element: a mesh for the monster's own skeleton, and a template that wears it.
+/// Creates each monster in the colours of each element: a mesh for the skeleton of the ordinary monster, and a template
+/// that uses it.
 /// </summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    /// <summary>What a plate of a hero's has.</summary>
-    private const float TakesDye = 0.5f;
+    /// <summary>Marks a surface that the game may dye, as plates of heroes are marked.</summary>
+    private const float DyeMark = 0.5f;
 
     public override string Name => "Variants";
 
     public override string[] Inputs => ["tools/Art/Monsters"];
 
+    /// <summary>Creates all variants. Bosses have none.</summary>
     public override void Make(ArtOutput output) =>
-        Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.Guise == null), monster =>
+        Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {
-            var plain = monster.Make();
-            new Occlusion(plain.Body).Bake(plain.Body, 0.3f, ground: 0);
-            foreach (var element in monster is Lich ? Element.Looks : Element.All)
-            {
-                string name = $"{plain.Name}_{element.Name}";
-                var body = new Shape();
-                body.Add(plain.Body);
-                body.Add(plain.Decals);
-                bool isRock = monster is Golem;
-                foreach (ref var corner in body.Corners)
-                {
-                    corner.Paint = element.Dye(corner.Paint) with
-                    {
-                        Sway = isRock && corner.Paint.Glow == 0 ? TakesDye : 0,
-                    };
-                }
-                output.Write($"models/figures/{name}.glb", Model(plain.Skeleton, body));
-                output.Write(
-                    $"templates/Prefabs/Units/{name}.xml",
-                    $"""
-                    <use template="Prefabs/Units/{plain.Name}" name="{name}">
-                      <change of="#unit" m_vElementColours="{element.Tint.Light} {element.Tint.Deep}" />
-                      <change of="#body_part" mesh="models/figures/{name}:body">{(
-                        isRock ? "<PaleTwin />" : ""
-                    )}</change>
-                      <change of="#dock_hit">
-                        <particles look="{element.Particle}" shape="sphere" radius="0.45" direction="0 1 0" spread="30"
-                            rate="5" loop="true"
-                                   speed="0.4 0.9" size="0.18 0.34" growth="0.5" lifetime="0.7" fadeIn="0.2"
-                                   colour="#{element.Glow:X6}"
-                                       cover="0.5" />
-                      </change>
-                    </use>
-
-                    """
-                );
-            }
+            var figure = monster.CreateFigure();
+            new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
+            foreach (var element in monster is Lich ? Element.AllWithDeathless : Element.All)
+                WriteVariant(output, figure, element, isRock: monster is Golem);
         });
 
-    /// <summary>A body for a skeleton that another file moves.</summary>
-    public static byte[] Model(Skeleton skeleton, Shape body)
+    /// <summary>
+    /// Writes the dyed body of a monster, and a template that puts it on the monster's unit, with particles around it.
+    /// </summary>
+    /// <param name="isRock">
+    /// True if the game may show the monster in paler colours, so that two of its kind can be told apart.
+    /// </param>
+    private static void WriteVariant(ArtOutput output, Figure figure, Element element, bool isRock)
+    {
+        string name = $"{figure.Name}_{element.Name}";
+        var body = new Shape();
+        body.Add(figure.Body);
+        body.Add(figure.Decals);
+        foreach (ref var vertex in body.Vertices)
+        {
+            bool isDyeable = isRock && vertex.Paint.Glow == 0;
+            vertex.Paint = element.Dye(vertex.Paint) with { Sway = isDyeable ? DyeMark : 0 };
+        }
+
+        string paleTwin = isRock ? "<PaleTwin />" : "";
+        output.Write($"models/figures/{name}.glb", CreateModel(figure.Skeleton, body));
+        output.Write(
+            $"templates/Prefabs/Units/{name}.xml",
+            $"""
+            <use template="Prefabs/Units/{figure.Name}" name="{name}">
+              <change of="#unit" m_vElementColours="{element.Tint.Light} {element.Tint.Deep}" />
+              <change of="#body_part" mesh="models/figures/{name}:body">{paleTwin}</change>
+              <change of="#dock_hit">
+                <particles look="{element.Particle}" shape="sphere" radius="0.45" direction="0 1 0" spread="30"
+                    rate="5" loop="true"
+                           speed="0.4 0.9" size="0.18 0.34" growth="0.5" lifetime="0.7" fadeIn="0.2"
+                           colour="#{element.Glow:X6}"
+                               cover="0.5" />
+              </change>
+            </use>
+
+            """
+        );
+    }
+
+    /// <summary>Creates a model file with a body for a skeleton whose animation clips are in another file.</summary>
+    public static byte[] CreateModel(Skeleton skeleton, Shape body)
     {
         var file = new GlbFile();
         var nodes = new List<SharpGLTF.Schema2.Node>();

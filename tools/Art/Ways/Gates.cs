@@ -3,26 +3,15 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// The closed gate, a unit that a script removes, and the open one, which brings the ground of the gap.
+/// Writes the gates of one kind of place, such as the fields. The script of a stage shows the closed gate as a unit,
+/// and later replaces it with the open one.
 /// </summary>
 internal static class Gates
 {
-    public static void Write(ArtOutput output, string place, Country country)
+    /// <summary>Writes the model and the templates of the closed and the open gate.</summary>
+    public static void Write(ArtOutput output, string place, RouteStyle style)
     {
-        var bars = new Shape();
-        foreach (float x in Steps(-2, 2, 9))
-        {
-            float height = 2.1f - MathF.Abs(x) * 0.2f;
-            bars.With(place == "fields" ? Palette.Wood : Palette.Iron).Rod(new(x, -0.1f, 0), new(x, height, 0), 0.1f);
-            bars.With(country.Palette.Accent).Rod(new(x, height, 0), new(x, height + 0.4f, 0), 0.14f, 0.01f, sides: 4);
-        }
-
-        foreach (float height in (float[])[0.5f, 1.35f])
-            bars.With(place == "fields" ? Palette.Timber : Palette.Iron).Box(Up(height), new(4.5f, 0.16f, 0.28f));
-        var file = new GlbFile();
-        file.AddNode("bars").Mesh = file.AddMesh("bars", bars);
-        output.Write($"models/ways/gate_{place}.glb", file.ToBytes());
-
+        output.Write($"models/ways/gate_{place}.glb", CreateModel(place, style));
         output.Write(
             $"templates/Prefabs/Ways/gate_{place}.xml",
             $"""
@@ -32,13 +21,16 @@ internal static class Gates
 
             """
         );
-        var (x1, z1) = (Leg.HalfWidth, (Leg.GapTo - Leg.GapFrom) / 2);
+
+        // The open gate sinks into the ground, and brings the walkable ground that fills the gap below it.
+        float x = Passage.HalfWidth;
+        float z = (Passage.GapEnd - Passage.GapStart) / 2;
         output.Write(
             $"templates/Prefabs/Ways/gate_{place}_open.xml",
             FormattableString.Invariant(
                 $"""
                 <object name="open_gate">
-                  <NavSurface Polygons="{-x1} 0 {-z1}, {-x1} 0 {z1}, {x1} 0 {z1}, {x1} 0 {-z1}" />
+                  <NavSurface Polygons="{-x} 0 {-z}, {-x} 0 {z}, {x} 0 {z}, {x} 0 {-z}" />
                   <SoundSource clip="skill_slam" />
                   <model name="bars" src="models/ways/gate_{place}">
                     <MoveTween from="0 0 0" to="0 -2.5 0" duration="0.7" ease="sineInOut" />
@@ -51,5 +43,28 @@ internal static class Gates
                 """
             )
         );
+    }
+
+    /// <summary>Creates a row of bars with glowing tips, which are highest in the middle, and two crossbars.</summary>
+    private static byte[] CreateModel(string place, RouteStyle style)
+    {
+        bool isWooden = place == "fields";
+        var barPaint = isWooden ? Palette.Wood : Palette.Iron;
+        var crossbarPaint = isWooden ? Palette.Timber : Palette.Iron;
+        var gate = new Shape();
+        foreach (float x in EvenlySpaced(first: -2, last: 2, count: 9))
+        {
+            float height = 2.1f - MathF.Abs(x) * 0.2f;
+            var top = new Vector3(x, height, 0);
+            gate.With(barPaint).Rod(new(x, -0.1f, 0), top, radius: 0.1f);
+            gate.With(style.Palette.Glow).Rod(top, new(x, height + 0.4f, 0), radius: 0.14f, endRadius: 0.01f, sides: 4);
+        }
+
+        foreach (float height in (float[])[0.5f, 1.35f])
+            gate.With(crossbarPaint).Box(Up(height), new(4.5f, 0.16f, 0.28f));
+
+        var file = new GlbFile();
+        file.AddNode("bars").Mesh = file.AddMesh("bars", gate);
+        return file.ToBytes();
     }
 }

@@ -3,26 +3,37 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
+/// <summary>
+/// Generates the routes of the campaign, with their gates, the emblems in their clearings, and the objects beside them
+/// that players can break.
+/// </summary>
 internal sealed class WayGroup : ArtGroup
 {
     public override string Name => "Ways";
 
     public override string[] Inputs =>
-        [Plan.File, "tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
+        [Plan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Campaign/Stage.cs", .. PlaceGroup.BuildingCode];
 
+    /// <summary>Writes the scenery of all routes, and then the objects that they share.</summary>
     public override void Make(ArtOutput output)
     {
-        var seasonal =
-            from chapter in Plan.Read(output.Repository).Chapters
-            where chapter.HasStages
-            from stage in Stage.AllOf(chapter).DistinctBy(stage => stage.Scenery)
-            where stage.Country != null
-            select new Trail(stage.Scenery, stage.Way, stage.Country!);
-        var trails = Way.All.Select(way => new Trail(way.Name, way, Country.Of(way))).Concat(seasonal);
-        Parallel.ForEach(trails.ToList(), trail => trail.Compose().Write(output));
+        List<RouteScenery> sceneries =
+        [
+            .. Route.All.Select(route => new RouteScenery(route.Name, route, RouteStyle.For(route))),
+            .. SceneriesOfChapters(Plan.Read(output.Repository)),
+        ];
+        Parallel.ForEach(sceneries, scenery => scenery.Build().Write(output));
         Emblems.Write(output);
         Breakables.Write(output);
-        foreach (var way in Way.All.DistinctBy(way => way.Place))
-            Gates.Write(output, way.Place, Country.Of(way));
+        foreach (var route in Route.All.DistinctBy(route => route.Place))
+            Gates.Write(output, route.Place, RouteStyle.For(route));
     }
+
+    /// <summary>Returns the routes of all chapters that don't use the route's usual style.</summary>
+    private static IEnumerable<RouteScenery> SceneriesOfChapters(Plan plan) =>
+        plan
+            .Chapters.Where(chapter => chapter.HasStages)
+            .SelectMany(chapter => Stage.AllOf(chapter).DistinctBy(stage => stage.SceneryName))
+            .Where(stage => stage.OwnStyle != null)
+            .Select(stage => new RouteScenery(stage.SceneryName, stage.Route, stage.OwnStyle!));
 }

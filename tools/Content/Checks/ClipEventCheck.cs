@@ -1,16 +1,32 @@
 namespace Orvane.Content;
 
-/// <summary>At run time a clip's event that nobody takes is silent, and the blow never lands.</summary>
+/// <summary>
+/// Finds events of animations that call an operation which no component has. The game ignores such an event, so for
+/// example an attack would never hit.
+/// </summary>
 public static class ClipEventCheck
 {
-    /// <summary>What is wrong with the events of the figures in a layout.</summary>
-    public static IEnumerable<string> Faults(SceneObject layout) =>
-        (
-            from animator in layout.FindAll<Animator>(alsoInactive: true)
-            from clip in animator.Model.OrNull()?.Clips ?? []
-            from happening in clip.Events
-            let fault = happening.Call.FaultOn(animator.Owner)
-            where fault != null
-            select $"The clip \"{clip.Name}\" of \"{animator.Owner.Name}\" calls {happening.Call}, but {fault}"
-        ).Distinct();
+    /// <summary>Returns a message for each wrong event of the figures in a layout.</summary>
+    public static IEnumerable<string> FindMistakes(SceneObject layout)
+    {
+        var mistakes = new HashSet<string>();
+        foreach (var animator in layout.FindAll<Animator>(alsoInactive: true))
+        {
+            foreach (var clip in animator.Model.OrNull()?.Clips ?? [])
+            {
+                foreach (var clipEvent in clip.Events)
+                {
+                    if (clipEvent.Call.FaultOn(animator.Owner) is { } reason)
+                    {
+                        mistakes.Add(
+                            $"The clip \"{clip.Name}\" of \"{animator.Owner.Name}\" calls {clipEvent.Call}, but "
+                                + $"{reason}"
+                        );
+                    }
+                }
+            }
+        }
+
+        return mistakes;
+    }
 }

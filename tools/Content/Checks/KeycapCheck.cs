@@ -1,10 +1,14 @@
 namespace Orvane.Content;
 
-/// <summary>A drawn key says what it is to some players only, unless it asks whose hands are on what.</summary>
+/// <summary>
+/// Finds pictures of keys without a <see cref="Keycap"/>. They would show the same key to all players, although some
+/// have another keyboard or a gamepad.
+/// </summary>
 internal static class KeycapCheck
 {
-    public static IEnumerable<string> Faults(SceneObject layout) =>
+    /// <summary>Returns a message for each wrong picture of a key in a layout.</summary>
+    public static IEnumerable<string> FindMistakes(SceneObject layout) =>
         from sprite in layout.FindAll<Sprite>(alsoInactive: true)
         where sprite.SpriteName == "keycap" && !sprite.Owner.Get<Keycap>().Exists()
-        select $"\"{sprite.Owner.Name}\" shows a key as one player has it: make it a <keycap>";
+        select $"\"{sprite.Owner.Name}\" shows the same key to all players: use a <keycap> instead";
 }

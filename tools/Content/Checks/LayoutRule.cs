@@ -1,75 +1,95 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Reads every scene and template as the game will, with only those bundles open that the game has by then.
+/// Loads every scene and template like the game, and reports all errors. Only those bundles are open that the game also
+/// has at that time, so a layout can't use assets that would arrive too late.
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {
+    /// <summary>The layout that is being loaded. Errors that name no file belong to it.</summary>
+    private string currentFile = "";
+
     public override ContentPhase Phase => ContentPhase.Check;
 
+    /// <summary>Opens the bundles in the order in which a player gets them, and checks the layouts of each.</summary>
     public override void Run(ContentBuild build)
     {
-        var files = build
-            .Assets.Where(asset => asset.Ending == AssetKind.Layout.Extension)
+        currentFile = build.SourceFolder;
+        var filesByPath = build
+            .Assets.Where(asset => asset.Extension == AssetKind.Layout.Extension)
             .ToDictionary(asset => asset.Path, asset => asset.SourcePath);
-        string reading = build.SourceFolder;
         using var client = new Client();
         client.Log.Written += (level, message) =>
         {
             if (level == LogLevel.Error)
-                build.Findings.Error(reading, 1, message);
+                build.Findings.AddError(currentFile, 1, message);
         };
+        ReportWrongNames(build, filesByPath);
 
+        // The bundle of a place is only open while one of its scenes is played. Developer bundles don't exist for
+        // players.
+        var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
+        var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
+        var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);
+
+        // Bundles that arrive at the same time can use each other, so all of them are opened first.
+        foreach (var arrivals in otherBundles.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
+        {
+            foreach (var bundle in arrivals.Select(Open).ToList())
+                CheckLayouts(bundle, build, filesByPath);
+        }
+
+        foreach (var bundle in placeBundles.Select(Open))
+        {
+            CheckLayouts(bundle, build, filesByPath);
+            bundle.Unload(destroyLoaded: false);
+        }
+
+        // Developer scenes can use everything.
+        placeBundles.ForEach(bundle => Open(bundle));
+        foreach (var bundle in developerBundles.ConvertAll(Open))
+            CheckLayouts(bundle, build, filesByPath);
+    }
+
+    /// <summary>Lets the engine report text keys and assets that a layout names and that don't exist.</summary>
+    private static void ReportWrongNames(ContentBuild build, Dictionary<string, string> filesByPath)
+    {
         var checks = LayoutChecks.Current;
-        checks.Report = (place, message) => build.Findings.Error(files[place.Layout], place.Line, message);
+        checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckTextKey = (place, key) =>
         {
             if (!build.TextKeys.Contains(key))
-                build.Findings.Error(files[place.Layout], place.Line, $"There is no text \"{key}\"");
+                checks.Report(place, $"There is no text \"{key}\"");
         };
         checks.CheckAssetName = (place, name, type) =>
         {
             if (!build.HasAsset(name, type))
-                build.Findings.Error(files[place.Layout], place.Line, $"There is no {type.Name} \"{name}\"");
+                checks.Report(place, $"There is no {type.Name} \"{name}\"");
         };
+    }
 
-        var withScenes = build.Plan.Bundles.Where(IsOpenOnlyForItsScenes).ToList();
-        var forDevelopers = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
-        var lasting = build.Plan.Bundles.Except(withScenes).Except(forDevelopers);
-        foreach (var arrived in lasting.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
-            arrived.Select(Open).ToList().ForEach(ReadLayouts);
-        foreach (var bundle in withScenes.Select(Open))
+    /// <summary>Loads all scenes and templates of a bundle, and reports their mistakes.</summary>
+    private void CheckLayouts(Bundle bundle, ContentBuild build, Dictionary<string, string> filesByPath)
+    {
+        foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))
         {
-            ReadLayouts(bundle);
-            bundle.Unload(destroyLoaded: false);
-        }
-
-        withScenes.ForEach(bundle => Open(bundle));
-        forDevelopers.ConvertAll(Open).ForEach(ReadLayouts);
-
-        void ReadLayouts(Bundle bundle)
-        {
-            foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))
-            {
-                reading = files[path];
-                if (bundle.Load<SceneObject>(path).OrNull() is not { } layout)
-                    continue;
-                foreach (string fault in Faults(layout))
-                    build.Findings.Error(reading, 1, fault);
-            }
+            currentFile = filesByPath[path];
+            if (bundle.Load<SceneObject>(path).OrNull() is not { } layout)
+                continue;
+            string[] mistakes =
+            [
+                .. ClipEventCheck.FindMistakes(layout),
+                .. PlaceCheck.FindMistakes(layout),
+                .. MisclickGuardCheck.FindMistakes(layout),
+                .. KeycapCheck.FindMistakes(layout),
+            ];
+            foreach (string mistake in mistakes)
+                build.Findings.AddError(currentFile, 1, mistake);
         }
     }
 
-    private static IEnumerable<string> Faults(SceneObject layout) =>
-        [
-            .. ClipEventCheck.Faults(layout),
-            .. PlaceCheck.Faults(layout),
-            .. MisclickGuardCheck.Faults(layout),
-            .. KeycapCheck.Faults(layout),
-        ];
-
     private static bool IsOpenOnlyForItsScenes(PlannedBundle bundle) =>
-        bundle.Arrival == Arrival.Patched && bundle.Assets.Exists(asset => BundlePlan.SceneOf(asset) != null);
+        bundle.Arrival == Arrival.Patched && bundle.Assets.Exists(asset => BundlePlan.FindSceneName(asset) != null);
 
     private static Bundle Open(PlannedBundle bundle) =>
         Bundle.FromEntries(bundle.Name, bundle.Assets.Select(asset => (asset.EntryName, asset.Read)));

@@ -3,13 +3,14 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// A row in the list of places leads to whoever keeps its kind of stage; without one its button does nothing.
+/// Finds rows in the list of places that lead nowhere. Each row brings the player to the NPC at the entrance of a mode.
 /// </summary>
 public static class PlaceCheck
 {
-    public static IEnumerable<string> Faults(SceneObject layout) =>
+    /// <summary>Returns a message for each place of a layout whose mode has no NPC at its entrance.</summary>
+    public static IEnumerable<string> FindMistakes(SceneObject layout) =>
         from list in layout.FindAll<KQ_ContentsMovePopupCtrl>(alsoInactive: true)
         from place in list.m_ePlaces
         where KQ_SquareUI.GetNPCType(place) == KQ_ContentsMoveNPCType.count
-        select $"The place \"{place}\" leads to nobody: its mode names no Keeper";
+        select $"The place \"{place}\" leads nowhere: its mode (StageMode) needs an EntranceNpc";
 }

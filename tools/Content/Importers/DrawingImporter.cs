@@ -3,32 +3,36 @@ using Svg.Skia;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Turns SVG art into recorded strokes, so that the game can paint it at any size without parsing it.
-/// </summary>
+/// <summary>Converts SVG files into recorded strokes, which the game can paint faster at any size.</summary>
 internal sealed class DrawingImporter : Importer
 {
-    public override string Ending => "drawing";
+    public override string Extension => "drawing";
 
-    public override bool Takes(string name) =>
+    public override bool CanImport(string name) =>
         name.StartsWith("art/", StringComparison.Ordinal) && Path.GetExtension(name) == ".svg";
 
     public override byte[] Convert(SourceFile source)
     {
         string text = File.ReadAllText(source.FullPath);
-        string slice = (string?)XElement.Parse(text, LoadOptions.SetLineInfo).Attribute("data-slice") ?? "0 0 0 0";
-        float[] margins = [.. slice.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(float.Parse)];
-        if (margins.Length != 4)
-            throw new InvalidDataException("data-slice takes four margins: left, top, right, bottom");
-
         using var svg = new SKSvg();
+        var margins = ReadMargins(text);
         if (svg.FromSvg(text) is not { CullRect.IsEmpty: false } picture)
             throw new InvalidDataException("This drawing has no size: give its <svg> a width and a height");
         using var strokes = picture.Serialize();
-        return new Drawing(
-            new Vector2(picture.CullRect.Width, picture.CullRect.Height),
-            new Vector4(margins),
-            strokes.ToArray()
-        ).ToBytes();
+        var size = new Vector2(picture.CullRect.Width, picture.CullRect.Height);
+        return new Drawing(size, margins, strokes.ToArray()).ToBytes();
+    }
+
+    /// <summary>
+    /// Reads the margins of a drawing whose corners keep their size when it is stretched. Other drawings have none.
+    /// </summary>
+    private static Vector4 ReadMargins(string svg)
+    {
+        const int marginCount = 4;
+        string text = (string?)XElement.Parse(svg, LoadOptions.SetLineInfo).Attribute("data-slice") ?? "0 0 0 0";
+        float[] margins = [.. text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(float.Parse)];
+        return margins.Length == marginCount
+            ? new Vector4(margins)
+            : throw new InvalidDataException("data-slice needs four margins: left, top, right, bottom");
     }
 }

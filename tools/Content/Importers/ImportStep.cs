@@ -1,90 +1,108 @@
+using System.Collections.Concurrent;
+using System.Xml;
+
 namespace Orvane.Content;
 
-/// <summary>Runs the importers over all sources, and keeps their results between runs.</summary>
+/// <summary>
+/// Converts all source files into assets. The results are kept in a folder, so that the next build only converts files
+/// that have changed.
+/// </summary>
 internal sealed class ImportStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
 
+    /// <summary>
+    /// Converts all files that have changed, on all cores. Takes the other assets from earlier builds.
+    /// </summary>
     public override void Run(ContentBuild build)
     {
-        string cache = Directory.CreateDirectory(Path.Combine(build.CacheFolder, "imported")).FullName;
-        var importers = AllOfKind<Importer>();
-        var used = new System.Collections.Concurrent.ConcurrentBag<string>();
-        string code = FingerprintOfImporters(build);
-        var imported = build
-            .Sources.AsParallel()
-            .AsOrdered()
-            .Select(source =>
-                importers.Find(importer => importer.Takes(source.Name)) is { } importer
-                    ? Import(source, importer)
-                    : null
-            )
-            .OfType<PackedAsset>()
-            .ToList();
-        build.Assets.AddRange(imported);
+        string cacheFolder = Directory.CreateDirectory(Path.Combine(build.CacheFolder, "imported")).FullName;
+        var importers = CreateAll<Importer>();
+        var usedCacheFiles = new ConcurrentBag<string>();
+        string codeFingerprint = FingerprintOfImporters(build);
+        var assets = build.Sources.AsParallel().AsOrdered().Select(Import).OfType<PackedAsset>().ToList();
+        build.Assets.AddRange(assets);
+        foreach (string unusedFile in Directory.GetFiles(cacheFolder).Except(usedCacheFiles))
+            File.Delete(unusedFile);
+        ReportEqualNames(assets, build.Findings);
 
-        foreach (string stale in Directory.GetFiles(cache).Except(used))
-            File.Delete(stale);
-        RefuseSharedNames(imported, build.Findings);
-
-        PackedAsset? Import(SourceFile source, Importer importer)
+        // Returns null if the file is no asset or can't be read.
+        PackedAsset? Import(SourceFile source)
         {
-            string input = ContentBuild.FingerprintOf(File.ReadAllBytes(source.FullPath));
-            string kept = Path.Combine(
-                cache,
-                ContentBuild.FingerprintOf([source.Name, input, code, $"{importer.Version}"])
-            );
-            used.Add(kept);
-            try
-            {
-                if (!File.Exists(kept))
-                {
-                    File.WriteAllBytes(kept + ".new", importer.Convert(source));
-                    File.Move(kept + ".new", kept, overwrite: true);
-                }
-            }
-            catch (Exception failure)
-            {
-                build.Findings.Error(
-                    source.FullPath,
-                    (failure as System.Xml.XmlException)?.LineNumber ?? 1,
-                    failure.Message
-                );
+            if (importers.Find(importer => importer.CanImport(source.Name)) is not { } importer)
                 return null;
-            }
 
-            string fingerprint = ContentBuild.FingerprintOf(File.ReadAllBytes(kept));
-            return new PackedAsset(importer.PathOf(source.Name), importer.Ending, source.FullPath, fingerprint, () =>
-                File.ReadAllBytes(kept)
+            string sourceFingerprint = ContentBuild.FingerprintOf(File.ReadAllBytes(source.FullPath));
+            string cacheName = ContentBuild.FingerprintOf([
+                source.Name,
+                sourceFingerprint,
+                codeFingerprint,
+                $"{importer.Version}",
+            ]);
+            string cacheFile = Path.Combine(cacheFolder, cacheName);
+            usedCacheFiles.Add(cacheFile);
+            if (!File.Exists(cacheFile) && !TryConvert(source, importer, cacheFile, build.Findings))
+                return null;
+
+            return new PackedAsset(
+                importer.AssetPathOf(source.Name),
+                importer.Extension,
+                source.FullPath,
+                ContentBuild.FingerprintOf(File.ReadAllBytes(cacheFile)),
+                Read: () => File.ReadAllBytes(cacheFile)
             );
         }
     }
 
-    private static string FingerprintOfImporters(ContentBuild build) =>
-        build.CodeFolder == null
-            ? ""
-            : ContentBuild.FingerprintOf(
-                Directory
-                    .GetFiles(
-                        Path.Combine(build.CodeFolder, "tools/Content/Importers"),
-                        "*",
-                        SearchOption.AllDirectories
-                    )
-                    .Order(StringComparer.Ordinal)
-                    .Select(File.ReadAllText)
-            );
-
-    // Assets other than layouts are asked for by the last part of their path.
-    private static void RefuseSharedNames(List<PackedAsset> assets, Findings findings)
+    /// <summary>
+    /// Converts a source file and writes the result. Returns false and reports the file if that fails.
+    /// </summary>
+    private static bool TryConvert(SourceFile source, Importer importer, string target, Findings findings)
     {
-        foreach (
-            var alike in assets
-                .Where(asset => asset.Ending != AssetKind.Layout.Extension)
-                .GroupBy(asset => Path.GetFileName(asset.EntryName))
-        )
+        try
         {
-            foreach (var second in alike.Skip(1))
-                findings.Error(second.SourcePath, 1, $"\"{alike.First().Path}\" has the same name: rename one of them");
+            // The file gets its name when it is complete. So a build that is interrupted leaves no broken asset.
+            string unfinishedFile = target + ".new";
+            File.WriteAllBytes(unfinishedFile, importer.Convert(source));
+            File.Move(unfinishedFile, target, overwrite: true);
+            return true;
+        }
+        catch (Exception failure)
+        {
+            int line = failure is XmlException mistake ? mistake.LineNumber : 1;
+            findings.AddError(source.FullPath, line, failure.Message);
+            return false;
+        }
+    }
+
+    private static string FingerprintOfImporters(ContentBuild build)
+    {
+        if (build.CodeFolder == null)
+            return "";
+        string folder = Path.Combine(build.CodeFolder, "tools/Content/Importers");
+        string[] files = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
+        return ContentBuild.FingerprintOf(files.Order(StringComparer.Ordinal).Select(File.ReadAllText));
+    }
+
+    /// <summary>
+    /// Reports assets of the same kind and name. The game finds all assets except layouts by the last part of their
+    /// path, so it could not tell them apart.
+    /// </summary>
+    private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
+    {
+        var groups = assets
+            .Where(asset => asset.Extension != AssetKind.Layout.Extension)
+            .GroupBy(asset => Path.GetFileName(asset.EntryName));
+        foreach (var group in groups)
+        {
+            foreach (var asset in group.Skip(1))
+            {
+                findings.AddError(
+                    asset.SourcePath,
+                    1,
+                    $"\"{group.First().Path}\" has the same name: rename one of them"
+                );
+            }
         }
     }
 }

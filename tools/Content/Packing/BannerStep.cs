@@ -6,43 +6,50 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Packs each drawing of banners/ as a bundle of one picture for the service to hand out: NAME for Korean and NAME_EN
-/// for English. The game writes the captions, so one drawing serves both unless there is a NAME_EN.svg.
+/// Converts the drawings in "banners" into pictures, which the game downloads from the service. The picture NAME is for
+/// Korean, and NAME_EN for English. Without a drawing NAME_EN.svg, both are the same, because the game writes the
+/// captions.
 /// </summary>
 internal sealed class BannerStep : ContentStep
 {
-    private const string English = "_EN";
+    private const string EnglishSuffix = "_EN";
+
+    /// <summary>Pixels per unit of the drawing.</summary>
     private const float Zoom = 3.5f;
 
     public override ContentPhase Phase => ContentPhase.Write;
 
+    /// <summary>Writes the pictures for both languages.</summary>
     public override void Run(ContentBuild build)
     {
-        var files = build
+        var filesByName = build
             .Sources.Where(source => source.Name.StartsWith("banners/", StringComparison.Ordinal))
             .ToDictionary(source => Path.GetFileNameWithoutExtension(source.Name), source => source.FullPath);
-        foreach (
-            var (name, file) in files.Where(pair => !pair.Key.EndsWith(English, StringComparison.Ordinal)).ToList()
-        )
+        foreach (var (name, file) in filesByName.ToList())
         {
-            files.TryAdd(name + English, file);
+            if (!name.EndsWith(EnglishSuffix, StringComparison.Ordinal))
+                filesByName.TryAdd(name + EnglishSuffix, file);
         }
 
-        Parallel.ForEach(files, pair =>
-        {
-            string drawing = File.ReadAllText(pair.Value);
-            var asset = new PackedAsset(pair.Key, "texture", pair.Value, ContentBuild.FingerprintOf([drawing]), () =>
-                Paint(drawing)
-            );
-            build.Publish(KQ_WebDownData.Folder + pair.Key, asset.Fingerprint, () => BundleStep.Zip([asset]));
-        });
+        Parallel.ForEach(filesByName, entry => PublishBanner(build, name: entry.Key, file: entry.Value));
     }
 
-    private static byte[] Paint(string drawing)
+    /// <summary>Writes a bundle that contains only the picture.</summary>
+    private static void PublishBanner(ContentBuild build, string name, string file)
     {
-        using var svg = new SKSvg();
-        var picture = svg.FromSvg(drawing) ?? throw new InvalidDataException("A banner must be a drawing");
-        var (width, height) = ((int)(picture.CullRect.Width * Zoom), (int)(picture.CullRect.Height * Zoom));
+        string svg = File.ReadAllText(file);
+        string fingerprint = ContentBuild.FingerprintOf([svg]);
+        var picture = new PackedAsset(name, "texture", file, fingerprint, Read: () => Paint(svg));
+        build.Publish(KQ_WebDownData.Folder + name, fingerprint, () => BundleStep.Zip([picture]));
+    }
+
+    /// <summary>Paints an SVG drawing, and returns the picture as the bytes of a texture.</summary>
+    private static byte[] Paint(string svg)
+    {
+        using var reader = new SKSvg();
+        var picture = reader.FromSvg(svg) ?? throw new InvalidDataException("A banner must be an SVG drawing");
+        int width = (int)(picture.CullRect.Width * Zoom);
+        int height = (int)(picture.CullRect.Height * Zoom);
         using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque);
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(SKColors.Black);

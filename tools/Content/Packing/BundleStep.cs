@@ -3,7 +3,7 @@ using Orvane.Dev;
 
 namespace Orvane.Content;
 
-/// <summary>Writes the bundles and the directory that tells the game which of them holds what.</summary>
+/// <summary>Writes all bundles, and the file that tells the game which bundle contains which asset.</summary>
 internal sealed class BundleStep : ContentStep
 {
     private const string DirectoryFile = "AssetBundleConfig.quib";
@@ -12,60 +12,65 @@ internal sealed class BundleStep : ContentStep
 
     public override void Run(ContentBuild build)
     {
+        // Developer bundles are not published, so players don't get them.
         foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival == Arrival.Never))
             AtomicFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle.Assets), isForAll: true);
 
-        var delivered = build.Plan.Bundles.FindAll(bundle => bundle.Arrival != Arrival.Never);
-        Parallel.ForEach(delivered, bundle =>
-            build.Publish(
-                bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}",
-                ContentBuild.FingerprintOf([
-                    Bundle.SealSpace,
-                    .. bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint),
-                ]),
-                () => Zip(bundle.Assets)
-            )
-        );
-
-        var directory = JsonNode.Object();
-        foreach (var bundle in delivered.Where(bundle => bundle.Arrival != Arrival.BuiltIn))
-        {
-            var entry = directory[bundle.Name] = JsonNode.Object();
-            entry["Scenes"] = Texts(bundle.Assets.Select(BundlePlan.SceneOf).OfType<string>());
-            entry["Assets"] = Texts(
-                bundle
-                    .Assets.Where(asset => BundlePlan.SceneOf(asset) == null)
-                    .Select(asset => asset.Path.ToLowerInvariant())
-            );
-        }
-
-        build.Publish(DirectoryFile, ContentBuild.FingerprintOf([directory.ToString()]), () =>
-            DataFile.Encode(directory, DirectoryFile)
-        );
+        var playerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival != Arrival.Never);
+        Parallel.ForEach(playerBundles, bundle => PublishBundle(build, bundle));
+        PublishDirectory(build, playerBundles.FindAll(bundle => bundle.Arrival != Arrival.BuiltIn));
     }
 
-    private static JsonNode Texts(IEnumerable<string> texts) =>
-        JsonNode.Array(texts.Distinct().Select(text => JsonNode.Scalar(FieldText.Encode(text))));
-
+    /// <summary>Packs assets into the bytes of a bundle. The same assets always result in the same bytes.</summary>
     public static byte[] Zip(IEnumerable<PackedAsset> assets)
     {
         var bytes = new MemoryStream();
         using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
+            // The comment reserves space for the seal, which proves that the bundle is complete.
             archive.Comment = Bundle.SealSpace;
             foreach (var asset in assets)
             {
                 var entry = archive.CreateEntry(asset.EntryName, CompressionLevel.Fastest);
-
-                // The same assets give the same bytes, whenever they are packed.
                 entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
                 using var stream = entry.Open();
                 stream.Write(asset.Read());
             }
         }
 
-        byte[] packed = bytes.ToArray();
-        Bundle.Seal(packed);
-        return packed;
+        byte[] bundle = bytes.ToArray();
+        Bundle.Seal(bundle);
+        return bundle;
     }
+
+    private static void PublishBundle(ContentBuild build, PlannedBundle bundle)
+    {
+        string path = bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}";
+        string fingerprint = ContentBuild.FingerprintOf([
+            Bundle.SealSpace,
+            .. bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint),
+        ]);
+        build.Publish(path, fingerprint, () => Zip(bundle.Assets));
+    }
+
+    /// <summary>Writes the list of all scenes and assets in each bundle.</summary>
+    private static void PublishDirectory(ContentBuild build, List<PlannedBundle> bundles)
+    {
+        var directory = JsonNode.Object();
+        foreach (var bundle in bundles)
+        {
+            var scenes = bundle.Assets.Select(BundlePlan.FindSceneName).OfType<string>();
+            var otherAssets = bundle.Assets.Where(asset => BundlePlan.FindSceneName(asset) == null);
+            var entry = JsonNode.Object();
+            directory[bundle.Name] = entry;
+            entry["Scenes"] = ToJson(scenes);
+            entry["Assets"] = ToJson(otherAssets.Select(asset => asset.Path.ToLowerInvariant()));
+        }
+
+        string fingerprint = ContentBuild.FingerprintOf([directory.ToString()]);
+        build.Publish(DirectoryFile, fingerprint, () => DataFile.Encode(directory, DirectoryFile));
+    }
+
+    private static JsonNode ToJson(IEnumerable<string> texts) =>
+        JsonNode.Array(texts.Distinct().Select(text => JsonNode.Scalar(FieldText.Encode(text))));
 }

@@ -1,8 +1,11 @@
+using System.Text;
+
 namespace Orvane.Content;
 
 /// <summary>
-/// The files that the tool has written, each with the bundle version at which it last changed: "patchlist.txt", one
-/// line of version, fingerprint and path a file, in rising order of versions. The service lists patches from it.
+/// The list of all files that players need, in "patchlist.txt". From it, the service knows which files have changed
+/// since a player's last download. Each line has the version in which a file last changed, its fingerprint and its
+/// path. The oldest versions come first.
 /// </summary>
 internal sealed class PatchList
 {
@@ -10,59 +13,80 @@ internal sealed class PatchList
 
     private readonly string folder;
     private readonly Dictionary<string, (int Version, string Fingerprint)> files = [];
-    private readonly HashSet<string> published = [];
+
+    /// <summary>Paths of the files that belong to this build. Others are left over from earlier ones.</summary>
+    private readonly HashSet<string> publishedPaths = [];
+
+    /// <summary>The version of all files that change in this build.</summary>
     private readonly int newVersion;
 
     public PatchList(string folder)
     {
         this.folder = folder;
-        foreach (string line in File.Exists(ListFile) ? File.ReadAllLines(ListFile) : [])
-        {
-            if (line.Split(' ', 3) is [var number, var fingerprint, var path] && int.TryParse(number, out int version))
-                files[path] = (version, fingerprint);
-        }
+        ReadFile();
 
-        // Counting minutes, versions rise even after the build folder was deleted, so a player's older download never
-        // wins.
-        int last = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
-        newVersion = Math.Max(last + 1, (int)(DateTime.UtcNow - FirstDay).TotalMinutes);
+        // The version is at least the number of minutes since the first day. So it rises even if the build folder was
+        // deleted, and players never keep an old file because of its higher version.
+        int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
+        int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
+        newVersion = Math.Max(lastVersion + 1, minutes);
     }
 
-    public bool IsWhole => files.Count > 0 && files.Keys.All(path => File.Exists(Path.Combine(folder, path)));
+    /// <summary>True if all listed files exist.</summary>
+    public bool IsComplete => files.Count > 0 && files.Keys.All(path => File.Exists(Path.Combine(folder, path)));
 
     private string ListFile => Path.Combine(folder, "patchlist.txt");
 
-    public void Publish(string path, string fingerprint, Func<byte[]> make)
+    /// <summary>Writes a file if it is new or its fingerprint has changed. Any thread may call this method.</summary>
+    public void Publish(string path, string fingerprint, Func<byte[]> create)
     {
         string file = Path.Combine(folder, path);
         lock (files)
         {
-            published.Add(path);
-            if (files.GetValueOrDefault(path).Fingerprint == fingerprint && File.Exists(file))
+            publishedPaths.Add(path);
+            bool isUnchanged = files.GetValueOrDefault(path).Fingerprint == fingerprint;
+            if (isUnchanged && File.Exists(file))
                 return;
         }
 
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        AtomicFile.Write(file, make(), isForAll: true);
+        AtomicFile.Write(file, create(), isForAll: true);
         lock (files)
             files[path] = (newVersion, fingerprint);
     }
 
-    /// <summary>
-    /// After a run with errors the last good form of a file is better than none, so nothing is dropped then.
-    /// </summary>
-    public void Save(bool dropUnpublished)
+    /// <summary>Writes the list.</summary>
+    /// <param name="deletesOldFiles">
+    /// True to delete files that were not published in this build. After a build with mistakes, they must stay, because
+    /// they may be missing only for that reason.
+    /// </param>
+    public void Save(bool deletesOldFiles)
     {
-        foreach (string path in dropUnpublished ? files.Keys.Except(published).ToList() : [])
+        if (deletesOldFiles)
         {
-            File.Delete(Path.Combine(folder, path));
-            files.Remove(path);
+            foreach (string path in files.Keys.Except(publishedPaths).ToList())
+            {
+                File.Delete(Path.Combine(folder, path));
+                files.Remove(path);
+            }
         }
 
         var lines = files
             .OrderBy(file => file.Value.Version)
             .ThenBy(file => file.Key, StringComparer.Ordinal)
             .Select(file => $"{file.Value.Version} {file.Value.Fingerprint} {file.Key}\n");
-        AtomicFile.Write(ListFile, System.Text.Encoding.UTF8.GetBytes(string.Concat(lines)), isForAll: true);
+        AtomicFile.Write(ListFile, Encoding.UTF8.GetBytes(string.Concat(lines)), isForAll: true);
+    }
+
+    private void ReadFile()
+    {
+        if (!File.Exists(ListFile))
+            return;
+        foreach (string line in File.ReadAllLines(ListFile))
+        {
+            string[] parts = line.Split(' ', 3);
+            if (parts.Length == 3 && int.TryParse(parts[0], out int version))
+                files[parts[2]] = (version, Fingerprint: parts[1]);
+        }
     }
 }

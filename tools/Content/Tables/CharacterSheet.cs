@@ -4,224 +4,260 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Outfits a character from the loaded tables and prints what each share adds to its stats: the tool for balancing.
+/// Prints the stats of a hero with any gear, skills and costumes. People use it to balance the game. It calculates with
+/// the game's own code and tables, which must be loaded.
 /// </summary>
 public static class CharacterSheet
 {
     public const string Usage = """
         sheet CLASS LEVEL [THING ...]
-                       print the stats of a burster, saber or blade with the skills it starts with and these things:
-                       ID          an item, an ancient set or a start set; later gear replaces earlier. After it any of
-                                   ,grade=rare ,level=20 ,step=5 ,transcendence=1 ,option=ID@RATING (up to three) and
-                                   ,applied (the set is the ancient force)
+                       print the stats of a burster, saber or blade with its first skills and these things:
+                       ID          an item, an ancient set or a start set. Later gear replaces earlier gear. These
+                                   settings can follow: ,grade=rare ,level=20 ,step=5 ,transcendence=1
+                                   ,option=ID@RATING (up to three) ,applied (the set is the ancient force)
                        skill=ID@LEVEL                       a learned skill
                        costume=ID@GRADE@LEVEL,AP,HP,DP      a selected costume and its three stats
         """;
 
+    /// <summary>Prints the sheet. If the arguments are wrong, prints the reason and returns false.</summary>
     public static bool Print(string[] arguments, TextWriter output)
     {
         try
         {
-            Print(Outfit(arguments), output);
+            var hero = CreateHero(arguments);
+            PrintGear(hero, output);
+            PrintStats(hero, output);
+            PrintElements(hero, output);
             return true;
         }
-        catch (FormatException wrong)
+        catch (FormatException mistake)
         {
-            output.WriteLine($"{wrong.Message}\n\n{Usage}");
+            output.WriteLine($"{mistake.Message}\n\n{Usage}");
             return false;
         }
     }
 
-    private static KQ_CharacterDB Outfit(string[] arguments)
+    /// <summary>Creates a hero with everything that the arguments name.</summary>
+    private static KQ_CharacterDB CreateHero(string[] arguments)
     {
-        if (arguments is not [var className, var levelText, .. var things])
+        if (arguments.Length < 2)
             throw new FormatException("A sheet needs a class and a level.");
 
-        var classRow = KQ_ClassData.GetClassData(Named<KQ_ClassType>(className))
-            ?? throw new FormatException($"There is no class {className}.");
-        var level = KQ_LevelData.GetLevelData(Number(levelText, 1, KQ_LevelData.a_iLevelMAX))!;
-        var character = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
-        character.a_lEXP = level.a_lTotalEXP - level.a_lEXP;
-        KQ_GlobalChartMGR.a_inst.AddAllSkill(character);
-        foreach (string[] words in things.Select(thing => thing.Split(',')))
-        {
-            switch (words[0].Split('=', '@'))
-            {
-                case ["skill", var id, var skillLevel]:
-                    Learn(character, Number(id, 1, int.MaxValue), skillLevel);
-                    break;
-                case ["costume", var id, var grade, var upgrade]:
-                    Select(character, Number(id, 1, int.MaxValue), Grade(grade), Number(upgrade, 1, 99), words[1..]);
-                    break;
-                default:
-                    Wear(character, words);
-                    break;
-            }
-        }
+        var classType = ParseName<KQ_ClassType>(arguments[0]);
+        var classRow = KQ_ClassData.GetClassData(classType)
+            ?? throw new FormatException($"There is no class {arguments[0]}.");
+        var level = KQ_LevelData.GetLevelData(ParseNumber(arguments[1], 1, KQ_LevelData.a_iLevelMAX))!;
+        var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
 
-        character.UpdateSTATs();
-        return character;
+        // The hero has just reached the level.
+        hero.a_lEXP = level.a_lTotalEXP - level.a_lEXP;
+        KQ_GlobalChartMGR.a_inst.AddAllSkill(hero);
+        foreach (string thing in arguments[2..])
+            AddThing(hero, thing);
+        hero.UpdateSTATs();
+        return hero;
     }
 
-    private static void Learn(KQ_CharacterDB character, int id, string level)
+    /// <summary>Adds gear, a skill or a costume.</summary>
+    private static void AddThing(KQ_CharacterDB hero, string thing)
     {
-        var skill = character.a_dicSKILLs.GetValueOrDefault(id)
+        // The thing itself is before the first comma, and its settings are after it.
+        string[] parts = thing.Split(',');
+        string[] settings = parts[1..];
+        switch (parts[0].Split('=', '@'))
+        {
+            case ["skill", var id, var level]:
+                LearnSkill(hero, ParseId(id), level);
+                break;
+            case ["costume", var id, var grade, var level]:
+                SelectCostume(hero, ParseId(id), ParseGrade(grade), ParseNumber(level, 1, 99), stats: settings);
+                break;
+            default:
+                EquipGear(hero, ParseId(parts[0]), settings);
+                break;
+        }
+    }
+
+    private static void LearnSkill(KQ_CharacterDB hero, int id, string level)
+    {
+        var skill = hero.a_dicSKILLs.GetValueOrDefault(id)
             ?? throw new FormatException($"This class has no skill {id}.");
+        int maxLevel = Math.Max(1, skill.a_vCharSkillData!.getMaximumSkillLevel());
         skill.a_IsLearning = true;
-        skill
-            .a_iSkillLevel.AsSpan()
-            .Fill(Number(level, 1, Math.Max(1, skill.a_vCharSkillData!.getMaximumSkillLevel())));
+        skill.a_iSkillLevel.AsSpan().Fill(ParseNumber(level, 1, maxLevel));
         skill.UpdateSTATs();
     }
 
-    private static void Select(KQ_CharacterDB character, int id, KQ_ItemGradeType grade, int upgrade, string[] stats)
+    /// <summary>Gives the hero a costume, and selects it.</summary>
+    private static void SelectCostume(KQ_CharacterDB hero, int id, KQ_ItemGradeType grade, int level, string[] stats)
     {
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id);
-        if (
-            row == null
-            || !character.CheckClassCode(row.a_iClassCode)
-            || stats.Length != KQ_CostumeItem.m_iCOSTUME_STAT_COUNT
-        )
-        {
+        bool isForClass = row != null && hero.CheckClassCode(row.a_iClassCode);
+        if (!isForClass || stats.Length != KQ_CostumeItem.m_iCOSTUME_STAT_COUNT)
             throw new FormatException($"Costume {id} must be one of this class, with three stats.");
-        }
 
-        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(row)!;
-        (costume.a_lGUID, costume.a_eGrade, costume.a_iUpgrade) = (character.a_vCOSTUMEITEMs.Count + 1, grade, upgrade);
-        Array.ConvertAll(stats, Named<KQ_StatType>).CopyTo(costume.a_vUseSTATs, 0);
-        costume.SetSelect(character.a_eGearSetID, true);
+        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(row!)!;
+        costume.a_lGUID = hero.a_vCOSTUMEITEMs.Count + 1;
+        costume.a_eGrade = grade;
+        costume.a_iUpgrade = level;
+        Array.ConvertAll(stats, ParseName<KQ_StatType>).CopyTo(costume.a_vUseSTATs, 0);
+        costume.SetSelect(hero.a_eGearSetID, true);
         costume.UpdateSTATs();
-        character.AddCOSTUME(costume, false);
+        hero.AddCOSTUME(costume, false);
     }
 
-    private static void Wear(KQ_CharacterDB character, string[] words)
+    /// <summary>Equips an item, or all items of a set.</summary>
+    private static void EquipGear(KQ_CharacterDB hero, int id, string[] settings)
     {
-        foreach (var row in RowsOf(Number(words[0], 1, int.MaxValue)))
+        foreach (var row in FindItemsOrSet(id))
         {
-            if (!character.CheckClassCode(row.a_iClassCode) || KQ_ItemBase.CreateItem<KQ_GearItem>(row) is not { } item)
+            var item = hero.CheckClassCode(row.a_iClassCode) ? KQ_ItemBase.CreateItem<KQ_GearItem>(row) : null;
+            if (item == null)
                 throw new FormatException($"This class cannot wear item {row.a_iID}.");
-
-            foreach (string setting in words[1..])
-                Apply(character, item, setting.Split('=', '@'));
+            foreach (string setting in settings)
+                ApplySetting(hero, item, setting);
             item.UpdateSTATs();
-            character.EquipGEAR(item);
+            hero.EquipGEAR(item);
         }
     }
 
-    private static List<KQ_ItemData> RowsOf(int id)
+    /// <summary>Returns the item with an id, the items of a start set, or those of an ancient set.</summary>
+    private static List<KQ_ItemData> FindItemsOrSet(int id)
     {
-        List<KQ_ItemData> rows = KQ_ItemData.GetItemData(id) is { } item
-            ? [item]
-            : KQ_ItemGroupData.GetItemGroupData(id)?.a_vItemExtData?.Select(entry => entry.a_vItemData!).ToList()
-                ?? KQ_ItemData.a_vBookItemData.FindAll(row => row.a_iSetGroup == id && row.a_btSetID == 0);
-        return rows.Count > 0 ? rows : throw new FormatException($"There is no item or set {id}.");
+        if (KQ_ItemData.GetItemData(id) is { } item)
+            return [item];
+
+        var startSet = KQ_ItemGroupData.GetItemGroupData(id)?.a_vItemExtData;
+        var items =
+            startSet != null
+                ? startSet.Select(entry => entry.a_vItemData!).ToList()
+                : KQ_ItemData.a_vBookItemData.FindAll(row => row.a_iSetGroup == id && row.a_btSetID == 0);
+        return items.Count > 0 ? items : throw new FormatException($"There is no item or set {id}.");
     }
 
-    private static void Apply(KQ_CharacterDB character, KQ_GearItem item, string[] setting)
+    /// <summary>Applies a setting of an item, such as "grade=rare".</summary>
+    private static void ApplySetting(KQ_CharacterDB hero, KQ_GearItem item, string setting)
     {
-        switch (setting)
+        switch (setting.Split('=', '@'))
         {
             case ["grade", var grade]:
-                item.a_eGrade = Grade(grade);
+                item.a_eGrade = ParseGrade(grade);
                 break;
             case ["level", var level]:
-                item.a_iUpgrade = Number(level, 1, 99);
+                item.a_iUpgrade = ParseNumber(level, 1, 99);
                 break;
             case ["step", var step]:
-                item.a_iReinforce = Number(step, 0, KQ_ReinforceData.a_vDATA.Count);
+                item.a_iReinforce = ParseNumber(step, 0, KQ_ReinforceData.a_vDATA.Count);
                 break;
             case ["transcendence", var count]:
-                item.a_iTranscendence = Number(count, 0, 99);
+                item.a_iTranscendence = ParseNumber(count, 0, 99);
                 break;
             case ["option", var id, var rating]:
-                var row = KQ_GlobalChartMGR.a_inst.GetOption(Number(id, 1, int.MaxValue))
-                    ?? throw new FormatException($"There is no option {id}.");
-                item.a_dicItemOptions[row.a_eStatType] = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
-                    row,
-                    item.a_vItemData,
-                    float.Parse(rating, CultureInfo.InvariantCulture)
-                );
+                AddOption(item, ParseId(id), float.Parse(rating, CultureInfo.InvariantCulture));
                 break;
             case ["applied"]:
-                int group = item.a_vItemData!.a_iSetGroup;
-                character.a_dicAncientForce[group] = new KQ_AncientForce(group, bApplying: true);
+                int set = item.a_vItemData!.a_iSetGroup;
+                hero.a_dicAncientForce[set] = new KQ_AncientForce(set, bApplying: true);
                 break;
             default:
-                throw new FormatException($"\"{string.Join('=', setting)}\" is no setting of gear.");
+                throw new FormatException($"Gear has no setting \"{setting}\".");
         }
     }
 
-    private static KQ_ItemGradeType Grade(string text) =>
-        Named<KQ_ItemGradeType>(text) is < KQ_ItemGradeType.count and var grade
-            ? grade
-            : throw new FormatException($"There is no grade {text}.");
+    private static void AddOption(KQ_GearItem item, int id, float rating)
+    {
+        var row = KQ_GlobalChartMGR.a_inst.GetOption(id) ?? throw new FormatException($"There is no option {id}.");
+        item.a_dicItemOptions[row.a_eStatType] = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
+            row,
+            item.a_vItemData,
+            rating
+        );
+    }
 
-    private static int Number(string text, int least, int most) =>
-        int.TryParse(text, out int number) && number >= least && number <= most
-            ? number
-            : throw new FormatException($"\"{text}\" is no number from {least} to {most}.");
+    private static KQ_ItemGradeType ParseGrade(string text)
+    {
+        var grade = ParseName<KQ_ItemGradeType>(text);
+        return grade < KQ_ItemGradeType.count ? grade : throw new FormatException($"There is no grade {text}.");
+    }
 
-    private static T Named<T>(string text)
+    private static int ParseId(string text) => ParseNumber(text, 1, int.MaxValue);
+
+    private static int ParseNumber(string text, int min, int max)
+    {
+        bool isValid = int.TryParse(text, out int number) && number >= min && number <= max;
+        return isValid ? number : throw new FormatException($"\"{text}\" is no number from {min} to {max}.");
+    }
+
+    private static T ParseName<T>(string text)
         where T : struct, Enum =>
         Enum.TryParse(text, ignoreCase: true, out T value)
             ? value
             : throw new FormatException($"\"{text}\" is none of {string.Join(", ", Enum.GetNames<T>())}.");
 
-    private static void Print(KQ_CharacterDB character, TextWriter output)
+    /// <summary>Prints the class, the level and the equipped gear.</summary>
+    private static void PrintGear(KQ_CharacterDB hero, TextWriter output)
     {
         output.WriteLine(
-            $"{(KQ_ClassType)character.a_iID}, level {character.a_iLevel}: item rating {character.a_iItemRating}, "
-                + $"as strong as core level {character.a_vAverageRating?.a_iID}"
+            $"{(KQ_ClassType)hero.a_iID}, level {hero.a_iLevel}: item rating {hero.a_iItemRating}, "
+                + $"as strong as core level {hero.a_vAverageRating?.a_iID}"
         );
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
         {
-            if (character.GetGearItem(part) is { a_vItemData: { } row } item)
-            {
-                output.WriteLine(
-                    $"  {part, -9}{row.a_iID, 8}  {row.a_eElementType, -8}"
-                        + $"{item.a_eGrade} level {item.a_iUpgrade} +{item.a_iReinforce}, core level "
-                        + $"{item.GetCoreLevel()}"
-                );
-            }
+            if (hero.GetGearItem(part) is not { a_vItemData: { } row } item)
+                continue;
+            output.WriteLine(
+                $"  {part, -9}{row.a_iID, 8}  {row.a_eElementType, -8}"
+                    + $"{item.a_eGrade} level {item.a_iUpgrade} +{item.a_iReinforce}, core level {item.GetCoreLevel()}"
+            );
         }
+    }
 
-        WriteHeading(output, "stat", "own", "gear", "set lines", "skills", "costumes", "total");
+    /// <summary>Prints how much of each stat comes from where.</summary>
+    private static void PrintStats(KQ_CharacterDB hero, TextWriter output)
+    {
+        PrintHeading(output, "stat", "own", "gear", "set lines", "skills", "costumes", "total");
         for (var stat = KQ_StatType.AP; stat < KQ_StatType.Count; stat++)
         {
-            // CriticalAP shares its value with the count of the basic stats.
+            // Another member of the enum has the same number as CriticalAP, so ToString might return the wrong name.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
-            int lines = character.GetCharChemiSetSTAT(stat);
-            WriteRow(
+
+            // The game counts the bonus of sets as part of the gear.
+            int setBonus = hero.GetCharChemiSetSTAT(stat);
+            PrintRow(
                 output,
                 name,
-                character.GetCharSTAT(stat),
-                character.GetItemSTAT(stat) - lines,
-                lines,
-                character.GetCharSkillSTAT(stat),
-                character.GetCostumeSTAT(stat),
-                character.GetSTAT(stat)
+                hero.GetCharSTAT(stat),
+                hero.GetItemSTAT(stat) - setBonus,
+                setBonus,
+                hero.GetCharSkillSTAT(stat),
+                hero.GetCostumeSTAT(stat),
+                hero.GetSTAT(stat)
             );
         }
+    }
 
-        WriteHeading(output, "element", "lines", "attack", "defence");
+    /// <summary>Prints the attack and defence of each element, and how many pairs of gear have it.</summary>
+    private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
+    {
+        PrintHeading(output, "element", "lines", "attack", "defence");
         for (var element = KQ_ElementType.Fire; element < KQ_ElementType.Count; element++)
         {
-            WriteRow(
+            PrintRow(
                 output,
                 element.ToString(),
-                character.a_vChemiLines[(int)element],
-                character.GetElementAP(element),
-                character.GetElementDP(element)
+                hero.a_vChemiLines[(int)element],
+                hero.GetElementAP(element),
+                hero.GetElementDP(element)
             );
         }
     }
 
-    private static void WriteHeading(TextWriter output, string name, params object[] columns)
+    private static void PrintHeading(TextWriter output, string name, params object[] columns)
     {
         output.WriteLine();
-        WriteRow(output, name, columns);
+        PrintRow(output, name, columns);
     }
 
-    private static void WriteRow(TextWriter output, string name, params object[] cells) =>
+    private static void PrintRow(TextWriter output, string name, params object[] cells) =>
         output.WriteLine($"{name, -12}{string.Concat(cells.Select(cell => $"{cell, 11}"))}");
 }

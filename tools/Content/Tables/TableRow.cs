@@ -2,32 +2,43 @@ using System.Globalization;
 
 namespace Orvane.Content;
 
-/// <summary>One line of a table's source. An empty cell is left out, so the game reads the column's default.</summary>
+/// <summary>A row of a table.</summary>
+/// <param name="Cells">
+/// The text of each column. Empty cells are left out, because the game then uses the default of the column.
+/// </param>
 public sealed record TableRow(string File, int Line, OrderedDictionary<string, string> Cells)
 {
-    /// <summary>The level that a row of a level table belongs to; none when every level has it.</summary>
+    /// <summary>The level to which a row of a level table belongs, or null if it is for all levels.</summary>
     public string? Level { get; init; }
 
     public int Id => Int("iID");
 
+    /// <summary>Returns the text of a cell, or null if it is empty.</summary>
     public string? this[string column] => Cells.GetValueOrDefault(column);
 
+    /// <summary>Returns a cell as a whole number.</summary>
+    /// <param name="absent">The result if the cell is empty or no number.</param>
     public int Int(string column, int absent = 0) =>
         int.TryParse(this[column], CultureInfo.InvariantCulture, out int value) ? value : absent;
 
+    /// <summary>Returns a cell as a number, or 0 if it is empty.</summary>
     public double Number(string column) =>
         double.TryParse(this[column], CultureInfo.InvariantCulture, out double value) ? value : 0;
 
     public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
 
-    /// <summary>A repeated column: as many whole numbers as the count column says.</summary>
+    /// <summary>
+    /// Returns the numbers of a repeated column, such as iTrap0 and iTrap1. The count column says how many there are.
+    /// </summary>
     public int[] Ints(string column, string countColumn) =>
         [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];
 
-    /// <summary>The filled cells of a column and of its numbered repetitions.</summary>
-    public IEnumerable<KeyValuePair<string, string>> CellsOf(string column) =>
-        Cells.Where(cell =>
-            cell.Key.StartsWith(column, StringComparison.Ordinal) && cell.Key[column.Length..].All(char.IsAsciiDigit)
+    /// <summary>
+    /// Returns the names of a column and its repetitions, such as iPart0 and iPart1, if their cells are filled.
+    /// </summary>
+    public IEnumerable<string> FilledColumns(string column) =>
+        Cells.Keys.Where(name =>
+            name.StartsWith(column, StringComparison.Ordinal) && name[column.Length..].All(char.IsAsciiDigit)
         );
 
     public JsonNode ToJson()

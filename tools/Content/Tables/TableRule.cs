@@ -3,7 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Something that the tables must keep, or the game plays wrongly. Every class of this kind is run; nothing lists them.
+/// A condition that the tables must meet, because the game would go wrong otherwise. The build finds and runs all
+/// classes that derive from this one, so a new rule need not be listed anywhere.
 /// </summary>
 public abstract class TableRule
 {
@@ -13,28 +14,39 @@ public abstract class TableRule
 
     public void Run(TableSet tables, ContentBuild build)
     {
-        (Tables, Build) = (tables, build);
+        Tables = tables;
+        Build = build;
         Check();
     }
 
+    /// <summary>Reports all mistakes that this rule finds in <see cref="Tables"/>.</summary>
     protected abstract void Check();
 
-    protected void Require(bool holds, TableRow row, string message)
+    /// <summary>
+    /// Returns the rows of a table that only the service reads. Returns none if the table does not exist.
+    /// </summary>
+    protected IReadOnlyList<TableRow> ServiceRows(string table) => Tables.ServiceTables.GetValueOrDefault(table) ?? [];
+
+    protected void Report(TableRow row, string message) => Build.Findings.AddError(row.File, row.Line, message);
+
+    /// <summary>Reports a message for a row if the condition is false.</summary>
+    protected void Require(bool condition, TableRow row, string message)
     {
-        if (!holds)
-            Build.Findings.Error(row.File, row.Line, message);
+        if (!condition)
+            Report(row, message);
     }
 
     /// <summary>
-    /// For what a table as a whole lacks. A table that nobody has written yet counts as missing content.
+    /// Reports a message for a whole table if the condition is false. If the table has no rows at all, the message says
+    /// so instead.
     /// </summary>
-    protected void Require(bool holds, KQ_ChartType type, string message)
+    protected void Require(bool condition, KQ_ChartType type, string message)
     {
-        if (holds)
+        if (condition)
             return;
-        if (Tables[type].Count == 0)
-            Build.Findings.Error(Tables.FileOf(type), 1, "The game needs this table");
-        else
-            Build.Findings.Error(Tables.FileOf(type), 1, message);
+        bool isEmpty = Tables[type].Count == 0;
+        Build.Findings.AddError(Tables.FileOf(type), 1, isEmpty ? "The game needs this table" : message);
     }
+
+    protected void RequireRows(KQ_ChartType type) => Require(Tables[type].Count > 0, type, "");
 }

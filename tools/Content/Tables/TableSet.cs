@@ -6,36 +6,37 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The sources of all tables: "tables/NAME.csv" or the files of "tables/NAME/", and the same under "tables/levels/".
+/// The rows of all tables. A table is the file "tables/NAME.csv", or all files in the folder "tables/NAME". Level
+/// tables are in "tables/levels", and those for the service in "service".
 /// </summary>
 public sealed class TableSet
 {
-    private const string Folder = "tables/";
+    private const string TableFolder = "tables/";
     private const string LevelColumn = "level";
 
     private readonly Dictionary<KQ_ChartType, List<TableRow>> tables = [];
-    private readonly ConcurrentDictionary<KQ_ChartType, ILookup<string?, TableRow>> byLevel = [];
+    private readonly ConcurrentDictionary<KQ_ChartType, ILookup<string?, TableRow>> rowsByLevel = [];
     private readonly string sourceFolder;
 
+    /// <summary>Reads all tables. Reports files that can't be read.</summary>
     public TableSet(ContentBuild build)
     {
         sourceFolder = build.SourceFolder;
         var typesByName = Types.ToDictionary(NameOf);
-        foreach (var source in build.Sources.Where(source => source.Name.StartsWith(Folder, StringComparison.Ordinal)))
+        var csvFiles = build.Sources.Where(source => Path.GetExtension(source.Name) == ".csv").ToList();
+        foreach (var source in csvFiles)
         {
-            if (Path.GetExtension(source.Name) != ".csv")
+            if (!source.Name.StartsWith(TableFolder, StringComparison.Ordinal))
                 continue;
-            string name = source.Name[Folder.Length..^".csv".Length];
-            if (
-                typesByName.TryGetValue(name, out var type)
-                || typesByName.TryGetValue(name[..Math.Max(0, name.LastIndexOf('/'))], out type)
-            )
+            string name = source.Name[TableFolder.Length..^".csv".Length];
+            string folder = name[..Math.Max(0, name.LastIndexOf('/'))];
+            if (typesByName.TryGetValue(name, out var type) || typesByName.TryGetValue(folder, out type))
             {
-                Read(source.FullPath, RowsOf(tables, type), IsOfLevel(type), build.Findings);
+                ReadRows(source.FullPath, GetOrAdd(tables, type), IsLevelTable(type), build.Findings);
             }
             else
             {
-                build.Findings.Error(
+                build.Findings.AddError(
                     source.FullPath,
                     1,
                     $"There is no table \"{name}\": see tables/README.md for the names"
@@ -43,148 +44,179 @@ public sealed class TableSet
             }
         }
 
-        DropReplacedRows(
-            build.Sources.Where(source => source.IsGenerated).Select(source => source.FullPath).ToHashSet()
+        RemoveReplacedRows(
+            generatedFiles: csvFiles.Where(source => source.IsGenerated).Select(source => source.FullPath).ToHashSet()
         );
-        foreach (var source in build.Sources)
+        foreach (var source in csvFiles)
         {
-            if (source.Name.Split('/') is ["service", var name, ..] && Path.GetExtension(source.Name) == ".csv")
-            {
-                Read(
-                    source.FullPath,
-                    RowsOf(OfService, Path.GetFileNameWithoutExtension(name)),
-                    ofLevel: false,
-                    build.Findings
-                );
-            }
+            // The second part is the name of a file or a folder.
+            if (source.Name.Split('/') is not ["service", var part, ..])
+                continue;
+            var rows = GetOrAdd(ServiceTables, Path.GetFileNameWithoutExtension(part));
+            ReadRows(source.FullPath, rows, isLevelTable: false, build.Findings);
         }
     }
 
     public static IReadOnlyList<KQ_ChartType> Types { get; } =
     [.. KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes)];
 
-    /// <summary>
-    /// The tables that only the service reads, by name: "service/NAME.csv" or the files of "service/NAME/".
-    /// </summary>
-    public Dictionary<string, List<TableRow>> OfService { get; } = [];
+    /// <summary>The tables that only the service reads, by their names.</summary>
+    public Dictionary<string, List<TableRow>> ServiceTables { get; } = [];
 
-    /// <summary>The game's tables and the service's.</summary>
-    public IEnumerable<IReadOnlyList<TableRow>> All => Types.Select(type => this[type]).Concat(OfService.Values);
+    /// <summary>The tables of the game and of the service.</summary>
+    public IEnumerable<IReadOnlyList<TableRow>> AllTables =>
+        Types.Select(type => this[type]).Concat(ServiceTables.Values);
 
     public bool IsEmpty => tables.Values.All(rows => rows.Count == 0);
 
-    /// <summary>The names of the levels that have rows of their own.</summary>
+    /// <summary>Names of all levels, which are the maps of stages with their monsters.</summary>
     public IReadOnlyList<string> Levels =>
         field ??= [.. tables.Values.SelectMany(rows => rows).Select(row => row.Level).OfType<string>().Distinct()];
 
+    /// <summary>All rows of a table. Of a level table, the rows of all levels.</summary>
     public IReadOnlyList<TableRow> this[KQ_ChartType type] => tables.GetValueOrDefault(type) ?? [];
 
-    public static bool IsOfLevel(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
-
-    /// <summary>The table type in lower case with underscores: "item_grade", "levels/spawn_group".</summary>
+    /// <summary>Returns the name of a table's file, for example "item_grade" or "levels/spawn_group".</summary>
     public static string NameOf(KQ_ChartType type)
     {
-        // The start marks of the two ranges share their values with these tables.
+        // Two tables have the same numbers as other members of the enum, so ToString might return the wrong name.
         string name =
             type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class)
             : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger)
             : $"{type}";
-        return (IsOfLevel(type) ? "levels/" : "")
-            + JsonNamingPolicy.SnakeCaseLower.ConvertName(name.Replace("_S", "S").Replace("_L", "L"));
+
+        // Some names already contain underscores, such as Ancient_Skill_Liberate.
+        name = name.Replace("_S", "S").Replace("_L", "L");
+        string folder = IsLevelTable(type) ? "levels/" : "";
+        return folder + JsonNamingPolicy.SnakeCaseLower.ConvertName(name);
     }
 
     /// <summary>
-    /// The rows that the game sees of a table while that level is played. Its own replace those for every level.
+    /// Returns the rows that the game sees while a level is played: those of the level, and those for all levels. A row
+    /// of the level replaces one for all levels with the same id.
     /// </summary>
-    public IEnumerable<TableRow> Rows(KQ_ChartType type, string? level)
+    /// <param name="level">The level, or null for only the rows for all levels.</param>
+    public IEnumerable<TableRow> RowsForLevel(KQ_ChartType type, string? level)
     {
-        var rows = byLevel.GetOrAdd(type, _ => this[type].ToLookup(row => row.Level));
-        return level == null
-            ? rows[null]
-            : rows[null].ExceptBy(rows[level].Select(row => row.Id), row => row.Id).Concat(rows[level]);
+        var rows = rowsByLevel.GetOrAdd(type, _ => this[type].ToLookup(row => row.Level));
+        var commonRows = rows[null];
+        if (level == null)
+            return commonRows;
+        var ownRows = rows[level];
+        return commonRows.ExceptBy(ownRows.Select(row => row.Id), row => row.Id).Concat(ownRows);
     }
 
-    /// <summary>Where to report what a table lacks.</summary>
-    public string FileOf(KQ_ChartType type) =>
-        this[type] is [var first, ..] ? first.File : Path.Combine(sourceFolder, $"{Folder}{NameOf(type)}.csv");
+    /// <summary>Returns the file in which a mistake of the whole table is reported.</summary>
+    public string FileOf(KQ_ChartType type)
+    {
+        var rows = this[type];
+        return rows.Count > 0 ? rows[0].File : Path.Combine(sourceFolder, $"{TableFolder}{NameOf(type)}.csv");
+    }
+
+    private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
     /// <summary>
-    /// A level whose spawns are written by hand replaces the whole generated one of its name, any other row the
-    /// generated one of its id.
+    /// Removes generated rows that are replaced by handmade ones. A handmade row replaces the generated row with the
+    /// same id. If someone has written the monsters of a level by hand, that level replaces the whole generated one.
     /// </summary>
-    private void DropReplacedRows(HashSet<string> generated)
+    private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {
-        var levels = RowsOf(tables, KQ_ChartType.Spawn)
-            .Where(row => !generated.Contains(row.File))
+        bool IsGenerated(TableRow row) => generatedFiles.Contains(row.File);
+
+        var handmadeLevels = GetOrAdd(tables, KQ_ChartType.Spawn)
+            .Where(row => !IsGenerated(row))
             .Select(row => row.Level)
             .ToHashSet();
         foreach (var rows in tables.Values)
         {
-            rows.RemoveAll(row => row.Level != null && generated.Contains(row.File) && levels.Contains(row.Level));
-            foreach (var made in rows.FindAll(row => row.Level == null && generated.Contains(row.File)))
+            rows.RemoveAll(row => row.Level != null && IsGenerated(row) && handmadeLevels.Contains(row.Level));
+            foreach (var generatedRow in rows.FindAll(row => row.Level == null && IsGenerated(row)))
             {
-                // It takes the place too, since screens show the order.
-                if (
-                    rows.Find(row => row.Id == made.Id && !generated.Contains(row.File)) is { } written
-                    && rows.Remove(written)
-                )
-                {
-                    rows[rows.IndexOf(made)] = written;
-                }
+                if (rows.Find(row => row.Id == generatedRow.Id && !IsGenerated(row)) is not { } handmadeRow)
+                    continue;
+
+                // The handmade row also gets the position of the generated one, because some screens show rows in
+                // order.
+                rows.Remove(handmadeRow);
+                rows[rows.IndexOf(generatedRow)] = handmadeRow;
             }
         }
     }
 
-    private static List<TableRow> RowsOf<TKey>(Dictionary<TKey, List<TableRow>> all, TKey table)
-        where TKey : notnull => all.TryGetValue(table, out var earlier) ? earlier : all[table] = [];
+    private static List<TableRow> GetOrAdd<TKey>(Dictionary<TKey, List<TableRow>> allTables, TKey key)
+        where TKey : notnull
+    {
+        if (!allTables.TryGetValue(key, out var rows))
+        {
+            rows = [];
+            allTables[key] = rows;
+        }
 
-    private static void Read(string file, List<TableRow> rows, bool ofLevel, Findings findings)
+        return rows;
+    }
+
+    /// <summary>Reads a CSV file. Its first line has the names of the columns, and lines with # are comments.</summary>
+    private static void ReadRows(string file, List<TableRow> rows, bool isLevelTable, Findings findings)
     {
         string[]? header = null;
-        foreach (var (index, line) in File.ReadAllLines(file).Index())
+        foreach (var (index, text) in File.ReadAllLines(file).Index())
         {
-            if (string.IsNullOrWhiteSpace(line) || line.StartsWith('#'))
+            int line = index + 1;
+            if (string.IsNullOrWhiteSpace(text) || text.StartsWith('#'))
                 continue;
-            if (Split(line) is not { } cells)
+            if (SplitCells(text) is not { } cells)
             {
-                findings.Error(file, index + 1, "A quotation mark is not closed");
+                findings.AddError(file, line, "A quotation mark is not closed");
             }
             else if (header == null)
             {
                 header = cells;
-                foreach (var twice in header.CountBy(column => column).Where(column => column.Value > 1))
-                    findings.Error(file, index + 1, $"The column {twice.Key} stands here twice");
+                foreach (var (column, count) in header.CountBy(column => column))
+                {
+                    if (count > 1)
+                        findings.AddError(file, line, $"There are {count} columns with the name {column}");
+                }
             }
             else if (cells.Length != header.Length)
             {
-                findings.Error(file, index + 1, $"{cells.Length} cells instead of {header.Length}");
+                findings.AddError(file, line, $"{cells.Length} cells instead of {header.Length}");
             }
             else
             {
-                rows.AddRange(MakeRows(file, index + 1, header.Zip(cells), ofLevel));
+                rows.AddRange(CreateRows(file, line, header, cells, isLevelTable));
             }
         }
     }
 
-    /// <summary>One, or one for each level that it names.</summary>
-    private static IEnumerable<TableRow> MakeRows(
+    /// <summary>
+    /// Creates the row for a line. A line of a level table can name several levels, separated by spaces. There is then
+    /// a row for each.
+    /// </summary>
+    private static IEnumerable<TableRow> CreateRows(
         string file,
         int line,
-        IEnumerable<(string Column, string Text)> cells,
-        bool ofLevel
+        string[] header,
+        string[] cells,
+        bool isLevelTable
     )
     {
-        OrderedDictionary<string, string> filled = [];
-        foreach (var (column, text) in cells.Where(cell => cell.Text != ""))
-            filled[column] = text;
+        OrderedDictionary<string, string> filledCells = [];
+        foreach (var (column, text) in header.Zip(cells))
+        {
+            if (text != "")
+                filledCells[column] = text;
+        }
+
         string?[] levels = [null];
-        if (ofLevel && filled.Remove(LevelColumn, out string? named))
-            levels = named.Split(' ');
-        return levels.Select(level => new TableRow(file, line, filled) { Level = level });
+        if (isLevelTable && filledCells.Remove(LevelColumn, out string? levelNames))
+            levels = levelNames.Split(' ');
+        return levels.Select(level => new TableRow(file, line, filledCells) { Level = level });
     }
 
-    private static string[]? Split(string line)
+    /// <summary>Returns the cells of a line, or null if a quotation mark is not closed.</summary>
+    private static string[]? SplitCells(string line)
     {
+        // Most lines have no quotation marks. Splitting them is much faster than the parser.
         if (!line.Contains('"'))
             return line.Split(',', StringSplitOptions.TrimEntries);
         using var parser = new TextFieldParser(new StringReader(line)) { Delimiters = [","] };

@@ -3,7 +3,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks the tables and writes the encrypted table files: the global ones and one for each level.</summary>
+/// <summary>
+/// Checks all tables and writes them: the encrypted files that the game reads, with one for each level, and a file for
+/// the service.
+/// </summary>
 internal sealed class TableStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Write;
@@ -13,34 +16,35 @@ internal sealed class TableStep : ContentStep
         var tables = new TableSet(build);
         if (tables.IsEmpty)
             return;
-        foreach (var rule in AllOfKind<TableRule>())
+        foreach (var rule in CreateAll<TableRule>())
             rule.Run(tables, build);
 
-        Parallel.ForEach(KQ_ChartFILE.a_vGlobalFILEs, file => Publish(build, tables, file, null));
-        Parallel.ForEach(tables.Levels, level => Publish(build, tables, KQ_ChartFILE.OfLevel(level), level));
+        Parallel.ForEach(KQ_ChartFILE.a_vGlobalFILEs, file => PublishForGame(build, tables, file, level: null));
+        Parallel.ForEach(tables.Levels, level => PublishForGame(build, tables, KQ_ChartFILE.OfLevel(level), level));
         PublishForService(build, tables);
     }
 
+    /// <summary>Writes the tables that the service reads.</summary>
     private static void PublishForService(ContentBuild build, TableSet tables)
     {
         var document = JsonNode.Object();
-        foreach (var (name, rows) in tables.OfService)
+        foreach (var (name, rows) in tables.ServiceTables)
             document[name] = JsonNode.Array(rows.Select(row => row.ToJson()));
         string text = document.ToString();
-        build.Publish(KQ_ChartFILE.m_strServiceFile, ContentBuild.FingerprintOf([text]), () =>
-            Encoding.UTF8.GetBytes(text)
-        );
+        string fingerprint = ContentBuild.FingerprintOf([text]);
+        build.Publish(KQ_ChartFILE.m_strServiceFile, fingerprint, () => Encoding.UTF8.GetBytes(text));
     }
 
-    private static void Publish(ContentBuild build, TableSet tables, KQ_ChartFILE file, string? level)
+    /// <summary>Writes a file with several tables.</summary>
+    /// <param name="level">The level whose rows are written, or null for tables that don't depend on a level.</param>
+    private static void PublishForGame(ContentBuild build, TableSet tables, KQ_ChartFILE file, string? level)
     {
         var document = JsonNode.Object();
         foreach (var (name, type) in file.m_vChartNames.Zip(file.m_vChartTypes))
-            document[name] = JsonNode.Array(tables.Rows(type, level).Select(row => row.ToJson()));
+            document[name] = JsonNode.Array(tables.RowsForLevel(type, level).Select(row => row.ToJson()));
 
         string path = KQ_ChartMGR.m_strCHART_PATH.TrimStart('/') + file.m_strFileName + KQ_ChartMGR.m_strChartExt;
-        build.Publish(path, ContentBuild.FingerprintOf([document.ToString()]), () =>
-            DataFile.Encode(document, DataFile.PassPhraseOf(path))
-        );
+        string fingerprint = ContentBuild.FingerprintOf([document.ToString()]);
+        build.Publish(path, fingerprint, () => DataFile.Encode(document, DataFile.PassPhraseOf(path)));
     }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Copies pages/ to the shipped content. A browser opens these files where they lie, so they travel in no bundle.
+/// Copies the web pages of the game, such as the help. They are not packed into a bundle, because the player's browser
+/// opens them.
 /// </summary>
 internal sealed class PageStep : ContentStep
 {
@@ -9,21 +10,31 @@ internal sealed class PageStep : ContentStep
 
     public override ContentPhase Phase => ContentPhase.Write;
 
-    /// <summary>Why one of the texts, being the address of a page of ours, would lead nowhere.</summary>
-    public static string? FaultOf(IEnumerable<string> texts, ContentBuild build) =>
-        texts
-            .Where(text => text.StartsWith(PageAddress.OwnFolder, StringComparison.Ordinal))
-            .Select(address => SourceFolder + address.Split('?')[0][PageAddress.OwnFolder.Length..])
-            .Where(name => !build.Sources.Any(source => source.Name == name))
-            .Select(name => $"There is no {name}")
-            .FirstOrDefault();
+    /// <summary>
+    /// Some texts are addresses of the game's own pages. Returns a message if one of these pages does not exist, or
+    /// null.
+    /// </summary>
+    public static string? FindMistake(IEnumerable<string> texts, ContentBuild build)
+    {
+        foreach (string text in texts)
+        {
+            if (!text.StartsWith(PageAddress.OwnFolder, StringComparison.Ordinal))
+                continue;
+            string address = text.Split('?')[0];
+            string file = SourceFolder + address[PageAddress.OwnFolder.Length..];
+            if (!build.Sources.Any(source => source.Name == file))
+                return $"There is no {file}";
+        }
+
+        return null;
+    }
 
     public override void Run(ContentBuild build)
     {
-        foreach (
-            var source in build.Sources.Where(source => source.Name.StartsWith(SourceFolder, StringComparison.Ordinal))
-        )
+        foreach (var source in build.Sources)
         {
+            if (!source.Name.StartsWith(SourceFolder, StringComparison.Ordinal))
+                continue;
             string target = Path.Combine(build.OutputFolder, PageAddress.OwnFolder, source.Name[SourceFolder.Length..]);
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             File.Copy(source.FullPath, target, overwrite: true);

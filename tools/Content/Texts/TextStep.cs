@@ -5,82 +5,107 @@ using Microsoft.VisualBasic.FileIO;
 namespace Orvane.Content;
 
 /// <summary>
-/// Joins the files of text/ into the one table that the game reads, and checks that every language is whole.
+/// Joins the files of the folder "text" into the single table that the game reads, and checks all texts. The first
+/// column is the text key, and each other column is a language.
 /// </summary>
 internal sealed partial class TextStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
 
+    /// <summary>Joins all text files, and reports rows that are wrong.</summary>
     public override void Run(ContentBuild build)
     {
         string[]? header = null;
         var table = new StringBuilder();
-        foreach (
-            var source in build
-                .Sources.Where(source =>
-                    source.Name.StartsWith("text/", StringComparison.Ordinal)
-                    && source.Name.EndsWith(".csv", StringComparison.Ordinal)
-                )
-                .OrderBy(source => source.IsGenerated)
-        )
+
+        // Handmade texts come first, because they replace generated ones with the same key.
+        var sources = build
+            .Sources.Where(source =>
+                source.Name.StartsWith("text/", StringComparison.Ordinal)
+                && source.Name.EndsWith(".csv", StringComparison.Ordinal)
+            )
+            .OrderBy(source => source.IsGenerated);
+        foreach (var source in sources)
         {
             var rows = ReadRows(source, build.Findings);
             if (rows.Count == 0)
                 continue;
+            string[] ownHeader = rows[0].Cells;
             if (header == null)
-                Append(table, header = rows[0].Cells);
-            if (!rows[0].Cells.SequenceEqual(header))
             {
-                build.Findings.Error(source.FullPath, 1, $"The first line must be {string.Join(',', header)}");
+                header = ownHeader;
+                AppendRow(table, header);
+            }
+
+            if (!ownHeader.SequenceEqual(header))
+            {
+                build.Findings.AddError(source.FullPath, 1, $"The first line must be {string.Join(',', header)}");
                 continue;
             }
 
-            // A hand-written text replaces the generated one of its key.
-            foreach (
-                var (line, cells) in rows.Skip(1)
-                    .Where(row => !source.IsGenerated || !build.TextKeys.Contains(row.Cells[0]))
-            )
+            foreach (var (line, cells) in rows.Skip(1))
             {
-                if ((FaultOf(cells, header, build.TextKeys) ?? PageStep.FaultOf(cells, build)) is { } fault)
-                {
-                    build.Findings.Error(source.FullPath, line, fault);
-                }
-                else
-                {
-                    Append(table, cells);
-                    build.TextArguments[cells[0]] = Placeholder()
-                        .Matches(cells[^1])
-                        .Select(match => int.Parse(match.Groups[1].Value) + 1)
-                        .DefaultIfEmpty()
-                        .Max();
-                }
+                bool isReplaced = source.IsGenerated && build.TextKeys.Contains(cells[0]);
+                if (!isReplaced)
+                    AddText(build, table, header, source, line, cells);
             }
         }
 
         byte[] bytes = Encoding.UTF8.GetBytes(table.ToString());
+        string fingerprint = ContentBuild.FingerprintOf(bytes);
         build.Assets.Add(
-            new PackedAsset("KQ_LOCALIZATION", "text", build.SourceFolder, ContentBuild.FingerprintOf(bytes), () =>
-                bytes
-            )
+            new PackedAsset("KQ_LOCALIZATION", "text", build.SourceFolder, fingerprint, Read: () => bytes)
         );
     }
 
-    private static string? FaultOf(string[] cells, string[] header, HashSet<string> keys)
+    /// <summary>Adds a row to the table, or reports what is wrong with it.</summary>
+    private static void AddText(
+        ContentBuild build,
+        StringBuilder table,
+        string[] header,
+        SourceFile source,
+        int line,
+        string[] cells
+    )
     {
-        if (!keys.Add(cells[0]))
-            return $"\"{cells[0]}\" is in this or another file already";
-        if (cells.Length != header.Length)
-            return $"{cells.Length} cells instead of {header.Length}: put texts with commas in double quotes";
-        if (cells.Skip(1).Any(text => text == "") && cells.Skip(1).Any(text => text != ""))
-            return "A language has no text";
-        if (cells.Skip(1).Select(PlaceholdersOf).Distinct().Count() > 1)
-            return "The languages differ in their {0} placeholders";
-        return cells.Skip(1).Select(Wording.FaultOf).FirstOrDefault(fault => fault != null);
+        string? mistake = FindMistake(cells, header, build.TextKeys) ?? PageStep.FindMistake(cells, build);
+        if (mistake != null)
+        {
+            build.Findings.AddError(source.FullPath, line, mistake);
+            return;
+        }
+
+        AppendRow(table, cells);
+        build.TextArguments[cells[0]] = Placeholder()
+            .Matches(cells[^1])
+            .Select(match => int.Parse(match.Groups[1].Value) + 1)
+            .DefaultIfEmpty()
+            .Max();
     }
 
+    /// <summary>Returns what is wrong with a row, or null. Also remembers its key.</summary>
+    private static string? FindMistake(string[] cells, string[] header, HashSet<string> knownKeys)
+    {
+        string key = cells[0];
+        string[] texts = cells[1..];
+        if (!knownKeys.Add(key))
+            return $"The key \"{key}\" already exists, in this or another file";
+        if (cells.Length != header.Length)
+            return $"{cells.Length} cells instead of {header.Length}: put texts with commas in double quotes";
+
+        // A text can be empty, but then it must be empty in all languages.
+        if (texts.Contains("") && texts.Any(text => text != ""))
+            return "The text is missing in one of the languages";
+        if (texts.Select(PlaceholdersOf).Distinct().Count() > 1)
+            return "All languages need the same placeholders, such as {0}";
+        return texts.Select(Wording.FindMistake).FirstOrDefault(mistake => mistake != null);
+    }
+
+    /// <summary>Returns the numbers of all placeholders in a text, such as "0 1".</summary>
     private static string PlaceholdersOf(string text) =>
         string.Join(' ', Placeholder().Matches(text).Select(match => match.Groups[1].Value).Distinct().Order());
 
+    /// <summary>Reads a CSV file with its line numbers. Lines that begin with # are comments.</summary>
     private static List<(int Line, string[] Cells)> ReadRows(SourceFile source, Findings findings)
     {
         var rows = new List<(int, string[])>();
@@ -100,7 +125,7 @@ internal sealed partial class TextStep : ContentStep
             }
             catch (MalformedLineException)
             {
-                findings.Error(
+                findings.AddError(
                     source.FullPath,
                     i + 1,
                     "A double quote is not closed on this line; write \\n for a line break"
@@ -111,13 +136,14 @@ internal sealed partial class TextStep : ContentStep
         return rows;
     }
 
-    private static void Append(StringBuilder table, string[] cells) =>
-        table
-            .AppendJoin(
-                ',',
-                cells.Select(cell => cell.AsSpan().ContainsAny(",\"") ? $"\"{cell.Replace("\"", "\"\"")}\"" : cell)
-            )
-            .Append('\n');
+    private static void AppendRow(StringBuilder table, string[] cells) =>
+        table.AppendJoin(',', cells.Select(QuoteIfNeeded)).Append('\n');
+
+    private static string QuoteIfNeeded(string cell)
+    {
+        bool needsQuotes = cell.AsSpan().ContainsAny(",\"");
+        return needsQuotes ? $"\"{cell.Replace("\"", "\"\"")}\"" : cell;
+    }
 
     [GeneratedRegex(@"\{(\d+)")]
     private static partial Regex Placeholder();

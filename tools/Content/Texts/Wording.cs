@@ -2,11 +2,14 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Content;
 
-/// <summary>The one way to say things, as far as a single text shows it.</summary>
+/// <summary>
+/// Rules for the wording of texts, so that all of them use the same names and the same style. Only contains rules that
+/// can be checked in a single text.
+/// </summary>
 internal static partial class Wording
 {
-    /// <summary>What has a name of its own is written like this wherever it is named.</summary>
-    private static readonly string[] Names =
+    /// <summary>Proper names, which have these capitals everywhere.</summary>
+    private static readonly string[] ProperNames =
     [
         "Odin",
         "Adventure Point",
@@ -24,66 +27,89 @@ internal static partial class Wording
         "Territory War",
     ];
 
-    private static readonly (Regex Found, string Advice)[] Habits =
+    /// <summary>Patterns that texts must not contain, with an explanation for each.</summary>
+    private static readonly (Regex Pattern, string Advice)[] ForbiddenPatterns =
     [
         (
             TimesSign(),
-            "An amount stands alone beside its icon, and a factor is written X2; × only parts a name from its count"
+            "Use × only between a name and its count. An amount beside an icon "
+                + "has no sign, and a factor is written X2"
         ),
-        (Dashes(), "Where there is no value stands -"),
-        (LooseUnit(), "A unit of time follows its number at once, as in {0}s"),
-        (FormerName(), "That is the bag, and the town (가방, 마을)"),
-        (FormerKoreanName(), "용맹의 시련, 신비한 상자, 할콘"),
+        (Dashes(), "Write - if there is no value"),
+        (UnitAfterSpace(), "Write a unit of time directly after its number, as in {0}s"),
+        (OldName(), "Write bag and town instead (가방, 마을)"),
+        (OldKoreanName(), "Write 용맹의 시련, 신비한 상자 or 할콘 instead"),
         (
-            OpenParticle(),
-            "Nobody knows how a name will end: find words that need no 은(는), 을(를) or 이(가) behind it"
+            DoubleParticle(),
+            "The particle depends on the end of the name: "
+                + "change the sentence so that it needs no 은(는), 을(를) or 이(가)"
         ),
         (
-            BareKey(),
-            "Players have other keyboards, or a gamepad: a key is written [Attack], [Enter] or [M], and (M) is [(M)]"
+            KeyWithoutTag(),
+            "Not all players have the same keys: write [Attack], [Enter] or [M], and [(M)] for a key in brackets"
         ),
     ];
 
-    public static string? FaultOf(string text) =>
-        Names
-            .SelectMany(name =>
-                Regex
-                    .Matches(text, $@"\b{name}", RegexOptions.IgnoreCase)
-                    .Where(match => match.Value != name)
-                    .Select(match => $"\"{match.Value}\" is written \"{name}\"")
-            )
-            .FirstOrDefault()
-        ?? Tag()
-            .Matches(text)
-            .Select(tag => tag.Value)
-            .Where(tag => ColourTags.Read(tag, out _) == 0 && !KeyPrompts.IsTag(tag))
-            .Select(tag => $"{tag} is neither a colour nor a key")
-            .FirstOrDefault()
-        ?? Habits.FirstOrDefault(habit => habit.Found.IsMatch(text)).Advice;
+    /// <summary>Returns which rule a text breaks, or null.</summary>
+    public static string? FindMistake(string text) =>
+        FindMistakeInName(text)
+        ?? FindUnknownTag(text)
+        ?? ForbiddenPatterns.FirstOrDefault(rule => rule.Pattern.IsMatch(text)).Advice;
+
+    /// <summary>Returns a message if a proper name in the text has the wrong capitals, or null.</summary>
+    private static string? FindMistakeInName(string text)
+    {
+        foreach (string name in ProperNames)
+        {
+            foreach (Match match in Regex.Matches(text, $@"\b{name}", RegexOptions.IgnoreCase))
+            {
+                if (match.Value != name)
+                    return $"Write \"{name}\" instead of \"{match.Value}\"";
+            }
+        }
+
+        return null;
+    }
+
+    private static string? FindUnknownTag(string text)
+    {
+        foreach (Match match in Tag().Matches(text))
+        {
+            string tag = match.Value;
+            bool isColour = ColourTags.Read(tag, out _) != 0;
+            if (!isColour && !KeyPrompts.IsTag(tag))
+                return $"{tag} is neither a colour nor a key";
+        }
+
+        return null;
+    }
 
     [GeneratedRegex(@"\[\(?\w+\)?\]")]
     private static partial Regex Tag();
 
+    /// <summary>Finds names of keys, such as "(M)", "WASD", "Press Enter" and "M 키".</summary>
     [GeneratedRegex(
         @"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z1-9] 키"
     )]
-    private static partial Regex BareKey();
+    private static partial Regex KeyWithoutTag();
 
     [GeneratedRegex(@"^×|× |×\d")]
     private static partial Regex TimesSign();
 
+    /// <summary>Finds texts that consist only of long dashes.</summary>
     [GeneratedRegex("^[–—]+$")]
     private static partial Regex Dashes();
 
     [GeneratedRegex(@"\} (s|h|d|m|min)\b")]
-    private static partial Regex LooseUnit();
+    private static partial Regex UnitAfterSpace();
 
     [GeneratedRegex(@"\b(inventory|lobby)\b|로비", RegexOptions.IgnoreCase)]
-    private static partial Regex FormerName();
+    private static partial Regex OldName();
 
     [GeneratedRegex("용기의 시련|신비의 상자|속성석|광석|강화석")]
-    private static partial Regex FormerKoreanName();
+    private static partial Regex OldKoreanName();
 
+    /// <summary>Finds Korean particles in both forms, as they are written after a name that is not known yet.</summary>
     [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
-    private static partial Regex OpenParticle();
+    private static partial Regex DoubleParticle();
 }

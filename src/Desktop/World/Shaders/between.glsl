@@ -1,4 +1,5 @@
-// What a corner of a mesh hands to its pixels. BETWEEN is "out" in the one shader and "in" in the other.
+// Values that mesh.vert calculates for each corner and mesh.frag reads for each pixel. BETWEEN is "out" in mesh.vert and "in" in
+// mesh.frag.
 #ifndef DEPTH
 CENTRED BETWEEN vec4 vColor;
 #if defined(UNLIT)

@@ -6,7 +6,8 @@ out vec2 vUv;
 out vec4 vColor;
 
 void main() {
-    // The colour is premultiplied, so a quad that covers nothing only adds light: both kinds go in one draw.
+    // Colours are multiplied by their alpha. An effect whose final alpha is 0 only adds light, so the same draw call can contain both
+    // sparks and smoke.
     float alpha = color.a * (1.0 - fogAt(position).a);
     vUv = uvAndCover.xy;
     vColor = vec4(color.rgb * alpha * (1.5 - 0.5 * uvAndCover.z), alpha * uvAndCover.z);

@@ -1,4 +1,4 @@
-// What one material asks for; laid out like LookUniforms.
+// Values of the material, in the order of WorldRenderer.ApplyMaterial.
 uniform vec4 look[6];
 
 #define TINT look[0]
@@ -13,6 +13,7 @@ uniform vec4 look[6];
 #define CLOTH_DYE look[4].rgb
 #define PLATE_DYE look[5].rgb
 
+// Returns the light of all lamps at a position.
 vec3 lamps(vec3 world, vec3 normal) {
     vec3 sum = vec3(0.0);
     for (int i = 0; i < LAMP_COUNT; i++) {
@@ -26,7 +27,8 @@ vec3 lamps(vec3 world, vec3 normal) {
     return sum;
 }
 
-// Answers the light of a point in shadow, and in fromSun what the sun adds. surface: metal, gloss, glow. open: how much sky it sees.
+// Returns the light that a point in shadow reflects. fromSun is what the sun adds if there is no shadow.
+// surface: how metallic, smooth and glowing the point is. open: how much of the sky the point sees, from 0 in a crack to 1.
 vec3 shade(vec3 albedo, vec3 normal, vec3 world, vec3 surface, float open, vec3 lampLight, out vec3 fromSun) {
     vec3 toEye = normalize(EYE - world);
     float facingSun = dot(normal, TO_SUN);
@@ -38,7 +40,7 @@ vec3 shade(vec3 albedo, vec3 normal, vec3 world, vec3 surface, float open, vec3 
     fromSun = matte * SUN * (smoothstep(-0.12, 0.95, facingSun) * mix(0.79, 1.05, open) + warmth);
     vec3 light = matte * (mix(GROUND_FILL, SKY_FILL, upward) * open + lampLight);
 
-    // A rational curve stands in for the usual power: it looks the same and costs far less without a graphics card.
+    // The usual formula for highlights has a power. This one looks the same and is much faster without a graphics card.
     vec3 mirrored = reflect(-toEye, normal);
     float aim = saturate(dot(mirrored, TO_SUN));
     float spread = 1.0 + (1.0 - aim) * mix(1.5, 12.0, surface.y);
@@ -55,7 +57,8 @@ vec3 shade(vec3 albedo, vec3 normal, vec3 world, vec3 surface, float open, vec3 
     return light + albedo * (surface.z * 3.2) + FLASH.rgb * FLASH.a * (albedo * 2.5 + 0.06 + rim * 2.0);
 }
 
-// Where a point lies in the sun's shadow map, -1 to 1. It is lifted off its surface, or that would shade itself.
+// Returns the position of a point in the sun's shadow map, from -1 to 1. The point is moved away from its surface. Otherwise the
+// surface would have a shadow of itself.
 vec3 inShadowMap(vec3 world, vec3 normal) {
     float slope = 1.0 - saturate(dot(normal, TO_SUN));
     return (vec4(world + normal * (0.035 + 0.05 * slope), 1.0) * shadowMatrix).xyz;

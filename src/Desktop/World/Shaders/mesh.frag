@@ -5,9 +5,10 @@ uniform sampler2D picture;
 uniform sampler2D noise;
 uniform sampler2DShadow shadowMap;
 
-// With bloom, alpha says how strongly a pixel glows.
+// With bloom, the alpha says how much a pixel glows.
 out vec4 result;
 
+// Returns 1 in the sun and 0 in a shadow. Shadows fade out at the edge of the shadow map.
 float sunlit(vec3 at) {
     float beyond = saturate((max(abs(at.x), abs(at.y)) - 0.85) / 0.15);
     at = at * 0.5 + 0.5;
@@ -21,31 +22,33 @@ float sunlit(vec3 at) {
     return mix(lit, 1.0, beyond);
 }
 
-#if defined(PARTED) && !defined(SKINNED)
+#if defined(HIDES_SUBJECT) && !defined(SKINNED)
 float checker(vec2 at) { return fract(at.x * 0.5 + at.y * at.y * 0.75); }
 
-// From 0 to 1, each value as often as any other and never beside its like.
-float screen(vec2 pixel) { return checker(floor(pixel * 0.5)) * 0.25 + checker(floor(pixel)); }
+// Returns a value from 0 to 1 that is different for neighbouring pixels. Leaving out all pixels above some value makes a mesh evenly
+// transparent.
+float dither(vec2 pixel) { return checker(floor(pixel * 0.5)) * 0.25 + checker(floor(pixel)); }
 #endif
 
 void main() {
-#ifdef PARTED
-    vec2 aside = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS;
+#ifdef HIDES_SUBJECT
+    vec2 fromSubject = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS;
 #ifdef SKINNED
-    // Here a figure is moved back behind the subject, but not into the ground, and is squeezed so that its own parts keep their order.
+    // A figure in front of the subject gets a depth behind it, so that the subject is drawn over it. The figure must not get behind the
+    // ground, and its own parts must keep their order.
     float up = gl_FragCoord.y - SUBJECT_FEET;
     float back = min(SUBJECT_BACK, GROUND_DEPTH + up * (up > 0.0 ? GROUND_BEHIND : GROUND_BEFORE));
-    bool hides = length(aside) < 1.0 && gl_FragCoord.z < back;
+    bool hides = length(fromSubject) < 1.0 && gl_FragCoord.z < back;
 #ifdef VEIL
     if (!hides) discard;
 #else
     gl_FragDepth = hides ? mix(back, gl_FragCoord.z, 0.01) : gl_FragCoord.z;
 #endif
-    float dimming = gl_FragCoord.z < SUBJECT_FRONT ? SUBJECT_SHADE * (1.0 - smoothstep(0.3, 1.0, length(aside))) : 0.0;
+    float dimming = gl_FragCoord.z < SUBJECT_FRONT ? SUBJECT_SHADE * (1.0 - smoothstep(0.3, 1.0, length(fromSubject))) : 0.0;
 #else
-    float kept = smoothstep(0.55, 1.0, length(aside * vec2(SUBJECT_SLIMNESS, 1.0)));
+    float kept = smoothstep(0.55, 1.0, length(fromSubject * vec2(SUBJECT_SLIMNESS, 1.0)));
     kept = max(kept, 1.0 - smoothstep(0.0, 0.12, (gl_FragCoord.y - SUBJECT_FEET) / SUBJECT_RADIUS)) * 0.94 + 0.06;
-    if (gl_FragCoord.z < SUBJECT_DEPTH && screen(gl_FragCoord.xy) >= kept) discard;
+    if (gl_FragCoord.z < SUBJECT_DEPTH && dither(gl_FragCoord.xy) >= kept) discard;
 #endif
 #endif
     vec4 texel = vec4(1.0);
@@ -55,7 +58,7 @@ void main() {
 #ifdef PIXEL_LIGHT
     const float depth = 0.36;
 #else
-    // Here the grain comes after the film curve, which would have softened it.
+    // Here the noise is added to the finished colour. It is weaker, because nothing softens it afterwards.
     const float depth = 0.22;
 #endif
     texel.rgb += (texture(noise, mix(vGrain.xy, vGrain.zz, vSide)).r - 0.5) * depth * vGrain.w;
@@ -89,11 +92,11 @@ void main() {
 #endif
     result.rgb = mix(result.rgb, vec3(1.0, 0.62, 0.25), ember);
 #endif
-#if defined(PARTED) && defined(SKINNED)
+#if defined(HIDES_SUBJECT) && defined(SKINNED)
     result.rgb *= 1.0 - dimming;
 #ifdef VEIL
-    // It thickens towards the edge, beyond which nothing shows through.
-    result = vec4(result.rgb, 1.0) * mix(0.3, 1.0, smoothstep(0.75, 1.0, length(aside)));
+    // The figure gets more opaque towards the edge of the area in which it is transparent.
+    result = vec4(result.rgb, 1.0) * mix(0.3, 1.0, smoothstep(0.75, 1.0, length(fromSubject)));
 #endif
 #endif
 }

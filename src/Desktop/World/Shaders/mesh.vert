@@ -6,7 +6,8 @@ layout(location = 4) in vec4 boneIds;
 layout(location = 5) in vec4 weights;
 layout(location = 6) in vec2 uv;
 
-// Three columns a bone, from the mesh's space to the world. A rigid mesh has one bone.
+// The matrices of the bones, which convert positions of the mesh into those of the world. Each has three columns. A rigid mesh has one
+// bone.
 layout(std140) uniform Bones {
 #ifdef SKINNED
     vec4 bones[192];
@@ -47,7 +48,8 @@ void main() {
 #else
     vec3 paint = color.rgb * TINT.rgb;
 #ifdef SKINNED
-    // Skinned meshes don't sway: there the value says what takes the dye. Folds and edges keep their shade.
+    // Figures don't move in the wind. For them, surface.w says which parts have the player's colours: cloth, armour or none. Folds and
+    // edges stay darker or brighter.
     vec3 dye = surface.w > 0.75 ? CLOTH_DYE : PLATE_DYE;
     float fold = dot(color.rgb, vec3(0.35, 0.45, 0.2)) * (surface.w > 0.75 ? 2.8 : 2.2);
     paint = mix(paint, dye * min(fold, 1.7), DYED * step(0.25, surface.w));
@@ -70,7 +72,7 @@ void main() {
     vec3 light = shade(paint * paint, n, world, vec3(surface.xy, glow), color.a, lamps(world, n), fromSun);
     vColor = vec4(mix(develop(light + fromSun), fog.rgb, fog.a), 1.0 - fog.a);
 #if SHADOW_TAPS > 0
-    // Both looks are finished here, and a pixel only chooses between them.
+    // Both colours, in the sun and in shadow, are calculated here. A pixel only chooses between them.
     vShaded = vec4(mix(develop(light), fog.rgb, fog.a), max(glow, FLASH.a * 0.35));
     vInShadowMap = inShadowMap(world, n);
 #endif
@@ -79,7 +81,8 @@ void main() {
 #if defined(TEXTURED)
     vUv = uv + SCROLL * TIME;
 #elif defined(GRAINY)
-    // Grain is laid on from the side that a triangle faces most. What sways, glows or lies far away stays smooth.
+    // The noise is projected from the direction that the triangle faces most. Things that move in the wind, glow or are far away have
+    // none.
     vGrain = vec4(world * 0.21, surface.w + glow > 0.0 ? 0.0 : GRAIN * saturate(1.3 - distance(world, EYE) / 40.0));
     vSide = abs(n.y) > 0.55 ? vec2(0.0, 1.0) : vec2(step(abs(n.z), abs(n.x)), 0.0);
 #endif

@@ -2,11 +2,11 @@ in vec2 vUv;
 out vec4 result;
 
 uniform sampler2D picture;
-uniform sampler2D halo;
-uniform sampler2D wideHalo;
+uniform sampler2D narrowGlow;
+uniform sampler2D wideGlow;
 
-// First xy: the distance between samples, z: the brightness on screen from which a pixel shines. Then xy: the share of the picture
-// that is drawn on, zw: where it ends.
+// look[0].xy: distance between two pixels that are read. look[0].z: brightness above which a pixel glows.
+// look[1].xy: the part of the picture that is used. look[1].zw: its last pixel.
 uniform vec4 look[2];
 
 vec2 inPicture(vec2 offset) { return min(vUv * look[1].xy + offset, look[1].zw); }
@@ -28,7 +28,7 @@ void main() {
 #if defined(GATHER)
     result = vec4((glowingRow(-4.5) + glowingRow(-1.5) + glowingRow(1.5) + glowingRow(4.5)) / 16.0, 1.0);
 #elif defined(BLUR)
-    // The corners of the picture are darkened here as well, where pixels are few: alpha says how much of it stays.
+    // The alpha says how bright the picture stays here, because its corners get darker. This picture is small, so that is fast.
     float stays = 1.0 - smoothstep(0.35, 0.95, length((vUv - 0.5) * vec2(1.05, 1.15))) * 0.42;
     result = vec4(row(0.0) * 0.227 + (row(1.385) + row(-1.385)) * 0.316 + (row(3.231) + row(-3.231)) * 0.0703, stays);
 #else
@@ -37,8 +37,8 @@ void main() {
 #else
     vec3 seen = texture(picture, inPicture(vec2(0.0))).rgb;
 #endif
-    vec4 wide = texture(wideHalo, vUv);
-    vec3 shine = min(texture(halo, vUv).rgb * 0.7 + wide.rgb, 1.0) * wide.a;
+    vec4 wide = texture(wideGlow, vUv);
+    vec3 shine = min(texture(narrowGlow, vUv).rgb * 0.7 + wide.rgb, 1.0) * wide.a;
     result = vec4(seen * (wide.a - shine) + shine, 1.0);
 #endif
 }

@@ -1,4 +1,4 @@
-// What one camera sees; laid out like SceneUniforms.
+// Values for the picture of one camera, in the order of SceneUniforms.
 uniform vec4 scene[29];
 uniform mat4 viewProjection;
 uniform mat4 shadowMatrix;
@@ -34,7 +34,8 @@ uniform mat4 shadowMatrix;
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
 
-// From light to the colour on screen: a film curve, then richer colours, cool shades and warm lights.
+// Converts an amount of light into a colour on the screen. Like a film, it keeps details in dark and bright places. It also makes colours
+// stronger, dark ones cooler and bright ones warmer.
 vec3 develop(vec3 light) {
     vec3 c = max(light * 0.92 - 0.003, 0.0);
     c = c * (6.2 * c + 0.5) / (c * (6.2 * c + 1.7) + 0.06);
@@ -44,12 +45,13 @@ vec3 develop(vec3 light) {
     return c * mix(vec3(0.94, 0.98, 1.06), vec3(1.04, 1.01, 0.95), smoothstep(0.15, 0.75, luma));
 }
 
+// Returns the colour of the fog in a direction.
 vec3 horizon(vec3 direction) {
     float sunward = saturate(dot(direction, TO_SUN));
     return mix(FOG, FOG_AT_SUN, sunward * sunward * sunward * sunward);
 }
 
-// The fog's colour in front of a point, and how much of the point it hides.
+// Returns the colour of the fog in front of a point. The alpha says how much of the point it hides.
 vec4 fogAt(vec3 world) {
     vec3 away = world - EYE;
     float range = length(away);

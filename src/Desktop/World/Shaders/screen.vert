@@ -1,6 +1,6 @@
 out vec2 vUv;
 
-// One triangle that covers the viewport, as far away as can be.
+// Draws one triangle that covers the whole viewport, behind everything else.
 void main() {
     vUv = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
     gl_Position = vec4(vUv * 2.0 - 1.0, 0.99999, 1.0);

@@ -3,7 +3,7 @@ out vec4 result;
 
 uniform sampler2D noise;
 
-// The camera's right, up and forward, scaled to reach the viewport's edges.
+// The camera's directions: right and up reach to the edges of the picture, and forward to its middle.
 uniform vec4 look[3];
 
 void main() {

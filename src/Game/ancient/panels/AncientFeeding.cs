@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Three tributes with a slider each, and the button that feeds them to a set for gold.</summary>
+/// <summary>
+/// Base of the panels where the player offers tributes to an ancient set. There is a slider for each of the three kinds
+/// of tributes, and a button with the price in gold.
+/// </summary>
 public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 {
     public KQ_AncientMaterialStorageItemCtrl[] m_vRows = [];
@@ -8,19 +11,25 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     [Needed]
     public PriceButton m_vPrice = null!;
 
-    /// <summary>How many tributes are chosen, and the gold for them.</summary>
-    protected long m_lTotal,
-        m_lPriceGold;
+    /// <summary>Number of tributes that the player has chosen to offer.</summary>
+    protected long m_lTotal;
 
+    /// <summary>Price in gold for offering them.</summary>
+    protected long m_lPriceGold;
+
+    // What the set needs.
     private KQ_AncientSkillLiberateData? m_vAncientLiberateDATA;
 
+    /// <summary>Id of the set.</summary>
     public int a_iGurrentGroupID => m_vAncientLiberateDATA?.a_iID ?? 0;
 
-    protected bool LacksGold => Account.a_lGold < m_lPriceGold;
+    protected bool HasTooLittleGold => Account.a_lGold < m_lPriceGold;
 
-    protected bool HoldsAny => Array.Exists(m_vRows, static vRow => Account.GetResources(vRow.a_eResType) > 0);
+    /// <summary>True if the player has any tributes that the set needs.</summary>
+    protected bool HasTributes => Array.Exists(m_vRows, static vRow => Account.GetResources(vRow.a_eResType) > 0);
 
-    private KQ_AncientForce? Fed => Account.GetCharacterDB()?.AncientOrEmpty(a_iGurrentGroupID);
+    /// <summary>The progress with the set.</summary>
+    private KQ_AncientForce? AncientSet => Account.GetCharacterDB()?.AncientOrEmpty(a_iGurrentGroupID);
 
     public void AddShownValues(ref StateHash hash)
     {
@@ -30,35 +39,35 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 
     public void Redraw()
     {
-        if (m_vAncientLiberateDATA == null || Fed is not { } vForce)
+        if (m_vAncientLiberateDATA == null || AncientSet is not { } vSet)
             return;
 
-        foreach (var (i, vRow) in m_vRows.Index())
-            vRow.Follow(vForce.a_lResources[i]);
+        for (var i = 0; i < m_vRows.Length; i++)
+            m_vRows[i].Follow(vSet.a_lResources[i]);
     }
 
+    /// <summary>Shows what a set needs.</summary>
     public void ResetCTRL(int iGroupID)
     {
-        if (
-            AncientSets.FindLiberationCosts(iGroupID) is not { } vCosts
-            || Account.GetCharacterDB()?.AncientOrEmpty(iGroupID) is not { } vForce
-        )
-        {
+        var vCosts = AncientSets.FindLiberationCosts(iGroupID);
+        var vSet = Account.GetCharacterDB()?.AncientOrEmpty(iGroupID);
+        if (vCosts == null || vSet == null)
             return;
-        }
 
         m_vAncientLiberateDATA = vCosts;
-        ResetTable(vCosts, vForce);
+        ResetTable(vCosts, vSet);
         ResetPriceGold();
     }
 
+    /// <summary>Calculates and shows the price. Called when the player has moved a slider.</summary>
     public virtual void ResetPriceGold()
     {
         RegisterTotalGold();
         RegisterResourcenGold();
     }
 
-    /// <param name="lAmounts">By material, what the player agreed to give.</param>
+    /// <summary>Offers tributes.</summary>
+    /// <param name="lAmounts">Number of tributes of each kind.</param>
     public void OnSaveAncientResources(int iGroupID, long[] lAmounts) =>
         CurrentScreen?.StartWithInputLocked(
             Account.DoAPI_SAVE_RESOURCES_ANCIENT(
@@ -68,25 +77,36 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
             )
         );
 
+    /// <summary>Called when the service has taken the tributes.</summary>
     public virtual void MaterialStorageResponse()
     {
         Sounds.Play("ui_forge_good");
         KQ_AncientForceUI.Current?.OnResourceRegist();
     }
 
-    protected void AskToFeed()
+    /// <summary>Asks whether to pay and to offer the chosen tributes.</summary>
+    protected void AskToOffer()
     {
-        long[] lAmounts = Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount);
-        CurrentScreen?.AskToConfirm(
-            GetMessage(),
-            CreateEventDelegate(this, nameof(OnSaveAncientResources), a_iGurrentGroupID, lAmounts)
-        );
+        var lAmounts = Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount);
+        var onYes = CreateEventDelegate(this, nameof(OnSaveAncientResources), a_iGurrentGroupID, lAmounts);
+        CurrentScreen?.AskToConfirm(GetMessage(), onYes);
     }
 
-    private void ResetTable(KQ_AncientSkillLiberateData vCosts, KQ_AncientForce vForce)
+    /// <summary>Fills a row for each kind of tribute.</summary>
+    private void ResetTable(KQ_AncientSkillLiberateData vCosts, KQ_AncientForce vSet)
     {
-        foreach (var (i, eType) in vCosts.a_eMaterialIDs.Index())
-            m_vRows[i].ResetCTRL(eType, vCosts.a_lNeeds[i], Account.GetResources(eType), vForce.a_lResources[i], this);
+        for (var i = 0; i < vCosts.a_eMaterialIDs.Length; i++)
+        {
+            var eTribute = vCosts.a_eMaterialIDs[i];
+            m_vRows[i]
+                .ResetCTRL(
+                    eTribute,
+                    lNeed: vCosts.a_lNeeds[i],
+                    lOwned: Account.GetResources(eTribute),
+                    lOffered: vSet.a_lResources[i],
+                    vPanel: this
+                );
+        }
     }
 
     private void RegisterTotalGold()
@@ -99,18 +119,19 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     {
         m_vPrice.Show(m_lPriceGold);
 
-        // Until something is chosen, the focus frame begins there. The button still answers, and keeps its key.
+        // Until the player has chosen a tribute, the button looks unusable, so that the keyboard focus starts
+        // elsewhere. A click still tells the reason. Restyling would remove the shortcut key.
         m_vPrice.m_vButton.Restyle(m_lTotal > 0 ? "primary" : "barred");
         m_vPrice.m_vButton.Shortcut = Key.Enter;
     }
 
+    /// <summary>Returns the question whether to pay. It names the tributes, their number and the price.</summary>
     private string GetMessage()
     {
-        object[] vNames =
-        [
-            .. m_vRows.Select(vRow => Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType))),
-        ];
-        string strPrice = Localization.Format("text_key_ui_format_wealth", m_lPriceGold);
+        var vNames = Array.ConvertAll(m_vRows, vRow =>
+            Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType))
+        );
+        var strPrice = Localization.Format("text_key_ui_format_wealth", m_lPriceGold);
         return Localization.Format(
             "text_key_ancient_resourec_check_msg",
             vNames[0],
@@ -122,7 +143,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     }
 }
 
-/// <summary>The feeding page of the ancient force screen.</summary>
+/// <summary>The page of the ancient screen where the player offers tributes.</summary>
 public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
 {
     [Needed]
@@ -131,56 +152,59 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
     public override void ResetPriceGold()
     {
         base.ResetPriceGold();
-        m_vProgress.Show(a_iGurrentGroupID, 0, m_lTotal);
+        m_vProgress.Show(a_iGurrentGroupID, iMoreParts: 0, m_lTotal);
     }
 
     [Harmless]
     public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => CurrentScreen?.OpenShopPackage(vBanner);
 
-    /// <param name="vBanner">Names the package that is offered when gold is short.</param>
+    /// <summary>Called by the button. Asks whether to offer the tributes, or tells why that is not possible.</summary>
+    /// <param name="vBanner">The package that the shop shows if the player needs more gold.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {
         if (m_lTotal == 0)
         {
-            string strWhy = HoldsAny ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
-            CurrentScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
+            var strReasonKEY = HasTributes ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
+            CurrentScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strReasonKEY), vKEYs: null, bTimer: true);
+            return;
         }
-        else if (LacksGold)
+
+        if (HasTooLittleGold)
         {
-            CurrentScreen?.AskToConfirm(
-                Localization.Get("text_key_ui_not_enough_gold"),
-                CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner)
-            );
+            var onYes = CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner);
+            CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_not_enough_gold"), onYes);
+            return;
         }
-        else
-        {
-            AskToFeed();
-        }
+
+        AskToOffer();
     }
 }
 
-/// <summary>The same as a popup, which closes when it is done.</summary>
+/// <summary>Popup where the player offers tributes. It closes after that.</summary>
 public class KQ_AncientMaterialStorageCtrl : AncientFeeding
 {
-    /// <summary>Stands in the button's place for whoever has nothing to give.</summary>
+    /// <summary>Tells where to get tributes. Shown instead of the button if the player has none.</summary>
     [Needed]
     public SceneObject m_vSources = null!;
 
     public override void ResetPriceGold()
     {
         base.ResetPriceGold();
-        m_vPrice.Owner.SetActive(HoldsAny);
-        m_vSources.SetActive(!HoldsAny);
+        m_vPrice.Owner.SetActive(HasTributes);
+        m_vSources.SetActive(!HasTributes);
     }
 
+    /// <summary>
+    /// Called by the button. Asks whether to offer the tributes. If the player has not chosen any, the popup closes.
+    /// </summary>
     public void TryMaterialStorage()
     {
         if (m_lTotal == 0)
             CurrentScreen?.DestroyUI(Owner);
-        else if (LacksGold)
+        else if (HasTooLittleGold)
             CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_gold_shortage"));
         else
-            AskToFeed();
+            AskToOffer();
     }
 
     public override void MaterialStorageResponse()

@@ -1,12 +1,17 @@
 namespace Orvane.Game;
 
-/// <summary>Lets a character without an ancient force choose one, and then loads the scene.</summary>
+/// <summary>
+/// Popup where the player selects an ancient set for a hero that has none. After that, the next screen opens.
+/// </summary>
 public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 {
-    /// <summary>By category, and by element.</summary>
-    public Button[] m_vCategories = [],
-        m_vElements = [];
+    /// <summary>Buttons of the lineages. The index is the <see cref="KQ_InfluenceType"/> minus 1.</summary>
+    public Button[] m_vCategories = [];
 
+    /// <summary>Buttons of the elements. The index is a <see cref="KQ_ElementType"/>.</summary>
+    public Button[] m_vElements = [];
+
+    /// <summary>Captions of these buttons: the names of the lineage's sets.</summary>
     public LocalizedLabel[] m_vElementKEYsByCategory = [];
 
     [Needed]
@@ -18,11 +23,19 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 
     private KQ_InfluenceType m_eCurrInfluenceType;
     private KQ_ElementType m_eCurrElementType;
+
+    // Opens the next screen.
     private KQ_SceneLoader? m_vSceneLoader;
 
+    /// <summary>
+    /// The row of the shown set. The sets of all classes have the same name and stats, so this is that of the first
+    /// class.
+    /// </summary>
     public KQ_ItemGroupData a_vCurrDATA => AncientSets.At(0, m_eCurrInfluenceType, (int)m_eCurrElementType);
 
-    /// <summary>The last category and the last element are never proposed.</summary>
+    /// <summary>
+    /// Shows a random set at first. The last lineage and the last element are not among the random ones.
+    /// </summary>
     public void ResetCTRL(KQ_SceneLoader? vLoader)
     {
         m_vSceneLoader = vLoader;
@@ -42,22 +55,24 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
         ResetElement();
     }
 
+    /// <summary>Returns the id of the shown set for the class of the hero.</summary>
     public int GetGroupID() =>
         AncientSets.IDsOf(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
 
-    public void DoAncientForceApply() =>
+    /// <summary>Called by the OK button. Selects the shown set.</summary>
+    public void DoAncientForceApply()
+    {
+        var onSelected = CreateEventDelegate(this, nameof(AncientForceApplyResponse));
         CurrentScreen?.StartWithInputLocked(
-            Account.DoAPI_SAVE_CHAR_ANCIENT(
-                GetGroupID(),
-                false,
-                CreateEventDelegate(this, nameof(AncientForceApplyResponse))
-            )
+            Account.DoAPI_SAVE_CHAR_ANCIENT(GetGroupID(), useTicket: false, onSelected)
         );
+    }
 
     public void DoClose() => CurrentScreen?.CloseAncientForcePopup();
 
     public void PushBackButton() => DoClose();
 
+    /// <summary>Called when the set is selected. Opens the next screen.</summary>
     private void AncientForceApplyResponse()
     {
         DoClose();
@@ -65,6 +80,7 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
         m_vSceneLoader.OrNull()?.LoadScene();
     }
 
+    /// <summary>Shows the selected lineage and element, and describes the set.</summary>
     private void ResetElement()
     {
         ResetInfluence(m_eCurrInfluenceType);
@@ -76,18 +92,18 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     private void ResetInfluence(KQ_InfluenceType eCategory)
     {
         m_vSign.SpriteName = AncientSets.SignOf(eCategory);
-        foreach (var (i, vButton) in m_vCategories.Index())
-            vButton.Chosen = i + 1 == (int)eCategory;
+        for (var i = 0; i < m_vCategories.Length; i++)
+            m_vCategories[i].Chosen = i + 1 == (int)eCategory;
 
-        foreach (var (i, vName) in m_vElementKEYsByCategory.Index())
-            ResetLocalizeKEY(vName, AncientSets.GetAncientNameKEY(eCategory, i));
+        for (var i = 0; i < m_vElementKEYsByCategory.Length; i++)
+            ResetLocalizeKEY(m_vElementKEYsByCategory[i], AncientSets.GetAncientNameKEY(eCategory, i));
     }
 
     private void SetICON(KQ_ElementType eElement)
     {
         m_vSign.Colour = AncientSets.ColourOf(eElement);
-        foreach (var (i, vButton) in m_vElements.Index())
-            vButton.Chosen = i == (int)eElement;
+        for (var i = 0; i < m_vElements.Length; i++)
+            m_vElements[i].Chosen = i == (int)eElement;
     }
 
     private void ResetInfoTitle(string strSetKEY) =>

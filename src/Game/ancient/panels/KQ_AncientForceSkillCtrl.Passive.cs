@@ -1,39 +1,45 @@
 namespace Orvane.Game;
 
-// The passive of a category, or the final one.
+// Passive skills: one for each lineage of ancient sets, and the final one.
 public partial class KQ_AncientForceSkillCtrl
 {
-    /// <summary>The five sets of a category, or the four category passives.</summary>
+    /// <summary>
+    /// Conditions to unlock the skill: the skills of the lineage's five sets, or the passive skills of all four
+    /// lineages.
+    /// </summary>
     public AncientLine[] m_vPassiveConditions = [];
 
-    /// <summary>The look of a condition that is not met.</summary>
+    /// <summary>Material for the pictures of conditions that are not met.</summary>
     public Material? m_vElementMat;
 
-    /// <summary>Met, and not met.</summary>
+    /// <summary>Colours of conditions: [0] met, [1] not met.</summary>
     public Colour[] m_vPassiveOpenTextColor = [];
 
+    /// <summary>Explains the conditions.</summary>
     [Needed]
     public Label m_vPassiveExplain = null!;
 
+    /// <summary>The sign of the lineage.</summary>
     [Needed]
     public Sprite m_vEmblem = null!;
 
+    /// <summary>Returns a text that tells what the player needs to unlock a passive skill.</summary>
     public static string NotReadyText(KQ_InfluenceType ePassive)
     {
-        string strName = Localization.Get(GetSkillNameKey((int)ePassive));
-        return ePassive == KQ_InfluenceType.Final
-            ? Localization.Format("text_key_ui_ancient_final_skill_not_ready", strName)
-            : Localization.Format(
-                "text_key_ui_ancient_category_skill_not_ready",
-                strName,
-                Localization.Get(AncientSets.CategoryKey(ePassive))
-            );
+        var strSkill = Localization.Get(GetSkillNameKey((int)ePassive));
+        if (ePassive == KQ_InfluenceType.Final)
+            return Localization.Format("text_key_ui_ancient_final_skill_not_ready", strSkill);
+
+        var strLineage = Localization.Get(AncientSets.CategoryKey(ePassive));
+        return Localization.Format("text_key_ui_ancient_category_skill_not_ready", strSkill, strLineage);
     }
 
+    /// <summary>Shows a passive skill.</summary>
+    /// <param name="iPassiveID">The <see cref="KQ_InfluenceType"/>.</param>
     public void ResetPassive(int iPassiveID)
     {
         var ePassive = (KQ_InfluenceType)iPassiveID;
-        InitInfo(iPassiveID, 0);
+        InitInfo(iPassiveID, iStat: 0);
         ResetSkillExplain();
         m_vLiberated.SetActive(false);
         m_vSkillOpenCondition.ShowOnly(1);
@@ -43,60 +49,90 @@ public partial class KQ_AncientForceSkillCtrl
         CheckPassiveButton(ePassive);
     }
 
-    /// <summary>Offers to open the passive, or to strengthen it once it is open.</summary>
+    /// <summary>Shows the button that unlocks the skill or levels it up.</summary>
     private void CheckPassiveButton(KQ_InfluenceType ePassive)
     {
-        bool bFinal = ePassive == KQ_InfluenceType.Final;
-        if (!Character.IsAncientPassive(ePassive) || LearnedSkill is not { } vSkill)
-        {
-            float fCap = bFinal
+        if (Hero.IsAncientPassive(ePassive) && LearnedSkill is { } vSkill)
+            ShowUnlockedPassive(ePassive, vSkill);
+        else
+            ShowLockedPassive(ePassive);
+    }
+
+    private void ShowLockedPassive(KQ_InfluenceType ePassive)
+    {
+        var fMaxLevel =
+            ePassive == KQ_InfluenceType.Final
                 ? KQ_FormulaData.GetAncientActiveLevelMAX(0)
                 : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
-            ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fCap);
-            m_vPassiveExplain.Text = NotReadyText(ePassive);
-            OfferOpening(true, Character.CanOpenAncientPassive(ePassive));
-            return;
-        }
+        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fMaxLevel);
+        m_vPassiveExplain.Text = NotReadyText(ePassive);
+        ShowUnlockButton(bUsable: true, bReady: Hero.CanOpenAncientPassive(ePassive));
+    }
 
+    /// <summary>Shows the level of an unlocked passive skill, and what the next level gives.</summary>
+    private void ShowUnlockedPassive(KQ_InfluenceType ePassive, KQ_CharSkillBase vSkill)
+    {
         ResetFormatKEY(
             m_vSkillSubExplain[0],
             "text_key_ancient_level_of",
             vSkill.GetSkillLevel(0),
-            Character.GetAncientLevelCap(vSkill)
+            Hero.GetAncientLevelCap(vSkill)
         );
         ResetFormatKEY(
             m_vPassiveExplain,
             "text_key_ui_ancient_already_open_skill",
             new LocalizedText(GetSkillNameKey((int)ePassive))
         );
-        OfferStrengthening(vSkill, KQ_InfluenceType.Final, iLevel =>
-            bFinal
-                ? iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT()
-                : (object)KQ_CharacterDB.AncientCapAt(iLevel)
-        );
+        ShowNextLevel(vSkill, eNeeded: KQ_InfluenceType.Final, iLevel => GetPassiveEffect(ePassive, iLevel));
     }
 
+    /// <summary>
+    /// Returns what a passive skill gives at a level. The final one shortens cooldowns by this percentage. Those of the
+    /// lineages raise the highest level of their sets' skills to this value.
+    /// </summary>
+    private static object GetPassiveEffect(KQ_InfluenceType ePassive, int iLevel)
+    {
+        if (ePassive == KQ_InfluenceType.Final)
+            return iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT();
+
+        return KQ_CharacterDB.AncientCapAt(iLevel);
+    }
+
+    /// <summary>Shows which skills the player must unlock before this one.</summary>
     private void ResetPassiveCondition(KQ_InfluenceType ePassive)
     {
-        bool bFinal = ePassive == KQ_InfluenceType.Final;
-        int[] iNeeded = bFinal
-            ? [.. Enumerable.Range(1, AncientSets.Categories)]
-            : AncientSets.IDsOf(Character, ePassive);
-        m_vPassiveConditions[^1].Owner.SetActive(!bFinal);
-        foreach (var (i, iPanelID) in iNeeded.Index())
+        var isFinal = ePassive == KQ_InfluenceType.Final;
+        m_vPassiveConditions[^1].Owner.SetActive(!isFinal);
+        if (isFinal)
         {
-            bool bMet = bFinal
-                ? Character.IsAncientPassive((KQ_InfluenceType)iPanelID)
-                : Character.AncientOrEmpty(iPanelID).a_bLiberate;
-            string strIcon = bFinal ? GetSkillICONName(iPanelID) : KQ_ResMGR.GetElementIconName((KQ_ElementType)i);
-            m_vPassiveConditions[i].Show(strIcon, GetSkillNameKey(iPanelID), bMet);
-            PassiveConditionCheck(m_vPassiveConditions[i], bMet);
+            for (var i = 0; i < AncientSets.Categories; i++)
+            {
+                var eLineage = KQ_InfluenceType.Andarasa + (byte)i;
+                ShowCondition(i, GetSkillICONName((int)eLineage), (int)eLineage, Hero.IsAncientPassive(eLineage));
+            }
+
+            return;
+        }
+
+        var iSetIDs = AncientSets.IDsOf(Hero, ePassive);
+        for (var i = 0; i < iSetIDs.Length; i++)
+        {
+            var strIcon = KQ_ResMGR.GetElementIconName((KQ_ElementType)i);
+            ShowCondition(i, strIcon, iSetIDs[i], Hero.AncientOrEmpty(iSetIDs[i]).a_bLiberate);
         }
     }
 
-    private void PassiveConditionCheck(AncientLine vLine, bool bMet) =>
-        (vLine.m_vIcon.Material, vLine.m_vName.Colour) = (
-            bMet ? null : m_vElementMat,
-            m_vPassiveOpenTextColor[bMet ? 0 : 1]
-        );
+    /// <param name="iPanelID">The id of a set, or a <see cref="KQ_InfluenceType"/> for a passive skill.</param>
+    private void ShowCondition(int iLine, string strIcon, int iPanelID, bool bMet)
+    {
+        m_vPassiveConditions[iLine].Show(strIcon, GetSkillNameKey(iPanelID), bMet);
+        PassiveConditionCheck(m_vPassiveConditions[iLine], bMet);
+    }
+
+    /// <summary>Shows a condition in grey if it is not met.</summary>
+    private void PassiveConditionCheck(AncientLine vLine, bool bMet)
+    {
+        vLine.m_vIcon.Material = bMet ? null : m_vElementMat;
+        vLine.m_vName.Colour = m_vPassiveOpenTextColor[bMet ? 0 : 1];
+    }
 }

@@ -1,26 +1,37 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Shows a set's skill or a passive: what it still needs, or once it is open, how it can be strengthened.
+/// Panel for the active skill of an ancient set, or for a passive skill. It shows what the player still needs to unlock
+/// the skill, and after that, how they can level it up.
 /// </summary>
 public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 {
+    /// <summary>Picture for the registered items.</summary>
     [AssetName(typeof(Drawing))]
     private const string PartsIcon = "menu_bag";
 
+    /// <summary>Parent of all that only belongs to active skills.</summary>
     [Needed]
-    public SceneObject m_vActiveObj = null!,
-        m_vPassiveObj = null!;
+    public SceneObject m_vActiveObj = null!;
 
+    /// <summary>Parent of all that only belongs to passive skills.</summary>
+    [Needed]
+    public SceneObject m_vPassiveObj = null!;
+
+    /// <summary>Name of the set, and the progress with it.</summary>
     [Needed]
     public AncientProgress m_vProgress = null!;
 
-    /// <summary>The element's attack and defence, and the set's two stats.</summary>
+    /// <summary>
+    /// Stats that the set raises: [0] and [1] attack and defence of its element, [2] and [3] its own stats.
+    /// </summary>
     public AncientLine[] m_vChemistryBuffect = [];
 
+    /// <summary>Explains the bonus for equipping the whole set.</summary>
     [Needed]
     public Label m_vBuffectEffect = null!;
 
+    /// <summary>Shown while the hero gets this bonus.</summary>
     [Needed]
     public SceneObject m_vApplyingText = null!;
 
@@ -28,72 +39,92 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     public Sprite m_vSkillIcon = null!;
 
     [Needed]
-    public Label m_vAncientSkillName = null!,
-        m_vSkillExplain = null!;
+    public Label m_vAncientSkillName = null!;
 
-    /// <summary>The cooldown, or the level of a passive; and what the skill does to the others.</summary>
+    [Needed]
+    public Label m_vSkillExplain = null!;
+
+    /// <summary>
+    /// [0] the cooldown, or the level of a passive skill, [1] how long the player cannot use other skills after this
+    /// one.
+    /// </summary>
     public Label[] m_vSkillSubExplain = [];
 
-    /// <summary>Before the liberation, the candidates.</summary>
+    /// <summary>List of items that the player can register. Shown until the skill is unlocked.</summary>
     [Needed]
     public SceneObject m_vItemListObj = null!;
 
-    /// <summary>What a liberation needs, and what a passive does.</summary>
+    /// <summary>[0] conditions to unlock an active skill, [1] conditions to unlock a passive skill.</summary>
     public SceneObject[] m_vSkillOpenCondition = [];
 
-    /// <summary>The three tributes and the parts.</summary>
+    /// <summary>Conditions for an active skill: [0] to [2] the tributes, [3] the registered items.</summary>
     public AncientLine[] m_vActiveConditions = [];
 
-    /// <summary>The two stats that the skill will begin with.</summary>
+    /// <summary>The two stats with which the skill will begin.</summary>
     public AncientLine[] m_vLearnStats = [];
 
+    /// <summary>Tells why there are no items to register.</summary>
     [Needed]
     public Label m_vNoneItemText = null!;
 
     [Needed]
     public Button m_vItemRegisterButton = null!;
 
-    /// <summary>After it: the two stats.</summary>
+    /// <summary>Parent of <see cref="m_vStats"/>. Shown when the skill is unlocked.</summary>
     [Needed]
-    public SceneObject m_vSkillUpInfo = null!,
-        m_vLiberated = null!;
+    public SceneObject m_vSkillUpInfo = null!;
 
+    /// <summary>Tells that the skill is unlocked, and what the hero must equip to use it.</summary>
+    [Needed]
+    public SceneObject m_vLiberated = null!;
+
+    /// <summary>The two stats of the skill. The player selects one of them to level it up.</summary>
     public AncientLine[] m_vStats = [];
 
-    /// <summary>
-    /// The level that is shown, what it and the next one give, and why it stops. It serves both views.
-    /// </summary>
+    /// <summary>Parent of the three widgets below. Used for active and passive skills.</summary>
     [Needed]
     public SceneObject m_vSkillUpgradeInfo = null!;
 
+    /// <summary>[0] what the selected stat gives now, [1] what it gives at the next level.</summary>
     public Label[] m_vActiveColumnValueLabel = [];
 
+    /// <summary>Tells why the player cannot level up the stat.</summary>
     [Needed]
     public Label m_vSkillUpExplain = null!;
 
+    /// <summary>Button that unlocks the skill or levels it up.</summary>
     [Needed]
     public PriceButton m_vSkillUpButton = null!;
 
     [Needed]
     public LocalizedLabel m_vSkillUpCaption = null!;
 
+    /// <summary>Effect at the button while the player can unlock the skill.</summary>
     [Needed]
-    public SceneObject m_vLiberateGlow = null!,
-        m_vUpgradeFlash = null!;
+    public SceneObject m_vLiberateGlow = null!;
 
-    /// <summary>Holds the buttons that lead to the map.</summary>
+    /// <summary>Effect that plays when the skill was levelled up.</summary>
+    [Needed]
+    public SceneObject m_vUpgradeFlash = null!;
+
+    /// <summary>Parent of the buttons that open the map of all sets.</summary>
     [Needed]
     public SceneObject m_vSkillInfoButtons = null!;
 
+    // The id of the set, or a KQ_InfluenceType for a passive skill.
     private int m_iAncicentGroupID;
+
+    // Index of the selected stat.
     private byte m_btIndex;
+
     private bool m_bAncentItme;
     private KQ_InfluenceType m_eSaveActiveCategory = KQ_InfluenceType.Andarasa;
     private int m_iSaveActiveCurrentSelectGroup;
 
+    /// <summary>True for the active skill of a set, false for a passive skill.</summary>
     public bool a_bActive => m_iAncicentGroupID is 0 or > (int)KQ_InfluenceType.Final;
 
-    /// <summary>The screen has candidates to register.</summary>
+    /// <summary>True if the player has items to register. The screen sets this before it shows a set.</summary>
     [NotContent]
     public bool a_bAncentItme
     {
@@ -101,37 +132,46 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         set => m_bAncentItme = value;
     }
 
-    /// <summary>Category and position of the set whose skill was shown last, to which the way back leads.</summary>
+    /// <summary>Lineage of the set that was shown last. The player comes back to it from the map.</summary>
     public KQ_InfluenceType a_eSaveActiveCategory => m_eSaveActiveCategory;
 
+    /// <summary>Element of the set that was shown last.</summary>
     public int a_iSaveActiveCurrentSelectGroup => m_iSaveActiveCurrentSelectGroup;
 
-    /// <summary>The place of the chosen stat among the skill's.</summary>
+    /// <summary>Index of the selected stat among the stats of the skill.</summary>
     public int a_iStat => m_btIndex;
 
-    private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
+    private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
-    private KQ_CharSkillBase? LearnedSkill =>
-        Character.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID))
-            is KQ_CharSkillBase { a_IsLearning: true } vSkill
-            ? vSkill
-            : null;
+    /// <summary>The shown skill, or null until the hero has learned it.</summary>
+    private KQ_CharSkillBase? LearnedSkill
+    {
+        get
+        {
+            var vSkill = Hero.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
+            return vSkill is { a_IsLearning: true } ? vSkill : null;
+        }
+    }
 
+    // The parameter of the following methods is the id of a set, or a KQ_InfluenceType for a passive skill.
     public static string GetSkillICONName(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strIconSprite ?? "";
 
     public static string GetSkillIExplainKEY(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strExplainKey ?? "";
 
     public static string GetSkillNameKey(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strNameKey ?? "";
 
+    /// <summary>Returns the cooldown of the skill in seconds. A passive skill can make it shorter.</summary>
     public static float GetSkillIReuseTime(int iPanelID) =>
-        KQ_CharSkillBase.ShortenAncient(AncientSets.SkillRow(iPanelID)?.a_fReuseTime ?? 0, Character);
+        KQ_CharSkillBase.ShortenAncient(AncientSets.SkillRow(iPanelID)?.a_fReuseTime ?? 0, Hero);
 
+    /// <summary>Shows the active skill of a set.</summary>
+    /// <param name="iStat">Index of the stat to select.</param>
     public void ResetActive(int iGroupID, int iStat)
     {
         if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vSet)
             return;
 
-        var vForce = Character.AncientOrEmpty(iGroupID);
+        var vProgress = Hero.AncientOrEmpty(iGroupID);
         SetAncient(vSet);
         InitInfo(iGroupID, iStat);
         ResetSkillExplain();
@@ -141,46 +181,55 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             "text_key_ui_caution_ancient_active",
             KQ_FormulaData.GetAncientSkillGroupCoolTime()
         );
-        AncientBuffectInfo(vForce);
+        AncientBuffectInfo(vProgress);
         CheckButton(vSet);
-        m_vItemListObj.SetActive(!vForce.a_bLiberate);
-        m_vSkillOpenCondition.ShowOnly(vForce.a_bLiberate ? -1 : 0);
-        m_vSkillUpInfo.SetActive(vForce.a_bLiberate);
-        m_vLiberated.SetActive(vForce.a_bLiberate);
-        if (vForce.a_bLiberate && LearnedSkill is { } vSkill)
+
+        var isUnlocked = vProgress.a_bLiberate;
+        m_vItemListObj.SetActive(!isUnlocked);
+        m_vSkillOpenCondition.ShowOnly(isUnlocked ? -1 : 0);
+        m_vSkillUpInfo.SetActive(isUnlocked);
+        m_vLiberated.SetActive(isUnlocked);
+        if (isUnlocked && LearnedSkill is { } vSkill)
         {
             ResetStats(vSkill, vSet.a_eCategoryID);
         }
         else
         {
-            ResetActiveCondition(vForce, vSet);
+            ResetActiveCondition(vProgress, vSet);
             ActiveLearnInfo();
         }
     }
 
-    /// <summary>
-    /// Foretells what the ticked pieces would add. Before there are any, they are what the player comes for.
-    /// </summary>
+    /// <summary>Shows how the progress with the set would change by registering items.</summary>
+    /// <param name="iReadyParts">Number of items that the player has selected.</param>
     public void ResetAncientName(int iReadyParts)
     {
-        m_vProgress.Show(m_iAncicentGroupID, iReadyParts, 0);
+        m_vProgress.Show(m_iAncicentGroupID, iReadyParts, lMoreTribute: 0);
         m_vItemRegisterButton.Restyle(iReadyParts > 0 ? "primary" : "barred");
     }
 
+    /// <summary>Called when the player selects one of the two stats.</summary>
     public void ClickStatIconSelect(KQ_IndexCtrl vIndex) => ResetActive(m_iAncicentGroupID, vIndex.a_iIndex);
 
+    /// <summary>Levels up the selected stat, if it has not reached its highest level.</summary>
     public void AncientSkillUpgrade()
     {
-        if (LearnedSkill is not { } vSkill || vSkill.GetSkillLevel(m_btIndex) >= Character.GetAncientLevelCap(vSkill))
+        if (LearnedSkill is not { } vSkill || vSkill.GetSkillLevel(m_btIndex) >= Hero.GetAncientLevelCap(vSkill))
             return;
 
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         if (Account.a_lGold < vSkill.GetNeedGold(m_btIndex))
-            vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_gold_shortage"), null, bTimer: true);
-        else
-            vScreen?.StartWithInputLocked(Account.DoAPI_SKILL_STATUP(vSkill, m_btIndex, KQ_AccountCtrl.PayGold, false));
+        {
+            var strText = Localization.Get("text_key_ui_gold_shortage");
+            vScreen?.MessageBox(KQ_MBType.OneButton, strText, vKEYs: null, bTimer: true);
+            return;
+        }
+
+        var vCall = Account.DoAPI_SKILL_STATUP(vSkill, m_btIndex, KQ_AccountCtrl.PayGold, bTutorial: false);
+        vScreen?.StartWithInputLocked(vCall);
     }
 
+    /// <summary>Called when the service has levelled up the skill.</summary>
     public void OnAPI_SKILL_STATUP_COMPLETE()
     {
         if (a_bActive)
@@ -188,14 +237,16 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         else
             ResetPassive(m_iAncicentGroupID);
 
+        // The effect plays whenever its object appears.
         m_vUpgradeFlash.SetActive(false);
         m_vUpgradeFlash.SetActive(true);
     }
 
-    /// <summary>Chooses the view, which leaves out what only the other has.</summary>
+    /// <summary>Shows the parts of the panel that belong to an active or to a passive skill.</summary>
     private void InitInfo(int iPanelID, int iStat)
     {
-        (m_iAncicentGroupID, m_btIndex) = (iPanelID, (byte)iStat);
+        m_iAncicentGroupID = iPanelID;
+        m_btIndex = (byte)iStat;
         m_vActiveObj.SetActive(a_bActive);
         m_vPassiveObj.SetActive(!a_bActive);
         m_vSkillSubExplain[1].Owner.SetActive(a_bActive);
@@ -209,41 +260,31 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ResetFormatKEY(m_vSkillExplain, GetSkillIExplainKEY(m_iAncicentGroupID));
     }
 
-    private void SetAncient(KQ_ItemGroupData vSet) =>
-        (m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup) = (vSet.a_eCategoryID, (int)vSet.a_eElement);
-
-    private void AncientBuffectInfo(KQ_AncientForce vForce)
+    private void SetAncient(KQ_ItemGroupData vSet)
     {
-        var vSet = AncientSets.At(0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
-        string strElement = KQ_ResMGR.GetElementIconName(vSet.a_eElement);
-        m_vChemistryBuffect[0]
-            .Show(strElement, KQ_ResMGR.GetElementStatName(vSet.a_eElement, KQ_StatType.ElementAP), false);
-        m_vChemistryBuffect[1]
-            .Show(strElement, KQ_ResMGR.GetElementStatName(vSet.a_eElement, KQ_StatType.ElementDP), false);
-        m_vChemistryBuffect[0].m_vName.Colour = m_vChemistryBuffect[1].m_vName.Colour = AncientSets.ColourOf(
-            vSet.a_eElement
-        );
-        m_vChemistryBuffect[2]
-            .Show(
-                KQ_FormulaData.GetStatIcon(vSet.a_eSetStat1),
-                KQ_FormulaData.GetStatTypename(vSet.a_eSetStat1),
-                false
-            );
-        m_vChemistryBuffect[3]
-            .Show(
-                KQ_FormulaData.GetStatIcon(vSet.a_eSetStat2),
-                KQ_FormulaData.GetStatTypename(vSet.a_eSetStat2),
-                false
-            );
+        m_eSaveActiveCategory = vSet.a_eCategoryID;
+        m_iSaveActiveCurrentSelectGroup = (int)vSet.a_eElement;
+    }
 
-        bool bWorn = vForce.a_bApplying && Character.AncientForceCheck(Character);
-        float fBonus = KQ_FormulaData.GetChemiStatByAncientForce(0);
-        m_vApplyingText.SetActive(bWorn);
-        if (vForce.a_bApplying)
+    /// <summary>
+    /// Shows which stats the set raises, and the bonus for selecting it and equipping all of its parts.
+    /// </summary>
+    private void AncientBuffectInfo(KQ_AncientForce vProgress)
+    {
+        var vSet = AncientSets.At(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
+        ShowElementStat(m_vChemistryBuffect[0], vSet.a_eElement, KQ_StatType.ElementAP);
+        ShowElementStat(m_vChemistryBuffect[1], vSet.a_eElement, KQ_StatType.ElementDP);
+        ShowStat(m_vChemistryBuffect[2], vSet.a_eSetStat1);
+        ShowStat(m_vChemistryBuffect[3], vSet.a_eSetStat2);
+
+        var hasBonus = vProgress.a_bApplying && Hero.AncientForceCheck(Hero);
+        var fBonus = KQ_FormulaData.GetChemiStatByAncientForce(0);
+        m_vApplyingText.SetActive(hasBonus);
+        if (vProgress.a_bApplying)
         {
             ResetFormatKEY(
                 m_vBuffectEffect,
-                bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
+                hasBonus ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
                 new LocalizedText(vSet.a_strNameSetKey),
                 fBonus
             );
@@ -253,10 +294,21 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             ResetFormatKEY(m_vBuffectEffect, "text_key_ui_not_ancient", fBonus);
         }
 
-        ResetAncientName(0);
+        ResetAncientName(iReadyParts: 0);
     }
 
-    /// <param name="vSet">None for a passive, whose page has no way to the map.</param>
+    private static void ShowElementStat(AncientLine vLine, KQ_ElementType eElement, KQ_StatType eStat)
+    {
+        var strNameKEY = KQ_ResMGR.GetElementStatName(eElement, eStat);
+        vLine.Show(KQ_ResMGR.GetElementIconName(eElement), strNameKEY, bMarked: false);
+        vLine.m_vName.Colour = AncientSets.ColourOf(eElement);
+    }
+
+    private static void ShowStat(AncientLine vLine, KQ_StatType eStat, bool bMarked = false) =>
+        vLine.Show(KQ_FormulaData.GetStatIcon(eStat), KQ_FormulaData.GetStatTypename(eStat), bMarked);
+
+    /// <summary>Shows or hides the buttons that open the map.</summary>
+    /// <param name="vSet">The shown set, or null for a passive skill, which is shown on the map itself.</param>
     private void CheckButton(KQ_ItemGroupData? vSet)
     {
         if (vSet == null)
@@ -265,54 +317,64 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             CheckActiveButton(vSet);
     }
 
-    /// <summary>Until a passive is open, the map has only the category of the applied set.</summary>
-    private void CheckActiveButton(KQ_ItemGroupData vSet) =>
-        m_vSkillInfoButtons.SetActive(
-            Character.a_eAncientPassive != KQ_AncientPassiveFlag.none
-                || KQ_AncientForceUI.GetCurrentAncientGroupData()?.a_eCategoryID == vSet.a_eCategoryID
-        );
+    private void CheckActiveButton(KQ_ItemGroupData vSet)
+    {
+        // Until the player has unlocked a passive skill, the map only has the lineage of the selected set.
+        var isMapComplete = Hero.a_eAncientPassive != KQ_AncientPassiveFlag.none;
+        var isSelectedLineage = KQ_AncientForceUI.GetCurrentAncientGroupData()?.a_eCategoryID == vSet.a_eCategoryID;
+        m_vSkillInfoButtons.SetActive(isMapComplete || isSelectedLineage);
+    }
 
-    private void ResetActiveCondition(KQ_AncientForce vForce, KQ_ItemGroupData vSet)
+    /// <summary>Shows the conditions to unlock the skill of a set: tributes and registered items.</summary>
+    private void ResetActiveCondition(KQ_AncientForce vProgress, KQ_ItemGroupData vSet)
     {
         var vCosts = AncientSets.FindLiberationCosts(m_iAncicentGroupID)!;
-        foreach (var (i, eType) in vCosts.a_eMaterialIDs.Index())
+        for (var i = 0; i < vCosts.a_eMaterialIDs.Length; i++)
         {
-            m_vActiveConditions[i]
-                .Show(
-                    KQ_ResourceData.GetIconKeyData(eType),
-                    KQ_ResourceData.GetNameKeyData(eType),
-                    vForce.GetMissingAmount(i) == 0
-                );
-            m_vActiveConditions[i].ShowCount(vForce.a_lResources[i], vCosts.a_lNeeds[i]);
+            var eTribute = vCosts.a_eMaterialIDs[i];
+            var isMet = vProgress.GetMissingAmount(i) == 0;
+            var strNameKEY = KQ_ResourceData.GetNameKeyData(eTribute);
+            m_vActiveConditions[i].Show(KQ_ResourceData.GetIconKeyData(eTribute), strNameKEY, isMet);
+            m_vActiveConditions[i].ShowCount(vProgress.a_lResources[i], vCosts.a_lNeeds[i]);
         }
 
-        CheckRegistItem(vForce);
-        SetNoneItemTex(vSet, vForce.a_eRegPart == AncientSets.AllParts);
-        OfferOpening(vForce.CanBeLiberated(), vForce.CanBeLiberated());
+        CheckRegistItem(vProgress);
+        SetNoneItemTex(vSet, bComplete: vProgress.a_eRegPart == AncientSets.AllParts);
+
+        var isUnlockable = vProgress.CanBeLiberated();
+        ShowUnlockButton(bUsable: isUnlockable, bReady: isUnlockable);
     }
 
+    /// <summary>Shows the stats with which the skill will begin.</summary>
     private void ActiveLearnInfo()
     {
-        var vSkill = Character.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
-        int iCap = (int)KQ_FormulaData.GetAncientActiveLevelMAX(0);
+        var vSkill = Hero.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
+        var iMaxLevel = (int)KQ_FormulaData.GetAncientActiveLevelMAX(0);
         vSkill?.UpdateSTATs();
-        foreach (var (i, vLine) in m_vLearnStats.Index())
+        for (var i = 0; i < m_vLearnStats.Length; i++)
         {
+            var vLine = m_vLearnStats[i];
             vLine.Owner.SetActive(vSkill != null);
-            if (vSkill?.StatAt(i) is not { } eStat)
+            if (vSkill == null)
                 continue;
 
-            vLine.Show(KQ_FormulaData.GetStatIcon(eStat), KQ_FormulaData.GetStatTypename(eStat), false);
-            ResetFormatKEY(vLine.m_vValue, "text_key_ancient_first_level", (int)vSkill.GetSTAT(eStat), iCap);
+            var eStat = vSkill.StatAt(i);
+            ShowStat(vLine, eStat);
+            ResetFormatKEY(vLine.m_vValue, "text_key_ancient_first_level", (int)vSkill.GetSTAT(eStat), iMaxLevel);
         }
     }
 
-    private void CheckRegistItem(KQ_AncientForce vForce)
+    /// <summary>Shows how many of the ten parts are registered.</summary>
+    private void CheckRegistItem(KQ_AncientForce vProgress)
     {
-        m_vActiveConditions[^1].Show(PartsIcon, "text_key_btn_reg_item", vForce.a_eRegPart == AncientSets.AllParts);
-        m_vActiveConditions[^1].ShowCount(BitOperations.PopCount((uint)vForce.a_eRegPart), (int)KQ_EquipPart.count);
+        var isComplete = vProgress.a_eRegPart == AncientSets.AllParts;
+        var iRegisteredCount = BitOperations.PopCount((uint)vProgress.a_eRegPart);
+        m_vActiveConditions[^1].Show(PartsIcon, "text_key_btn_reg_item", isComplete);
+        m_vActiveConditions[^1].ShowCount(iRegisteredCount, (int)KQ_EquipPart.count);
     }
 
+    /// <summary>Shows the button that registers items, or tells why there are none to register.</summary>
+    /// <param name="bComplete">True if all parts are registered.</param>
     private void SetNoneItemTex(KQ_ItemGroupData vSet, bool bComplete)
     {
         m_vItemRegisterButton.Usable = m_bAncentItme;
@@ -326,17 +388,21 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <summary>
-    /// Captions and prices the button: for the next level of a skill that is given, else for the opening.
+    /// Shows the price on the button. If the skill is learned, the button levels it up. Otherwise it unlocks the skill.
     /// </summary>
-    /// <param name="bReady">It would not be refused.</param>
+    /// <param name="vLearned">The learned skill, or null.</param>
+    /// <param name="bReady">
+    /// False if a click only tells which condition is not met. The button then looks unusable, even if it can be
+    /// clicked.
+    /// </param>
     private void CheckSkillGold(KQ_CharSkillBase? vLearned, bool bUsable, bool bReady)
     {
+        // Restyling removes the shortcut key.
         m_vSkillUpButton.m_vButton.Restyle(bReady ? "primary" : "barred");
         m_vSkillUpButton.m_vButton.Shortcut = Key.Enter;
-        m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text =
-            vLearned != null || bUsable ? ""
-            : m_vSkillInfoButtons.Active ? "text_key_ancient_why_not_liberate"
-            : "text_key_ancient_why_no_tributes";
+
+        var isExplained = vLearned == null && !bUsable;
+        m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = isExplained ? GetReasonForLockedSkill() : "";
         if (vLearned == null)
         {
             ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
@@ -344,14 +410,19 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             return;
         }
 
-        ResetLocalizeKEY(
-            m_vSkillUpCaption,
-            a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up"
-        );
-        bool bLast = vLearned.GetSkillLevel(m_btIndex) >= vLearned.GetMaximumLevel();
-        ResetSkillOpenGold(bLast ? null : vLearned.GetNeedGold(m_btIndex), bUsable);
+        var strCaptionKEY = a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up";
+        ResetLocalizeKEY(m_vSkillUpCaption, strCaptionKEY);
+        var isLastLevel = vLearned.GetSkillLevel(m_btIndex) >= vLearned.GetMaximumLevel();
+        ResetSkillOpenGold(isLastLevel ? null : vLearned.GetNeedGold(m_btIndex), bUsable);
     }
 
+    /// <summary>
+    /// Returns the text key that tells what to do first. Without the map, the player cannot offer tributes.
+    /// </summary>
+    private string GetReasonForLockedSkill() =>
+        m_vSkillInfoButtons.Active ? "text_key_ancient_why_not_liberate" : "text_key_ancient_why_no_tributes";
+
+    /// <param name="lPrice">Null to show no price.</param>
     private void ResetSkillOpenGold(long? lPrice, bool bUsable)
     {
         m_vSkillUpButton.Show(lPrice, bUsable);
@@ -359,20 +430,23 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             ResetWealthK(m_vSkillUpButton.m_vPrice, lGold);
     }
 
-    private void OfferOpening(bool bUsable, bool bReady)
+    /// <summary>Shows the button that unlocks the skill. See <see cref="CheckSkillGold"/> for the parameters.</summary>
+    private void ShowUnlockButton(bool bUsable, bool bReady)
     {
         m_vSkillUpgradeInfo.SetActive(false);
         m_vLiberateGlow.SetActive(bReady);
-        CheckSkillGold(null, bUsable, bReady);
+        CheckSkillGold(vLearned: null, bUsable, bReady);
     }
 
+    /// <summary>Shows the stats of an unlocked skill, and what the next level of the selected one gives.</summary>
     private void ResetStats(KQ_CharSkillBase vSkill, KQ_InfluenceType eCategory)
     {
-        int iCap = Character.GetAncientLevelCap(vSkill);
-        foreach (var (i, vLine) in m_vStats.Index())
+        var iCap = Hero.GetAncientLevelCap(vSkill);
+        for (var i = 0; i < m_vStats.Length; i++)
         {
-            var (eStat, iLevel) = (vSkill.StatAt(i), vSkill.GetSkillLevel(i));
-            vLine.Show(KQ_FormulaData.GetStatIcon(eStat), KQ_FormulaData.GetStatTypename(eStat), iLevel < iCap);
+            var vLine = m_vStats[i];
+            var iLevel = vSkill.GetSkillLevel(i);
+            ShowStat(vLine, vSkill.StatAt(i), bMarked: iLevel < iCap);
             vLine.Owner.Get<Button>()!.Chosen = i == m_btIndex;
             if (iLevel < vSkill.GetMaximumLevel())
                 vLine.ShowCount(iLevel, iCap);
@@ -380,38 +454,42 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
                 ResetFormatKEY(vLine.m_vValue, "text_key_ui_max_level");
         }
 
-        // The passive that stands in the way is the category's, unless that is as high as it goes without the final
-        // one.
-        bool bFinal =
-            iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(1)
-            && !Character.IsAncientPassive(KQ_InfluenceType.Final);
-        OfferStrengthening(vSkill, bFinal ? KQ_InfluenceType.Final : eCategory, iLevel =>
+        // The passive skill of the lineage raises the highest level. If it has itself reached the highest level that it
+        // can have without the final passive skill, the player needs that one.
+        var isLineageExhausted = iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(1);
+        var isFinalNeeded = isLineageExhausted && !Hero.IsAncientPassive(KQ_InfluenceType.Final);
+        ShowNextLevel(vSkill, isFinalNeeded ? KQ_InfluenceType.Final : eCategory, iLevel =>
             vSkill.ValueAtLevel(m_btIndex, iLevel)
         );
     }
 
-    /// <param name="eNeeded">The passive that would lift the cap.</param>
-    private void OfferStrengthening(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> onValueAt)
+    /// <summary>
+    /// Shows what the selected stat gives now and at the next level. If the player cannot level it up, also tells why.
+    /// </summary>
+    /// <param name="eNeeded">The passive skill that would raise the highest level.</param>
+    /// <param name="onValueAt">Returns what the stat gives at a level.</param>
+    private void ShowNextLevel(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> onValueAt)
     {
-        var (eStat, iLevel) = (vSkill.StatAt(m_btIndex), vSkill.GetSkillLevel(m_btIndex));
-        bool bLast = iLevel >= vSkill.GetMaximumLevel(),
-            bCanRise = iLevel < Character.GetAncientLevelCap(vSkill);
+        var eStat = vSkill.StatAt(m_btIndex);
+        var iLevel = vSkill.GetSkillLevel(m_btIndex);
+        var isLastLevel = iLevel >= vSkill.GetMaximumLevel();
+        var isBelowCap = iLevel < Hero.GetAncientLevelCap(vSkill);
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
         ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), onValueAt(iLevel));
-        ResetFormatKEY(
-            m_vActiveColumnValueLabel[1],
-            bLast ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat),
-            onValueAt(iLevel + 1)
-        );
-        m_vSkillUpExplain.Owner.SetActive(!bCanRise);
+
+        var strNextKEY = isLastLevel ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat);
+        ResetFormatKEY(m_vActiveColumnValueLabel[1], strNextKEY, onValueAt(iLevel + 1));
+
+        var strReasonKEY = Hero.IsAncientPassive(eNeeded)
+            ? "text_key_ui_ancient_skill_upgrade02"
+            : "text_key_ui_ancient_skill_upgrade01";
+        m_vSkillUpExplain.Owner.SetActive(!isBelowCap);
         ResetFormatKEY(
             m_vSkillUpExplain,
-            bLast ? "test_key_ancient_skill_max_level"
-                : Character.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02"
-                : "text_key_ui_ancient_skill_upgrade01",
+            isLastLevel ? "test_key_ancient_skill_max_level" : strReasonKEY,
             new LocalizedText(GetSkillNameKey((int)eNeeded))
         );
-        CheckSkillGold(vSkill, bCanRise, bReady: true);
+        CheckSkillGold(vSkill, bUsable: isBelowCap, bReady: true);
     }
 }

@@ -1,9 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>One tribute, and how much of it is to be fed.</summary>
+/// <summary>Row for one kind of tribute, with a slider for the number that the player wants to offer.</summary>
 public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
 {
-    /// <summary>The slider with its buttons, and the warning that stands in its place.</summary>
+    /// <summary>
+    /// [0] the slider with its buttons, [1] the text that is shown instead if the player cannot offer any.
+    /// </summary>
     public SceneObject[] m_vVIEWs = [];
 
     [Needed]
@@ -21,38 +23,54 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         m_vFullCOLOR;
 
     private KQ_ResourceType m_eResType = KQ_ResourceType.count;
-    private long m_lChangeValue,
-        m_lAlreadyStorageValue,
-        m_lHoldingValue,
-        m_lNeedValue,
-        m_lSilderMaxValue;
+
+    // Numbers of tributes.
+    private long m_lChangeValue;
+    private long m_lAlreadyStorageValue;
+    private long m_lHoldingValue;
+    private long m_lNeedValue;
+    private long m_lSilderMaxValue;
     private AncientFeeding? m_vAncientMaterialStorageCtrl;
+
+    // False while code moves the slider.
     private bool m_bOnSlider = true;
 
     public KQ_ResourceType a_eResType => m_eResType;
 
-    /// <summary>What the player has chosen to give.</summary>
+    /// <summary>The number of tributes that the player wants to offer.</summary>
     public long a_lAmount => m_lChangeValue;
 
-    public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lHeld, long lFed, AncientFeeding vStorage)
+    /// <param name="lNeed">Number of tributes that the set needs in total.</param>
+    /// <param name="lOwned">Number of tributes that the player has.</param>
+    /// <param name="lOffered">Number of tributes that the player has offered already.</param>
+    /// <param name="vPanel">The panel with the price.</param>
+    public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lOwned, long lOffered, AncientFeeding vPanel)
     {
-        (m_eResType, m_lNeedValue, m_lHoldingValue, m_lAlreadyStorageValue) = (eType, lNeed, lHeld, lFed);
-        m_vAncientMaterialStorageCtrl = vStorage;
+        m_eResType = eType;
+        m_lNeedValue = lNeed;
+        m_lHoldingValue = lOwned;
+        m_lAlreadyStorageValue = lOffered;
+        m_vAncientMaterialStorageCtrl = vPanel;
         ResetBaseInfo();
-        ResetSlider(0);
+        ResetSlider(lChosen: 0);
     }
 
     /// <summary>
-    /// What the player has chosen to give stays, as far as he still has it, unless he has given it unheard.
+    /// Shows the new numbers after the player's tributes have changed. The slider keeps its value. It only goes back to
+    /// 0 if tributes were offered meanwhile, because the player may have done that here, and the reply was lost.
     /// </summary>
-    public void Follow(long lFed)
+    /// <param name="lOffered">Number of tributes that the player has offered already.</param>
+    public void Follow(long lOffered)
     {
-        long lChosen = lFed == m_lAlreadyStorageValue ? m_lChangeValue : 0;
-        (m_lHoldingValue, m_lAlreadyStorageValue) = (Account.GetResources(m_eResType), lFed);
+        var isUnchanged = lOffered == m_lAlreadyStorageValue;
+        var lChosen = isUnchanged ? m_lChangeValue : 0;
+        m_lHoldingValue = Account.GetResources(m_eResType);
+        m_lAlreadyStorageValue = lOffered;
         ResetBaseInfo();
         ResetSlider(lChosen);
     }
 
+    /// <summary>Called when the slider has moved.</summary>
     public void OnSlider()
     {
         if (m_bOnSlider)
@@ -63,6 +81,7 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
 
     public void OnDecrease() => Choose(Math.Max(m_lChangeValue - 1, 0));
 
+    /// <summary>Shows the tribute, and how many of them the player has.</summary>
     private void ResetBaseInfo()
     {
         m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResType);
@@ -70,29 +89,35 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", TextFormatter.Amount(m_lHoldingValue));
     }
 
+    /// <summary>
+    /// Limits the slider to what the set still needs and the player has. If there is nothing to offer, a text tells
+    /// why.
+    /// </summary>
     private void ResetSlider(long lChosen)
     {
-        long lLacking = m_lNeedValue - m_lAlreadyStorageValue;
-        m_lSilderMaxValue = Math.Clamp(
-            Math.Min(m_lHoldingValue, lLacking),
-            0,
-            KQ_ResourceData.GetAncientResourcesCountMax(m_eResType)
-        );
+        var lMissing = m_lNeedValue - m_lAlreadyStorageValue;
+        var iHighestAllowed = KQ_ResourceData.GetAncientResourcesCountMax(m_eResType);
+        m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lMissing), 0, iHighestAllowed);
         m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
-        ResetFormatKEY(m_vWarnnig, lLacking <= 0 ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
-        m_vWarnnig.Colour = lLacking <= 0 ? m_vFullCOLOR : m_vEmptyCOLOR;
+
+        var isComplete = lMissing <= 0;
+        ResetFormatKEY(m_vWarnnig, isComplete ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
+        m_vWarnnig.Colour = isComplete ? m_vFullCOLOR : m_vEmptyCOLOR;
         Choose(Math.Min(lChosen, m_lSilderMaxValue));
     }
 
-    // The slider reports the value at once, and rounding would make one less of it.
+    /// <summary>Moves the slider to a number of tributes.</summary>
     private void Choose(long lAmount)
     {
+        // The slider calls OnSlider at once. That must not use its value, because rounding could make it one tribute
+        // less.
         m_bOnSlider = false;
         m_vSlider.Value = lAmount / (float)Math.Max(1, m_lSilderMaxValue);
         m_bOnSlider = true;
         ResetInfoBySlider(lAmount);
     }
 
+    /// <summary>Shows how many tributes the set would have, and updates the price.</summary>
     private void ResetInfoBySlider(long lAmount)
     {
         m_lChangeValue = lAmount;

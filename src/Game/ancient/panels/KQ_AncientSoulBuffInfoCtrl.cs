@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Tells what the applied set's soul would give, and calls it.</summary>
+/// <summary>
+/// Popup that tells what the soul of the selected set would give, and summons it. The soul is a buff on experience and
+/// gold.
+/// </summary>
 public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -9,19 +12,32 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         m_vExplain = null!,
         m_vTimes = null!;
 
+    /// <summary>Shows the bonus of the soul, and how many minutes it lasts and has to rest.</summary>
     public void ResetCTRL()
     {
-        if (Account.GetCharacterDB() is not { a_vAncientForce: { } vForce } vCharacter)
+        if (Account.GetCharacterDB() is not { a_vAncientForce: { } vSet } vHero)
             return;
 
-        ResetName(vForce);
-        ResetExplain(vCharacter);
-        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.AncientSoul) is { } vBuff)
-            ResetFormatKEY(m_vTimes, "text_key_ancient_soul_times", vBuff.a_iDuration / 60, vBuff.a_fCoolTime / 60);
+        ResetName(vSet);
+        ResetExplain(vHero);
+
+        const int SecondsPerMinute = 60;
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.AncientSoul);
+        if (vBuff == null)
+            return;
+
+        ResetFormatKEY(
+            m_vTimes,
+            "text_key_ancient_soul_times",
+            vBuff.a_iDuration / SecondsPerMinute,
+            vBuff.a_fCoolTime / SecondsPerMinute
+        );
     }
 
+    /// <summary>Called by the button that summons the soul.</summary>
     public void OnAncientSoulBuff() => CurrentScreen?.StartWithInputLocked(AncientSoulBuff());
 
+    /// <summary>Starts the buff, and closes the popup.</summary>
     public virtual IEnumerator AncientSoulBuff()
     {
         yield return Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.AncientSoul, null);
@@ -31,22 +47,23 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         CurrentScreen?.DestroyUI(Owner);
     }
 
-    private void ResetName(KQ_AncientForce vForce) =>
+    private void ResetName(KQ_AncientForce vSet) =>
         ResetFormatKEY(
             m_vName,
             "text_key_ui_current_ancient_soui",
-            new LocalizedText(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? "")
+            new LocalizedText(KQ_ItemGroupData.GetItemGroupData(vSet.a_iSetGroupID)?.a_strNameSetKey ?? "")
         );
 
-    private void ResetExplain(KQ_CharacterDB vCharacter)
+    /// <summary>Shows the bonus in percent, and that it grows with the progress.</summary>
+    private void ResetExplain(KQ_CharacterDB vHero)
     {
-        float fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
-        ResetFormatKEY(m_vCount, "text_key_ui_format_val_rate", fRatio);
+        float fBonus = MathF.Round(vHero.GetAncientSoulBuffRatio(), 2);
+        ResetFormatKEY(m_vCount, "text_key_ui_format_val_rate", fBonus);
         ResetFormatKEY(
             m_vExplain,
             "text_key_ancient_soul_info_explain",
-            vCharacter.GetAncientApplyingProgress(0, 0),
-            fRatio
+            vHero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0),
+            fBonus
         );
     }
 }

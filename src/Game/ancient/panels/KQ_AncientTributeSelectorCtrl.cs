@@ -1,46 +1,50 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Chooses which of the six tributes to buy. The catalogue lists them in the order of their resource types.
+/// Popup where the player chooses which of the six kinds of tributes to buy. The shop lists them in the order of their
+/// resource types.
 /// </summary>
 public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
 {
-    /// <summary>Each is a button too, and shows the amount that is held.</summary>
+    /// <summary>A button for each tribute. It also shows how many of them the player has.</summary>
     public AncientLine[] m_vSlots = [];
 
-    public Colour m_vBaseColor = Colour.White,
-        m_vSelectColor = Colour.White;
+    /// <summary>Colour of the numbers.</summary>
+    public Colour m_vBaseColor = Colour.White;
+
+    /// <summary>Colour of the number that the selected tributes would raise.</summary>
+    public Colour m_vSelectColor = Colour.White;
 
     [Needed]
     public PriceButton m_vOkButton = null!;
 
+    /// <summary>Shown instead of the OK button until the player has chosen a tribute.</summary>
     [Needed]
     public SceneObject m_vNoSelectLabel = null!;
+
+    /// <summary>Seconds for which the number counts up.</summary>
     public float m_fCalcTime = 0.25f;
 
-    private const int NothingPicked = 100;
+    /// <summary>Value of <see cref="m_iCurrentIndex"/> until the player has chosen a tribute.</summary>
+    private const int NothingSelected = 100;
 
     private List<KQ_ShopData> m_vShopData = [];
-    private int m_iCurrentIndex = NothingPicked;
+    private int m_iCurrentIndex = NothingSelected;
     private bool m_bBackButtonFlag = true;
     private Coroutine? m_vCounting;
 
-    /// <summary>False while a purchase runs.</summary>
+    /// <summary>False while the service has not replied yet. The player cannot close the popup then.</summary>
     public bool a_bBackButtonFlag => m_bBackButtonFlag;
 
-    private KQ_ShopData? Picked => m_vShopData.ElementAtOrDefault(m_iCurrentIndex);
+    private KQ_ShopData? SelectedGoods => m_vShopData.ElementAtOrDefault(m_iCurrentIndex);
 
+    /// <summary>Fills the popup. Closes it if there are no tributes among the goods.</summary>
+    /// <param name="iShopID">Id of the goods that the player has clicked. They stand for any tribute.</param>
+    /// <param name="eTabType">The tab of the shop that lists each kind of tribute.</param>
     public void ResetCTRL(int iShopID, KQ_ShopTabType eTabType)
     {
-        m_vShopData =
-        [
-            .. (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [])
-                .Select(vEntry => vEntry.a_vShopData)
-                .Where(vRow =>
-                    vRow.a_iUseClientGroup == iShopID
-                    && vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal
-                ),
-        ];
+        var vTab = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [];
+        m_vShopData = [.. vTab.Select(vEntry => vEntry.a_vShopData).Where(IsTributeOfBundle)];
         if (m_vShopData.Count == 0)
         {
             DoPurchaseCancel();
@@ -51,42 +55,54 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         InitTributeCount();
         m_vNoSelectLabel.SetActive(true);
         m_vOkButton.Owner.SetActive(false);
+
+        bool IsTributeOfBundle(KQ_ShopData vRow)
+        {
+            var isTribute =
+                vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal;
+            return isTribute && vRow.a_iUseClientGroup == iShopID;
+        }
     }
 
+    /// <summary>Called when the player presses the button of a tribute.</summary>
     public void OnSelect(KQ_IndexCtrl vIndex)
     {
         if (!m_bBackButtonFlag || vIndex.a_iIndex == m_iCurrentIndex)
             return;
 
-        if (Picked != null)
+        if (SelectedGoods != null)
             ResetTributeValueText(m_iCurrentIndex);
 
         m_iCurrentIndex = vIndex.a_iIndex;
         SetTributeValueText(m_iCurrentIndex);
         m_vNoSelectLabel.SetActive(false);
         m_vOkButton.Owner.SetActive(true);
-        m_vOkButton.Show(Picked!.a_iPriceValue);
+        m_vOkButton.Show(SelectedGoods!.a_iPriceValue);
     }
 
+    /// <summary>Called by the OK button. Asks the player to confirm the choice.</summary>
     public void OnOK()
     {
-        if (Picked is { a_eTabType: KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost } vChoice)
-            Ask(KQ_ShopItemCtrl.Question(vChoice), nameof(DoPurchase));
-        else if (Picked?.a_eTabType == KQ_ShopTabType.archive_mail)
+        if (SelectedGoods is { a_eTabType: KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost } vSelected)
+            Ask(KQ_ShopItemCtrl.Question(vSelected), nameof(DoPurchase));
+        else if (SelectedGoods?.a_eTabType == KQ_ShopTabType.archive_mail)
             Ask(Localization.Get("text_key_ui_Tribute_rec"), nameof(DoSelect));
     }
 
     /// <summary>
-    /// The service has no call that grants a mailed choice of tribute, so the catalogue must not offer one.
+    /// Does nothing, because the service has no call that claims a tribute of the player's choice from the mail. The
+    /// shop must not have such goods.
     /// </summary>
     public void DoSelect() { }
 
+    /// <summary>Closes the popup.</summary>
     public void DoPurchaseCancel()
     {
         if (m_bBackButtonFlag)
             CurrentScreen?.DestroyUI(Owner);
     }
 
+    /// <summary>Asks the player to confirm the choice. The popup closes if the answer is no.</summary>
     private void Ask(string strText, string strOperation) =>
         CurrentScreen?.MessageBox(
             KQ_MBType.TwoButton,
@@ -98,13 +114,19 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             ]
         );
 
+    /// <summary>Shows a button for each tribute that the shop has.</summary>
     private void initSelectorICON()
     {
-        foreach (var (i, vSlot) in m_vSlots.Index())
+        for (var i = 0; i < m_vSlots.Length; i++)
         {
-            var eType = KQ_ResourceType.ancient_bless + i;
-            vSlot.Owner.SetActive(i < m_vShopData.Count);
-            vSlot.Show(KQ_ResourceData.GetIconKeyData(eType), KQ_ResourceData.GetNameKeyData(eType), false);
+            var eTribute = KQ_ResourceType.ancient_bless + i;
+            m_vSlots[i].Owner.SetActive(i < m_vShopData.Count);
+            m_vSlots[i]
+                .Show(
+                    KQ_ResourceData.GetIconKeyData(eTribute),
+                    KQ_ResourceData.GetNameKeyData(eTribute),
+                    bMarked: false
+                );
         }
     }
 
@@ -114,54 +136,58 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             ResetTributeValueText(i);
     }
 
+    /// <summary>Shows how many tributes of a kind the player has.</summary>
     private void ResetTributeValueText(int iSlot)
     {
         m_vCounting?.Stop();
-        Mark(iSlot, false, m_vBaseColor);
+        ShowSelection(iSlot, isSelected: false, m_vBaseColor);
         ResetWealth(m_vSlots[iSlot].m_vValue, Account.GetResources(KQ_ResourceType.ancient_bless + iSlot));
     }
 
-    /// <summary>Counts up to what the player would hold after the purchase.</summary>
+    /// <summary>Lets the number of tributes count up to what the player would have after the purchase.</summary>
     private void SetTributeValueText(int iSlot)
     {
-        Mark(iSlot, true, m_vSelectColor);
-        long lHeld = Account.GetResources(KQ_ResourceType.ancient_bless + iSlot);
-        long lAfter = lHeld + m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
-        if (CurrentScreen != null)
-        {
-            m_vCounting = Start(
-                CurrentScreen.OnRealtimeChangeLabelValue(
-                    m_vSlots[iSlot].m_vValue,
-                    "text_key_ui_format_wealth",
-                    lHeld,
-                    lAfter,
-                    m_fCalcTime
-                )
-            );
-        }
+        ShowSelection(iSlot, isSelected: true, m_vSelectColor);
+        if (CurrentScreen == null)
+            return;
+
+        var lOwned = Account.GetResources(KQ_ResourceType.ancient_bless + iSlot);
+        var iBought = m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
+        var vCounting = CurrentScreen.OnRealtimeChangeLabelValue(
+            m_vSlots[iSlot].m_vValue,
+            "text_key_ui_format_wealth",
+            lStart: lOwned,
+            lGoal: lOwned + iBought,
+            m_fCalcTime
+        );
+        m_vCounting = Start(vCounting);
     }
 
-    private void Mark(int iSlot, bool bPicked, Colour vColour)
+    private void ShowSelection(int iSlot, bool isSelected, Colour vColour)
     {
         var vSlot = m_vSlots[iSlot];
-        vSlot.Owner.Get<Button>()!.Chosen = bPicked;
-        vSlot.m_vMark.SetActive(bPicked);
+        vSlot.Owner.Get<Button>()!.Chosen = isSelected;
+        vSlot.m_vMark.SetActive(isSelected);
         vSlot.m_vValue.Colour = vColour;
     }
 
-    private void DoPurchase() => Start(Purchase(Picked!.a_iID));
+    private void DoPurchase() => Start(Purchase(SelectedGoods!.a_iID));
 
-    // The request runs on the account, since its success destroys the selector.
+    /// <summary>Buys the tributes. The popup closes if that succeeds.</summary>
     private IEnumerator Purchase(int iShopID)
     {
         KQ_ShopItemCtrl.m_iClickedShopID = iShopID;
-        (m_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (false, false);
-        yield return Account.Start(
-            Account.DoAPI_SHOP_PURCHASE(iShopID, CreateEventDelegate(this, nameof(OnCloseTimeStart)))
-        );
-        (m_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (true, true);
+        m_bBackButtonFlag = false;
+        m_vOkButton.m_vButton.Usable = false;
+
+        // The account runs the call, because the popup is destroyed when the call has succeeded.
+        var onBought = CreateEventDelegate(this, nameof(OnCloseTimeStart));
+        yield return Account.Start(Account.DoAPI_SHOP_PURCHASE(iShopID, onBought));
+        m_bBackButtonFlag = true;
+        m_vOkButton.m_vButton.Usable = true;
     }
 
+    /// <summary>Called when the purchase has succeeded. Closes the popup.</summary>
     private void OnCloseTimeStart()
     {
         m_bBackButtonFlag = true;

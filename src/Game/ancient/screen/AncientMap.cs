@@ -1,56 +1,77 @@
 namespace Orvane.Game;
 
-/// <summary>The sets round their passives: one category until a passive is open, and from then on all four.</summary>
+/// <summary>
+/// Map of all ancient sets and passive skills. Until the player has unlocked a passive skill, it only shows the lineage
+/// of the selected set.
+/// </summary>
 public class AncientMap : KQ_SimpleComp
 {
+    /// <summary>Parent of the map with one lineage.</summary>
     [Needed]
-    public SceneObject m_vPast = null!,
-        m_vAfter = null!;
+    public SceneObject m_vPast = null!;
 
+    /// <summary>Parent of the map with all lineages.</summary>
+    [Needed]
+    public SceneObject m_vAfter = null!;
+
+    /// <summary>The only lineage of the small map.</summary>
     [Needed]
     public AncientRing m_vPastRing = null!;
 
-    /// <summary>By category.</summary>
+    /// <summary>Lineages of the complete map. The index is the <see cref="KQ_InfluenceType"/> minus 1.</summary>
     public AncientRing[] m_vRings = [];
 
-    /// <summary>Those of the categories and then the final one.</summary>
+    /// <summary>Passive skills on the complete map: those of the lineages, and then the final one.</summary>
     public AncientNode[] m_vAncientPassiveICONs = [];
 
-    /// <summary>That of the shown category and the final one.</summary>
+    /// <summary>Passive skills on the small map: [0] that of the lineage, [1] the final one.</summary>
     public AncientNode[] m_vPastAncientPassiveICONs = [];
 
+    /// <summary>Lights that move to the final passive skill when it is unlocked.</summary>
     public SceneObject[] m_vFinalglowTweenPosition = [];
 
+    /// <summary>Returns the index of a set among the twenty sets of the map.</summary>
     public static int GetPointIndex(KQ_InfluenceType eCategory, int iPosition) =>
-        ((int)eCategory - 1) * AncientSets.InACategory + iPosition;
+        ((int)eCategory - 1) * AncientSets.SetsPerLineage + iPosition;
 
-    /// <param name="ePassive">The chosen passive; none on the page on which a set is chosen.</param>
+    /// <summary>Shows which skills are unlocked, and which one is selected.</summary>
+    /// <param name="eCategory">Lineage of the selected set.</param>
+    /// <param name="iPosition">Element of the selected set.</param>
+    /// <param name="ePassive">The selected passive skill. Null if the player selects a set here.</param>
     public void Show(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iPosition, KQ_InfluenceType? ePassive)
     {
-        bool bAfter = vCharacter.a_eAncientPassive != KQ_AncientPassiveFlag.none;
-        m_vPast.SetActive(!bAfter);
-        m_vAfter.SetActive(bAfter);
-        if (bAfter)
+        var isComplete = vCharacter.a_eAncientPassive != KQ_AncientPassiveFlag.none;
+        m_vPast.SetActive(!isComplete);
+        m_vAfter.SetActive(isComplete);
+        if (isComplete)
             CheckAfterPage(vCharacter, eCategory, iPosition, ePassive);
         else
             CheckPastPage(vCharacter, eCategory, iPosition, ePassive);
     }
 
-    /// <summary>Sends light along the lines of the view that is shown, and answers where it meets.</summary>
-    public Vector3 GlowTowards(KQ_InfluenceType ePassive)
+    /// <summary>
+    /// Lets lights move to a passive skill that was unlocked. Returns the position of the skill, so that the caller can
+    /// play an effect there.
+    /// </summary>
+    public Vector3 PlayLightsTo(KQ_InfluenceType ePassive)
     {
-        var vRing =
-            ePassive == KQ_InfluenceType.Final ? null
-            : m_vPast.Active ? m_vPastRing
-            : m_vRings[(int)ePassive - 1];
-        foreach (var vGlow in vRing?.m_vCategoryglowTweenPosition ?? m_vFinalglowTweenPosition)
-            vGlow.SetActive(true);
+        foreach (var vLight in GetLightsTo(ePassive))
+            vLight.SetActive(true);
 
-        return (m_vPast.Active ? m_vPastAncientPassiveICONs[0] : m_vAncientPassiveICONs[(int)ePassive - 1])
-            .Owner
-            .Position;
+        var vNode = m_vPast.Active ? m_vPastAncientPassiveICONs[0] : m_vAncientPassiveICONs[(int)ePassive - 1];
+        return vNode.Owner.Position;
     }
 
+    private SceneObject[] GetLightsTo(KQ_InfluenceType ePassive)
+    {
+        if (ePassive == KQ_InfluenceType.Final)
+            return m_vFinalglowTweenPosition;
+
+        var vRing = m_vPast.Active ? m_vPastRing : m_vRings[(int)ePassive - 1];
+        return vRing.m_vCategoryglowTweenPosition;
+    }
+
+    /// <summary>Shows the small map.</summary>
     private void CheckPastPage(
         KQ_CharacterDB vCharacter,
         KQ_InfluenceType eCategory,
@@ -58,11 +79,12 @@ public class AncientMap : KQ_SimpleComp
         KQ_InfluenceType? ePassive
     )
     {
-        m_vPastRing.Show(vCharacter, eCategory, 0, iPosition, ePassive == null);
+        m_vPastRing.Show(vCharacter, eCategory, iFirstIndex: 0, iSelected: iPosition, bSelectable: ePassive == null);
         m_vPastAncientPassiveICONs[0].CheckPassiveICON(vCharacter, eCategory, ePassive);
         m_vPastAncientPassiveICONs[1].CheckPassiveICON(vCharacter, KQ_InfluenceType.Final, ePassive);
     }
 
+    /// <summary>Shows the complete map.</summary>
     private void CheckAfterPage(
         KQ_CharacterDB vCharacter,
         KQ_InfluenceType eCategory,
@@ -70,50 +92,74 @@ public class AncientMap : KQ_SimpleComp
         KQ_InfluenceType? ePassive
     )
     {
-        for (var eRing = KQ_InfluenceType.Andarasa; eRing < KQ_InfluenceType.Count; eRing++)
+        const int NoneSelected = -1;
+        for (var eLineage = KQ_InfluenceType.Andarasa; eLineage < KQ_InfluenceType.Count; eLineage++)
         {
-            int iChosen = eRing == eCategory ? iPosition : -1;
-            m_vRings[(int)eRing - 1].Show(vCharacter, eRing, GetPointIndex(eRing, 0), iChosen, ePassive == null);
+            m_vRings[(int)eLineage - 1]
+                .Show(
+                    vCharacter,
+                    eLineage,
+                    iFirstIndex: GetPointIndex(eLineage, 0),
+                    iSelected: eLineage == eCategory ? iPosition : NoneSelected,
+                    bSelectable: ePassive == null
+                );
         }
 
-        foreach (var (i, vIcon) in m_vAncientPassiveICONs.Index())
-            vIcon.CheckPassiveICON(vCharacter, (KQ_InfluenceType)(i + 1), ePassive);
+        for (var i = 0; i < m_vAncientPassiveICONs.Length; i++)
+            m_vAncientPassiveICONs[i].CheckPassiveICON(vCharacter, (KQ_InfluenceType)(i + 1), ePassive);
     }
 }
 
-/// <summary>A category on the map.</summary>
+/// <summary>A lineage on the map, with its five sets.</summary>
 public class AncientRing : KQ_SimpleComp
 {
     [Needed]
     public LocalizedLabel m_vName = null!;
 
-    /// <summary>There is room for the names of its sets, which stand nowhere else.</summary>
+    /// <summary>True to show the names of the sets as tooltips, if they are not shown elsewhere.</summary>
     public bool m_bNamesSets;
 
-    /// <summary>By position: the sets, the lines that they light, and the glows that run along those.</summary>
+    /// <summary>The sets, by <see cref="KQ_ElementType"/>.</summary>
     public AncientNode[] m_vAncientCategoryGroupICONs = [];
 
+    /// <summary>
+    /// Lines from the sets to the passive skill. A line is shown if the skill of its set is unlocked.
+    /// </summary>
     public Sprite[] m_vLines = [];
+
+    /// <summary>Lights that move along the lines when the passive skill is unlocked.</summary>
     public SceneObject[] m_vCategoryglowTweenPosition = [];
 
-    public void Show(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iFirstIndex, int iChosen, bool bOwnPage)
+    /// <summary>Shows the sets of a lineage, and the lines from those whose skills are unlocked.</summary>
+    /// <param name="iFirstIndex">Index of the first set on the whole map.</param>
+    /// <param name="iSelected">Element of the selected set, or -1.</param>
+    /// <param name="bSelectable">True if the player can select a set here.</param>
+    public void Show(
+        KQ_CharacterDB vCharacter,
+        KQ_InfluenceType eCategory,
+        int iFirstIndex,
+        int iSelected,
+        bool bSelectable
+    )
     {
         ResetLocalizeKEY(m_vName, AncientSets.CategoryKey(eCategory));
-        foreach (var (i, iGroupID) in AncientSets.IDsOf(vCharacter, eCategory).Index())
+        var iSetIDs = AncientSets.IDsOf(vCharacter, eCategory);
+        for (var i = 0; i < iSetIDs.Length; i++)
         {
-            var vForce = vCharacter.AncientOrEmpty(iGroupID);
-            var vIcon = m_vAncientCategoryGroupICONs[i];
-            vIcon.a_iIndex = iFirstIndex + i;
-            vIcon.ShowSet(vForce, (KQ_ElementType)i, bOwnPage, i == iChosen);
-            vIcon.m_vTip.Text = m_bNamesSets ? AncientSets.GetAncientNameKEY(eCategory, i) : "";
-            m_vLines[i].Owner.SetActive(vForce.a_bLiberate);
+            var vProgress = vCharacter.AncientOrEmpty(iSetIDs[i]);
+            var vNode = m_vAncientCategoryGroupICONs[i];
+            vNode.a_iIndex = iFirstIndex + i;
+            vNode.ShowSet(vProgress, (KQ_ElementType)i, bSelectable, isSelected: i == iSelected);
+            vNode.m_vTip.Text = m_bNamesSets ? AncientSets.GetAncientNameKEY(eCategory, i) : "";
+            m_vLines[i].Owner.SetActive(vProgress.a_bLiberate);
             m_vLines[i].Colour = AncientSets.ColourOf((KQ_ElementType)i);
         }
     }
 }
 
 /// <summary>
-/// A set or a passive on the map. Each kind takes taps on its own page; on the other it is faint until it is open.
+/// A set or a passive skill on the map. The player can select sets on one page and passive skills on another. On the
+/// wrong page, nodes are pale until their skill is unlocked.
 /// </summary>
 public class AncientNode : KQ_IndexCtrl
 {
@@ -121,24 +167,34 @@ public class AncientNode : KQ_IndexCtrl
     public Button m_vButton = null!;
 
     [Needed]
-    public Sprite m_vIcon = null!,
-        m_vAncientNewPoint = null!;
+    public Sprite m_vIcon = null!;
+
+    /// <summary>Mark on sets to which the player can offer tributes, or whose skill they can unlock.</summary>
+    [Needed]
+    public Sprite m_vAncientNewPoint = null!;
 
     [Needed]
-    public SceneObject m_vSelected = null!,
-        m_vApplied = null!;
+    public SceneObject m_vSelected = null!;
+
+    /// <summary>Shown on the set that the player has selected for the hero.</summary>
+    [Needed]
+    public SceneObject m_vApplied = null!;
 
     [Needed]
     public Tooltip m_vTip = null!;
 
-    /// <summary>The look of what is not open.</summary>
+    /// <summary>Material for skills that are not unlocked.</summary>
     public Material? m_vElementMat;
 
-    /// <summary>By <see cref="KQ_NewPointColorType"/>.</summary>
+    /// <summary>Colours of the mark, by <see cref="KQ_NewPointColorType"/>.</summary>
     public Colour[] m_vAncientNewPointColor = [];
 
+    // True for a passive skill.
     private bool m_bPassive;
 
+    /// <summary>
+    /// What the player can do for a set: offer tributes, or unlock its skill. The first value is not used.
+    /// </summary>
     public enum KQ_NewPointColorType
     {
         item_color,
@@ -146,42 +202,51 @@ public class AncientNode : KQ_IndexCtrl
         Liberate_color,
     }
 
-    /// <summary>What the player can do for a set now, if anything.</summary>
+    /// <summary>Returns whether the player can offer tributes or unlock the skill of a set now, or null.</summary>
     public static KQ_NewPointColorType? ResourcesNewPoint(KQ_AncientForce vForce)
     {
-        var vAccount = Account;
-        if (vForce.a_bLiberate || AncientSets.FindLiberationCosts(vForce.a_iSetGroupID) is not { } vCosts)
+        var vCosts = AncientSets.FindLiberationCosts(vForce.a_iSetGroupID);
+        if (vForce.a_bLiberate || vCosts == null)
             return null;
 
-        if (
-            vCosts
-                .a_eMaterialIDs.Where((eType, i) => vForce.GetMissingAmount(i) > 0 && vAccount.GetResources(eType) > 0)
-                .Any()
-        )
+        for (var i = 0; i < vCosts.a_eMaterialIDs.Length; i++)
         {
-            return KQ_NewPointColorType.Resources_color;
+            var hasTributes = Account.GetResources(vCosts.a_eMaterialIDs[i]) > 0;
+            if (hasTributes && vForce.GetMissingAmount(i) > 0)
+                return KQ_NewPointColorType.Resources_color;
         }
 
         return LiberateNewPoint(vForce, vCosts) ? KQ_NewPointColorType.Liberate_color : null;
     }
 
+    /// <summary>Returns true if the player can unlock the skill and pay for it.</summary>
     public static bool LiberateNewPoint(KQ_AncientForce vForce, KQ_AncientSkillLiberateData vCosts) =>
         vForce.CanBeLiberated() && Account.a_lGold >= vCosts.a_lLiberateCost;
 
-    public void ShowSet(KQ_AncientForce vForce, KQ_ElementType eElement, bool bOwnPage, bool bChosen)
+    /// <summary>Shows a set.</summary>
+    /// <param name="bSelectable">True if the player can select sets on this page.</param>
+    public void ShowSet(KQ_AncientForce vForce, KQ_ElementType eElement, bool bSelectable, bool isSelected)
     {
-        CheckSubPageSprite(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bOwnPage, bChosen);
+        CheckSubPageSprite(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bSelectable, isSelected);
         m_vApplied.SetActive(vForce.a_bApplying);
-        var eMark = bOwnPage ? ResourcesNewPoint(vForce) : null;
+
+        var eMark = bSelectable ? ResourcesNewPoint(vForce) : null;
         m_vAncientNewPoint.Owner.SetActive(eMark != null);
         m_vAncientNewPoint.Colour = m_vAncientNewPointColor[(int)(eMark ?? 0)];
     }
 
-    public void CheckPassiveICON(KQ_CharacterDB vCharacter, KQ_InfluenceType ePassive, KQ_InfluenceType? eChosen)
+    /// <summary>Shows a passive skill.</summary>
+    /// <param name="eSelected">The selected passive skill. Null if the player selects a set on this page.</param>
+    public void CheckPassiveICON(KQ_CharacterDB vCharacter, KQ_InfluenceType ePassive, KQ_InfluenceType? eSelected)
     {
-        (m_bPassive, a_iIndex) = (true, (int)ePassive);
-        string strIcon = KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex);
-        CheckSubPageSprite(strIcon, vCharacter.IsAncientPassive(ePassive), eChosen != null, eChosen == ePassive);
+        m_bPassive = true;
+        a_iIndex = (int)ePassive;
+        CheckSubPageSprite(
+            KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex),
+            bUnlocked: vCharacter.IsAncientPassive(ePassive),
+            bSelectable: eSelected != null,
+            isSelected: eSelected == ePassive
+        );
     }
 
     public void OnNodeClick()
@@ -192,15 +257,14 @@ public class AncientNode : KQ_IndexCtrl
             KQ_AncientForceUI.Current?.OnPointClick(this);
     }
 
-    private void CheckSubPageSprite(string strIcon, bool bOpen, bool bOwnPage, bool bChosen)
+    private void CheckSubPageSprite(string strIcon, bool bUnlocked, bool bSelectable, bool isSelected)
     {
-        (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Alpha) = (
-            strIcon,
-            bOpen ? null : m_vElementMat,
-            bOpen || bOwnPage ? 1 : 0.3f
-        );
-        m_vButton.Usable = bOwnPage;
-        m_vButton.Chosen = bOwnPage && bChosen;
+        const float PaleAlpha = 0.3f;
+        m_vIcon.SpriteName = strIcon;
+        m_vIcon.Material = bUnlocked ? null : m_vElementMat;
+        m_vIcon.Alpha = bUnlocked || bSelectable ? 1 : PaleAlpha;
+        m_vButton.Usable = bSelectable;
+        m_vButton.Chosen = bSelectable && isSelected;
         m_vSelected.SetActive(m_vButton.Chosen);
     }
 }

@@ -1,23 +1,34 @@
 namespace Orvane.Game;
 
-// Liberating a set, opening a passive, and changing the applied set.
+// Unlocking the skill of a set, unlocking a passive skill, and selecting another set.
 public partial class KQ_AncientForceUI
 {
-    /// <summary>Each calls the operation that ends it.</summary>
+    /// <summary>Effect for an unlocked skill. It calls <see cref="OnLiberateEffectEnd"/> when it ends.</summary>
     [Needed]
-    public SceneObject m_vLiberateEffect = null!,
-        m_vPassiveEffect = null!,
-        m_vFinalEffect = null!;
+    public SceneObject m_vLiberateEffect = null!;
+
+    /// <summary>
+    /// Effect for the passive skill of a lineage. It calls <see cref="OnCategoryPassiveOpenEnd"/> when it ends.
+    /// </summary>
+    [Needed]
+    public SceneObject m_vPassiveEffect = null!;
+
+    /// <summary>
+    /// Effect for the final passive skill. It calls <see cref="OnFinalPassiveOpenEnd"/> when it ends.
+    /// </summary>
+    [Needed]
+    public SceneObject m_vFinalEffect = null!;
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
-    /// <summary>Opens what the page offers, or strengthens it if it is open.</summary>
+    /// <summary>Called by the button of the skill panel. Unlocks the shown skill, or levels it up.</summary>
     public void OnClickSpiritSkill()
     {
-        bool bActive = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
-        if (bActive ? ShownForce.a_bLiberate : Character.IsAncientPassive(ShownPassive))
+        var isActiveSkill = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
+        var isUnlocked = isActiveSkill ? ShownProgress.a_bLiberate : Hero.IsAncientPassive(ShownPassive);
+        if (isUnlocked)
             m_vAncientForceSkillCtrl.AncientSkillUpgrade();
-        else if (bActive)
+        else if (isActiveSkill)
             SkillOpenCheck();
         else
             AncientPassiveOpen();
@@ -33,13 +44,17 @@ public partial class KQ_AncientForceUI
 
     public void OnFinalPassiveOpenEnd() => OnSkillInfo(KQ_SkillInfoType.skill_final_passive);
 
+    /// <summary>Called when the service has levelled up a skill.</summary>
     public void OnAPI_SKILL_STATUP_COMPLETE() => m_vAncientForceSkillCtrl.OnAPI_SKILL_STATUP_COMPLETE();
 
+    /// <summary>Called by the button that selects the shown set. Asks whether to use a ticket for that.</summary>
     public void OnAncientForceChange()
     {
-        if (CheckInfluence(m_eCurrentCategory, false) >= 0)
+        var isSelected = CheckInfluence(m_eCurrentCategory, bStart: false) >= 0;
+        if (isSelected)
         {
-            MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_ancient_set_aready"), null, bTimer: true);
+            var strText = Localization.Get("text_key_ui_ancient_set_aready");
+            MessageBox(KQ_MBType.OneButton, strText, vKEYs: null, bTimer: true);
         }
         else if (Account.a_lAncientTicket > 0)
         {
@@ -54,133 +69,145 @@ public partial class KQ_AncientForceUI
         }
     }
 
+    // The parameter of the following methods is the id of a set, or a KQ_InfluenceType for a passive skill.
     private static string SkillName(int iPanelID) =>
         Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));
 
-    private static string OpeningQuestion(int iPanelID) =>
+    private static string GetUnlockQuestion(int iPanelID) =>
         Localization.Format(
             "text_key_ui_ancient_skill_liberate",
             SkillName(iPanelID),
             AncientSets.FindLiberationCosts(iPanelID)?.a_lLiberateCost
         );
 
-    /// <summary>The pieces that were collected for the former set do not count for the new one.</summary>
-    private static void RestartCollecting()
+    /// <summary>
+    /// Sets missions back that count items of the selected set, because items of the old set do not count for the new
+    /// one.
+    /// </summary>
+    private static void ResetCollectingMissions()
     {
-        var vOpen = Missions
-            .Missions.Where(vMission =>
-                !vMission.a_bRewarded && AncientSets.CollectsPieces(vMission.a_vMissionData, Account.a_btSlotIndex)
-            )
-            .ToList();
-        foreach (var vMission in vOpen)
+        var hasReset = false;
+        foreach (var vMission in Missions.Missions)
         {
-            (vMission.a_bUpdate, vMission.a_bComplete) = (true, false);
+            var isAffected = AncientSets.CollectsPieces(vMission.a_vMissionData, Account.a_btSlotIndex);
+            if (vMission.a_bRewarded || !isAffected)
+                continue;
+
+            vMission.a_bUpdate = true;
+            vMission.a_bComplete = false;
             vMission.a_vProgressCondition?.a_iProgressValue = 0;
+            hasReset = true;
         }
 
-        if (vOpen.Count > 0)
+        if (hasReset)
             Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
     }
 
-    private bool CanPay(int iPanelID)
+    /// <summary>Returns true if the player has enough gold to unlock the skill. Otherwise tells them so.</summary>
+    private bool CanPayOrTell(int iPanelID)
     {
-        bool bEnough = Account.a_lGold >= AncientSets.FindLiberationCosts(iPanelID)?.a_lLiberateCost;
-        if (!bEnough)
+        var hasEnoughGold = Account.a_lGold >= AncientSets.FindLiberationCosts(iPanelID)?.a_lLiberateCost;
+        if (!hasEnoughGold)
             AncientMessageBox(Localization.Get("text_key_ui_gold_shortage"));
 
-        return bEnough;
+        return hasEnoughGold;
     }
 
-    private void SkillOpenCheck() => AncientMessageBox(OpeningQuestion(GetCurrentGroupID()), nameof(SkillOpen));
+    /// <summary>Asks whether to unlock the skill of the shown set.</summary>
+    private void SkillOpenCheck() => AncientMessageBox(GetUnlockQuestion(GetCurrentGroupID()), nameof(SkillOpen));
 
+    /// <summary>Unlocks the skill of the shown set, or tells why that is not possible.</summary>
     private void SkillOpen()
     {
-        int iGroupID = GetCurrentGroupID();
-        if (ShownForce.a_bLiberate)
+        var iGroupID = GetCurrentGroupID();
+        if (ShownProgress.a_bLiberate)
         {
             AncientMessageBox(Localization.Format("text_key_ui_ancient_already_open_skill", SkillName(iGroupID)));
+            return;
         }
-        else if (!ShownForce.CanBeLiberated())
+
+        if (!ShownProgress.CanBeLiberated())
         {
             AncientMessageBox(Localization.Format("text_key_ui_ancient_active_skill_not_item", SkillName(iGroupID)));
+            return;
         }
-        else if (CanPay(iGroupID))
+
+        if (CanPayOrTell(iGroupID))
         {
-            StartWithInputLocked(
-                Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, CreateEventDelegate(this, nameof(LiberateNext)))
-            );
+            var onUnlocked = CreateEventDelegate(this, nameof(LiberateNext));
+            StartWithInputLocked(Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, onUnlocked));
         }
     }
 
+    /// <summary>Called when the service has unlocked the skill.</summary>
     private void LiberateNext()
     {
         EquipItem();
         OnLiberateEffect();
     }
 
-    private void OnLiberateEffect() => PlayLocked(m_vLiberateEffect);
+    private void OnLiberateEffect() => PlayWithInputOff(m_vLiberateEffect);
 
+    /// <summary>Asks whether to unlock the shown passive skill, or tells why that is not possible.</summary>
     private void AncientPassiveOpen()
     {
-        int iPassive = (int)ShownPassive;
-        if (!Character.CanOpenAncientPassive(ShownPassive))
+        if (!Hero.CanOpenAncientPassive(ShownPassive))
         {
             AncientMessageBox(KQ_AncientForceSkillCtrl.NotReadyText(ShownPassive));
+            return;
         }
-        else if (CanPay(iPassive))
-        {
-            AncientMessageBox(
-                OpeningQuestion(iPassive),
-                ShownPassive == KQ_InfluenceType.Final
-                    ? nameof(OnAncientFinalPassiveOpen)
-                    : nameof(OnAncientCategoryPassiveOpen)
-            );
-        }
+
+        var iPassive = (int)ShownPassive;
+        if (!CanPayOrTell(iPassive))
+            return;
+
+        var isFinal = ShownPassive == KQ_InfluenceType.Final;
+        var strOperation = isFinal ? nameof(OnAncientFinalPassiveOpen) : nameof(OnAncientCategoryPassiveOpen);
+        AncientMessageBox(GetUnlockQuestion(iPassive), strOperation);
     }
 
     private void OnAncientCategoryPassiveOpen() =>
-        SendPassive(
+        UnlockPassive(
             m_eCurrentCategory,
-            AncientSets.IDsOf(Character, m_eCurrentCategory),
+            AncientSets.IDsOf(Hero, m_eCurrentCategory),
             nameof(CheckCategoryPassiveOpen)
         );
 
     private void OnAncientFinalPassiveOpen() =>
-        SendPassive(KQ_InfluenceType.Final, new int[AncientSets.InACategory], nameof(CheckFinalPassiveOpen));
+        UnlockPassive(KQ_InfluenceType.Final, new int[AncientSets.SetsPerLineage], nameof(CheckFinalPassiveOpen));
 
-    private void SendPassive(KQ_InfluenceType ePassive, int[] iGroupIDs, string strResponse) =>
-        StartWithInputLocked(
-            Account.DoAPI_SAVE_PASSIVE_ANCIENT(
-                Character.a_eAncientPassive | Character.AncientPassiveFlag(ePassive),
-                iGroupIDs,
-                ePassive,
-                CreateEventDelegate(this, strResponse)
-            )
-        );
+    /// <summary>Unlocks a passive skill.</summary>
+    /// <param name="strResponse">Name of the method that runs when the skill is unlocked.</param>
+    private void UnlockPassive(KQ_InfluenceType ePassive, int[] iGroupIDs, string strResponse)
+    {
+        var eUnlocked = Hero.a_eAncientPassive | Hero.AncientPassiveFlag(ePassive);
+        var onUnlocked = CreateEventDelegate(this, strResponse);
+        StartWithInputLocked(Account.DoAPI_SAVE_PASSIVE_ANCIENT(eUnlocked, iGroupIDs, ePassive, onUnlocked));
+    }
 
     private void CheckCategoryPassiveOpen() => PlayOnMap(m_vPassiveEffect, m_eCurrentCategory);
 
     private void CheckFinalPassiveOpen() => PlayOnMap(m_vFinalEffect, KQ_InfluenceType.Final);
 
+    /// <summary>Plays an effect at a passive skill on the map.</summary>
     private void PlayOnMap(SceneObject vEffect, KQ_InfluenceType ePassive)
     {
-        vEffect.Position = m_vMap.GlowTowards(ePassive);
-        PlayLocked(vEffect);
+        vEffect.Position = m_vMap.PlayLightsTo(ePassive);
+        PlayWithInputOff(vEffect);
     }
 
-    private void AncientForceChangeCheck() =>
-        StartWithInputLocked(
-            Account.DoAPI_SAVE_CHAR_ANCIENT(
-                GetCurrentGroupID(),
-                true,
-                CreateEventDelegate(this, nameof(ResetAncientForce))
-            )
-        );
+    /// <summary>Selects the shown set for the hero, which costs a ticket.</summary>
+    private void AncientForceChangeCheck()
+    {
+        var onSelected = CreateEventDelegate(this, nameof(ResetAncientForce));
+        StartWithInputLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetCurrentGroupID(), useTicket: true, onSelected));
+    }
 
+    /// <summary>Called when the service has selected the set.</summary>
     private void ResetAncientForce()
     {
         Sounds.Play("ui_equip");
-        RestartCollecting();
+        ResetCollectingMissions();
         ResetInforMation();
     }
 }

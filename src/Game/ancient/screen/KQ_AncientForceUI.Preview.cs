@@ -1,67 +1,90 @@
 namespace Orvane.Game;
 
-// The shown set's weapon and its ten slots. The weapon is held by a figure of which nothing else is seen.
+// The weapon of the shown set, and the slots of its ten items. The weapon belongs to a figure of the hero. All other
+// parts of the figure are hidden.
 public partial class KQ_AncientForceUI
 {
-    /// <summary>The weapon leans this many degrees ahead, and covers that five times a second.</summary>
+    /// <summary>The weapon turns this many degrees in a fifth of a second.</summary>
     private const float m_WaePonRotY = 5;
 
     [Needed]
     public FigureView m_vFigure = null!;
 
+    /// <summary>Diagram of the chemistry between the items.</summary>
     [Needed]
     public KQ_ChemistrySetEffectCtrl m_vChemiLine = null!;
 
-    /// <summary>Has the look of a weapon that is still sealed.</summary>
+    /// <summary>Has the materials for the weapon of a set whose skill is not unlocked.</summary>
     [Needed]
     public KQ_MaterialCtrl m_vWaeponMaterialCtrls = null!;
 
-    /// <summary>By part.</summary>
+    /// <summary>Slots of the items, by <see cref="KQ_EquipPart"/>.</summary>
     public KQ_ItemCtrl[] m_vItemCtrl = [];
 
-    /// <summary>By class, how the grip lies on the turntable. A second weapon lies as its mirror image.</summary>
+    /// <summary>
+    /// Places of the weapon for each class. The index is the class id minus 1. A second weapon is shown turned around.
+    /// </summary>
     public SceneObject[] m_vWaeponSpawns = [];
 
     private KQ_CharacterCtrl? m_vMainChar;
+
+    // False while the player holds the weapon.
     private bool m_bAutoRot;
 
     public KQ_MaterialCtrl? a_vWaeponMaterialCtrls => m_vWaeponMaterialCtrls;
 
-    public bool AncientLiberateCheck() => ShownForce.a_bLiberate;
+    /// <summary>Returns true if the skill of the shown set is unlocked.</summary>
+    public bool AncientLiberateCheck() => ShownProgress.a_bLiberate;
 
-    /// <summary>The weapon rests while it is held.</summary>
+    /// <summary>Called when the player takes hold of the weapon or lets it go.</summary>
     public void OnPress(bool bPressed) => m_bAutoRot = !bPressed;
 
-    /// <summary>Shows the registered parts, those marked for it and, by the lines, what the soul lends.</summary>
+    /// <summary>
+    /// Shows the items of the set that are registered, and those that the player has selected to register. While the
+    /// soul of the set is summoned, the diagram also counts all other items.
+    /// </summary>
     public void EquipItem()
     {
-        if (m_vMainChar.OrNull()?.a_vCharacterDB is not { } vShown)
+        if (m_vMainChar.OrNull()?.a_vCharacterDB is not { } vShownHero)
             return;
 
-        var vForce = ShownForce;
-        var vPieces = AncientSets.PiecesOf(vForce.a_iSetGroupID);
-        bool bBuff = vForce.a_bApplying && IsSoulBuffTime();
-        foreach (var (i, vPiece) in vPieces.Index())
+        var vProgress = ShownProgress;
+        var vPieces = AncientSets.PiecesOf(vProgress.a_iSetGroupID);
+        var hasSoul = vProgress.a_bApplying && IsSoulBuffTime();
+        for (var i = 0; i < vPieces.Count; i++)
         {
-            bool bRegistered = KQ_AncientForce.IsRegPart((KQ_EquipPart)i, vForce.a_eRegPart);
-            var vGear = bRegistered
-                ? Gear(vPiece, i > 0 || vForce.a_bLiberate)
-                : Gear(m_vSaveReadyItem[i]?.a_vItemData, false);
-            ResetEquipItem(m_vItemCtrl[i], vGear, vShown);
-            vShown.a_vGEARs[i] = vGear ?? (bBuff ? Gear(vPiece, false) : null);
+            KQ_GearItem? vGear;
+            if (KQ_AncientForce.IsRegPart((KQ_EquipPart)i, vProgress.a_eRegPart))
+            {
+                // The weapon only looks perfect when the skill is unlocked.
+                var isWeapon = i == 0;
+                vGear = CreateSample(vPieces[i], isPerfect: !isWeapon || vProgress.a_bLiberate);
+            }
+            else
+            {
+                vGear = CreateSample(m_vSelectedItems[i]?.a_vItemData, isPerfect: false);
+            }
+
+            ResetEquipItem(m_vItemCtrl[i], vGear, vShownHero);
+            if (vGear == null && hasSoul)
+                vGear = CreateSample(vPieces[i], isPerfect: false);
+
+            vShownHero.a_vGEARs[i] = vGear;
         }
 
-        m_vChemiLine.Show(vShown);
-        ClearGearItem(Gear(vPieces[0], bBuff || vForce.a_bLiberate)!, vShown, bBuff);
+        m_vChemiLine.Show(vShownHero);
+        var vWeapon = CreateSample(vPieces[0], isPerfect: hasSoul || vProgress.a_bLiberate)!;
+        ClearGearItem(vWeapon, vShownHero, hasSoul);
     }
 
-    /// <summary>Leaves the figure nothing but the weapon.</summary>
+    /// <summary>Shows the weapon, and hides all other parts of the figure.</summary>
     private void ClearGearItem(KQ_GearItem vWeapon, KQ_CharacterDB vShown, bool bBuff)
     {
         m_vMainChar!.EquipGear(vWeapon, vWeapon.a_eGrade, vShown);
         m_vMainChar.ResetAncintChar(bBuff);
     }
 
+    /// <summary>Shows an item in its slot, or hides the slot if there is none.</summary>
     private static void ResetEquipItem(KQ_ItemCtrl vSlot, KQ_GearItem? vGear, KQ_CharacterDB vWearer)
     {
         vSlot.Owner.SetActive(vGear != null);
@@ -72,45 +95,63 @@ public partial class KQ_AncientForceUI
         vSlot.a_vItemUpgradeBase.OrNull()?.Owner.SetActive(false);
     }
 
-    private static KQ_GearItem? Gear(KQ_ItemData? vRow, bool bPerfect)
+    /// <summary>Creates a sample of an item, only to show it. Returns null if there is no row for it.</summary>
+    /// <param name="isPerfect">True for the highest grade.</param>
+    private static KQ_GearItem? CreateSample(KQ_ItemData? vRow, bool isPerfect)
     {
         var vGear = KQ_ItemBase.CreateItem<KQ_GearItem>(vRow);
-        vGear?.a_eGrade = bPerfect ? KQ_ItemGradeType.imperishability : KQ_ItemGradeType.rare;
+        vGear?.a_eGrade = isPerfect ? KQ_ItemGradeType.imperishability : KQ_ItemGradeType.rare;
         return vGear;
     }
 
+    /// <summary>Creates the figure, and moves the bones of its hands to where the weapon is shown.</summary>
     private void InItChar()
     {
-        var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(Character.a_vClassData);
+        var vShownHero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(Hero.a_vClassData);
         m_vMainChar =
-            CreateUnit(vRecord, null, KQ_UnitType.Char, default, default, default, false, 0) as KQ_CharacterCtrl;
+            CreateUnit(
+                vShownHero,
+                vSpawn: null,
+                KQ_UnitType.Char,
+                vBasePOS: default,
+                vPOS: default,
+                vROT: default,
+                bDoSpawnANI: false,
+                iInstID: 0
+            ) as KQ_CharacterCtrl;
         if (!m_vMainChar.Exists())
             return;
 
-        var vStand = m_vFigure.Stand;
-        FigureRotator.PlaceFigure(m_vMainChar, vStand);
+        FigureRotator.PlaceFigure(m_vMainChar, m_vFigure.Stand);
+
+        // An animation would move the bones again.
         m_vMainChar.Owner.Get<Animator>().OrNull()?.Enabled = false;
-        var vGrip = m_vWaeponSpawns[m_iCurrentCharacterIndex];
-        Hold("weapon", Quaternion.Identity);
-        Hold("weapon_l", Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI));
-
-        void Hold(string strBone, Quaternion vSide)
-        {
-            if (m_vMainChar.Owner.FindDescendant(strBone).OrNull() is not { } vBone)
-                return;
-
-            var vTurn = vStand.Rotation * vSide;
-            (vBone.Position, vBone.Rotation) = (
-                vStand.Position + Vector3.Transform(vGrip.LocalPosition, vTurn),
-                vTurn * vGrip.LocalRotation
-            );
-            vBone.LocalScale = vGrip.LocalScale;
-        }
+        var vHalfTurn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
+        PlaceHandBone("weapon", Quaternion.Identity);
+        PlaceHandBone("weapon_l", vHalfTurn);
     }
 
+    /// <summary>
+    /// Moves a bone of the figure's hand, so that the weapon in this hand is where the screen shows it.
+    /// </summary>
+    /// <param name="vTurn">Turns the bone around the middle of the figure's place.</param>
+    private void PlaceHandBone(string strBone, Quaternion vTurn)
+    {
+        if (m_vMainChar!.Owner.FindDescendant(strBone).OrNull() is not { } vBone)
+            return;
+
+        var vStand = m_vFigure.Stand;
+        var vPlace = m_vWaeponSpawns[m_iCurrentCharacterIndex];
+        var vRotation = vStand.Rotation * vTurn;
+        vBone.Position = vStand.Position + Vector3.Transform(vPlace.LocalPosition, vRotation);
+        vBone.Rotation = vRotation * vPlace.LocalRotation;
+        vBone.LocalScale = vPlace.LocalScale;
+    }
+
+    /// <summary>Turns the weapon as long as the screen is open.</summary>
     private IEnumerator WaeponAutoRot()
     {
-        for (; ; )
+        while (true)
         {
             yield return null;
             if (m_bAutoRot)
@@ -119,7 +160,7 @@ public partial class KQ_AncientForceUI
     }
 }
 
-/// <summary>Tells the screen when the weapon is taken hold of and let go.</summary>
+/// <summary>Tells the ancient screen when the player takes hold of the weapon, and when they let it go.</summary>
 public class AncientWeaponGrip : KQ_Component, ITouchListener
 {
     public void OnPress(bool pressed) => KQ_AncientForceUI.Current?.OnPress(pressed);

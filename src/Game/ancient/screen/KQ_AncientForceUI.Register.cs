@@ -1,60 +1,76 @@
 namespace Orvane.Game;
 
-// Giving up pieces of the shown set.
+// Registering items for the shown set, which uses them up.
 public partial class KQ_AncientForceUI
 {
+    /// <summary>Items that the player can register.</summary>
     [Needed]
-    public ListView m_vCandidates = null!;
+    public ListView m_vRegistrableItems = null!;
 
-    /// <summary>By part, the flash on its slot.</summary>
+    /// <summary>Flashes on the slots of the items, by <see cref="KQ_EquipPart"/>.</summary>
     public SceneObject[] m_vRegistItemEffect = [];
 
-    /// <summary>Plays with them, and calls <see cref="OnSaveItemEnd"/>.</summary>
+    /// <summary>
+    /// Effect that plays together with the flashes. It calls <see cref="OnSaveItemEnd"/> when it ends.
+    /// </summary>
     [Needed]
     public SceneObject m_vRegistEffect = null!;
 
-    // Items and not their slots, which the list hands out again as it scrolls.
-    private readonly KQ_GearItem?[] m_vSaveReadyItem = new KQ_GearItem?[(int)KQ_EquipPart.count];
+    // The items that the player has selected to register, by KQ_EquipPart. Their slots cannot be remembered, because
+    // the list uses them for other items when it scrolls.
+    private readonly KQ_GearItem?[] m_vSelectedItems = new KQ_GearItem?[(int)KQ_EquipPart.count];
 
-    /// <summary>The pieces that the shown set still takes.</summary>
-    private IEnumerable<KQ_GearItem> Offerings
+    /// <summary>The hero's items that can be registered for the shown set.</summary>
+    private IEnumerable<KQ_GearItem> RegistrableItems
     {
         get
         {
-            var (vCharacter, vForce) = (Character, ShownForce);
-            return vCharacter
-                .a_vITEMs.OfType<KQ_GearItem>()
-                .Where(vItem =>
-                    AncientSets.IsOffering(vCharacter, vItem, vForce.a_iSetGroupID)
-                    && !KQ_AncientForce.IsRegPart((KQ_EquipPart)PartOf(vItem), vForce.a_eRegPart)
-                );
+            var vHero = Hero;
+            var vProgress = ShownProgress;
+            foreach (var vItem in vHero.a_vITEMs.OfType<KQ_GearItem>())
+            {
+                if (!AncientSets.IsOffering(vHero, vItem, vProgress.a_iSetGroupID))
+                    continue;
+
+                var isRegistered = KQ_AncientForce.IsRegPart((KQ_EquipPart)PartOf(vItem), vProgress.a_eRegPart);
+                if (!isRegistered)
+                    yield return vItem;
+            }
         }
     }
 
-    /// <summary>Marks a candidate in place of any other of its part, or takes its mark away.</summary>
+    /// <summary>
+    /// Called when the player clicks an item in the list. Selects it instead of another item for the same part, or
+    /// deselects it.
+    /// </summary>
     public void ResetItemInfo(KQ_ItemCtrl vCtrl)
     {
         if (vCtrl.a_vItem is not KQ_GearItem vItem)
             return;
 
-        m_vSaveReadyItem[PartOf(vItem)] = m_vSaveReadyItem[PartOf(vItem)] == vItem ? null : vItem;
-        ShowMarks();
+        var iPart = PartOf(vItem);
+        var isDeselected = m_vSelectedItems[iPart] == vItem;
+        m_vSelectedItems[iPart] = isDeselected ? null : vItem;
+        ShowSelectedItems();
     }
 
+    /// <summary>Deselects all items.</summary>
     public void SaveReadyItemClear()
     {
-        Array.Clear(m_vSaveReadyItem);
+        Array.Clear(m_vSelectedItems);
         m_bAutoRot = false;
     }
 
+    /// <summary>Called by the button. Asks whether to register the selected items.</summary>
     public void AncientItemSave()
     {
-        if (Array.Exists(m_vSaveReadyItem, vReady => vReady != null))
+        if (Array.Exists(m_vSelectedItems, vItem => vItem != null))
             AncientMessageBox(Localization.Get("text_key_ui_reg_skill_open_item"), nameof(OnRegistItem));
         else
             AncientMessageBox(Localization.Get("text_key_ui_reg_skill_open_item_shortage"));
     }
 
+    /// <summary>Called when the effect has ended.</summary>
     public void OnSaveItemEnd()
     {
         ResetInforMation();
@@ -63,61 +79,67 @@ public partial class KQ_AncientForceUI
 
     private static int PartOf(KQ_GearItem vItem) => (int)vItem.a_vItemData!.a_eEquipPartID;
 
-    private static int CompareITEM(KQ_GearItem vOne, KQ_GearItem vTwo) =>
-        (PartOf(vOne), vTwo.a_iUpgrade).CompareTo((PartOf(vTwo), vOne.a_iUpgrade)) is not 0 and var iOrder
-            ? iOrder
-            : KQ_ShiftItemMGR.a_inst.CompareITEM(vTwo, vOne);
+    /// <summary>
+    /// Sorts the items by part. For each part, the highest level comes first, and then the better item.
+    /// </summary>
+    private static int CompareITEM(KQ_GearItem vOne, KQ_GearItem vTwo)
+    {
+        var iPartOrder = PartOf(vOne).CompareTo(PartOf(vTwo));
+        if (iPartOrder != 0)
+            return iPartOrder;
 
+        var iLevelOrder = vTwo.a_iUpgrade.CompareTo(vOne.a_iUpgrade);
+        return iLevelOrder != 0 ? iLevelOrder : KQ_ShiftItemMGR.a_inst.CompareITEM(vTwo, vOne);
+    }
+
+    /// <summary>Lists the items, and deselects all.</summary>
     private void ResetInventoryItem()
     {
-        var vItems = Offerings.Order(Comparer<KQ_GearItem>.Create(CompareITEM)).ToList();
-        Array.Clear(m_vSaveReadyItem);
+        var vItems = RegistrableItems.Order(Comparer<KQ_GearItem>.Create(CompareITEM)).ToList();
+        Array.Clear(m_vSelectedItems);
         m_vAncientForceSkillCtrl.a_bAncentItme = vItems.Count > 0;
-        m_vCandidates.Show(vItems, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) => AddItemList(vSlot, vItem));
-        m_vCandidates.Scroll.ResetToStart();
+        m_vRegistrableItems.Show<KQ_ItemCtrl, KQ_GearItem>(vItems, FillSlot);
+        m_vRegistrableItems.Scroll.ResetToStart();
     }
 
-    /// <summary>Marks of these what can still be given up.</summary>
-    private void MarkAgain(KQ_GearItem?[] vMarked)
+    /// <summary>Selects items again after the account was loaded, if they can still be registered.</summary>
+    private void SelectAgain(KQ_GearItem?[] vItems)
     {
-        foreach (var vItem in Offerings.Intersect(vMarked.OfType<KQ_GearItem>()))
-            m_vSaveReadyItem[PartOf(vItem)] = vItem;
-        ShowMarks();
+        foreach (var vItem in RegistrableItems.Intersect(vItems.OfType<KQ_GearItem>()))
+            m_vSelectedItems[PartOf(vItem)] = vItem;
+
+        ShowSelectedItems();
     }
 
-    private void ShowMarks()
+    /// <summary>Marks the selected items in the list, and shows them with the set.</summary>
+    private void ShowSelectedItems()
     {
-        m_vCandidates.Refresh();
-        m_vAncientForceSkillCtrl.ResetAncientName(m_vSaveReadyItem.Count(vReady => vReady != null));
+        m_vRegistrableItems.Refresh();
+        m_vAncientForceSkillCtrl.ResetAncientName(m_vSelectedItems.Count(vItem => vItem != null));
         EquipItem();
     }
 
-    private void AddItemList(KQ_ItemCtrl vSlot, KQ_GearItem vItem)
+    private void FillSlot(KQ_ItemCtrl vSlot, KQ_GearItem vItem)
     {
         vSlot.ResetToEmpty();
         vSlot.a_eUIType = KQ_EventUIType.ancientforce;
         vSlot.ResetITEM(vItem, KQ_InventoryIconType.small);
-        vSlot.AncientForceEquipItem(m_vSaveReadyItem[PartOf(vItem)] == vItem);
+        vSlot.AncientForceEquipItem(m_vSelectedItems[PartOf(vItem)] == vItem);
     }
 
+    /// <summary>Registers the selected items.</summary>
     private void OnRegistItem()
     {
-        var eParts = m_vSaveReadyItem
-            .OfType<KQ_GearItem>()
-            .Aggregate(ShownForce.a_eRegPart, (eSoFar, vItem) =>
-                eSoFar | KQ_AncientForce.EquipPartToAncientPartFlag((KQ_EquipPart)PartOf(vItem))
-            );
-        long[] lSerials = Array.ConvertAll(m_vSaveReadyItem, vItem => vItem?.a_lGUID ?? 0);
-        StartWithInputLocked(
-            Account.DoAPI_SAVE_ITEM_ANCIENT(
-                GetCurrentGroupID(),
-                eParts,
-                lSerials,
-                CreateEventDelegate(this, nameof(ItemRegistCheck))
-            )
-        );
+        var eParts = ShownProgress.a_eRegPart;
+        foreach (var vItem in m_vSelectedItems.OfType<KQ_GearItem>())
+            eParts |= KQ_AncientForce.EquipPartToAncientPartFlag((KQ_EquipPart)PartOf(vItem));
+
+        var lSerials = Array.ConvertAll(m_vSelectedItems, vItem => vItem?.a_lGUID ?? 0);
+        var onRegistered = CreateEventDelegate(this, nameof(ItemRegistCheck));
+        StartWithInputLocked(Account.DoAPI_SAVE_ITEM_ANCIENT(GetCurrentGroupID(), eParts, lSerials, onRegistered));
     }
 
+    /// <summary>Called when the service has registered the items.</summary>
     private void ItemRegistCheck()
     {
         EquipItem();
@@ -129,24 +151,28 @@ public partial class KQ_AncientForceUI
 
     private void PlayRegistItemEffect()
     {
-        foreach (var (i, vItem) in m_vSaveReadyItem.Index())
+        for (var i = 0; i < m_vSelectedItems.Length; i++)
         {
-            if (vItem != null)
+            if (m_vSelectedItems[i] != null)
                 m_vRegistItemEffect[i].SetActive(true);
         }
 
-        PlayLocked(m_vRegistEffect);
+        PlayWithInputOff(m_vRegistEffect);
     }
 
-    /// <summary>The effect hides itself at its end, and gives the input back.</summary>
-    private void PlayLocked(SceneObject vEffect)
+    /// <summary>
+    /// Plays an effect, and switches the input off. When the effect ends, it hides itself and calls a method that
+    /// switches the input on again.
+    /// </summary>
+    private void PlayWithInputOff(SceneObject vEffect)
     {
         OnDisableUICamera();
         vEffect.SetActive(false);
         vEffect.SetActive(true);
     }
 
-    /// <summary>With an operation it is a question, whose OK runs that.</summary>
+    /// <summary>Shows a message, or asks a question.</summary>
+    /// <param name="strOperation">Name of the method that runs if the answer is yes. Null for a message.</param>
     private void AncientMessageBox(string strText, string? strOperation = null)
     {
         if (strOperation == null)

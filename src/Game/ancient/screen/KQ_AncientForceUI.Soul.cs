@@ -1,73 +1,95 @@
 namespace Orvane.Game;
 
-// The soul buff: its button, its time, and the time for which it rests.
+// The soul of the selected set. The player can summon it, which starts a buff. After that, it has to rest.
 public partial class KQ_AncientForceUI
 {
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
 
-    /// <summary>Holds the button and the time.</summary>
+    /// <summary>Parent of the button and the countdown.</summary>
     [Needed]
     public SceneObject m_vSoulBuff = null!;
 
     [Needed]
-    public SceneObject m_vSoulBuffButton = null!,
-        m_vBuffApplyEffect = null!;
+    public SceneObject m_vSoulBuffButton = null!;
+
+    /// <summary>Light that appears when the soul was summoned.</summary>
+    [Needed]
+    public SceneObject m_vBuffApplyEffect = null!;
 
     [Needed]
     public CountdownLabel m_vSoulBuffTime = null!;
 
-    /// <summary>While it runs, and while it rests.</summary>
+    /// <summary>Colours of the countdown, by <see cref="SoulState"/>.</summary>
     public Colour[] m_vBuffTimeLabelColor = [];
 
     private enum SoulState
     {
+        /// <summary>The buff is active.</summary>
         Running,
+
+        /// <summary>The player must wait before they can summon the soul again.</summary>
         Resting,
         Ready,
     }
 
-    private static double SoulSeconds =>
-        Account.GetCharacterDB()?.a_vBuffCMD is { } vBuffs
-            ? vBuffs.GetBuff(AncientSoul)?.a_fDuration ?? vBuffs.GetBuffDB(AncientSoul)?.GetCool() ?? 0
-            : 0;
+    /// <summary>Seconds until the buff ends, or until the soul can be summoned again.</summary>
+    private static double SoulSeconds
+    {
+        get
+        {
+            if (Account.GetCharacterDB()?.a_vBuffCMD is not { } vBuffs)
+                return 0;
 
+            return vBuffs.GetBuff(AncientSoul)?.a_fDuration ?? vBuffs.GetBuffDB(AncientSoul)?.GetCool() ?? 0;
+        }
+    }
+
+    /// <summary>Returns true while the buff is active.</summary>
     public static bool IsSoulBuffTime() => Account.GetCharacterDB()?.a_vBuffCMD.ContainsKey(AncientSoul) == true;
 
+    /// <summary>Called by the button. Opens the popup that summons the soul.</summary>
     public void OnAncientSoulBuff() =>
         AddPopup<KQ_AncientSoulBuffInfoCtrl>(KQ_Constant.m_strAncientSoulBuffInfoUI).OrNull()?.ResetCTRL();
 
-    /// <summary>The light keeps nobody from going on.</summary>
+    /// <summary>Called when the soul was summoned. Shows a light, during which the player can go on.</summary>
     public void OnBuffEffect()
     {
         m_vBuffApplyEffect.SetActive(false);
         m_vBuffApplyEffect.SetActive(true);
-        Start(GoOn());
-
-        // The button of the soul has gone, and with it whatever the player could do there.
-        IEnumerator GoOn()
-        {
-            while (IsInputLocked)
-                yield return null;
-            FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
-        }
+        Start(MoveFocusToMapButton());
     }
 
+    /// <summary>Moves the keyboard focus, because the button that summons the soul is hidden now.</summary>
+    private IEnumerator MoveFocusToMapButton()
+    {
+        while (IsInputLocked)
+            yield return null;
+
+        FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
+    }
+
+    /// <summary>Called when the light has faded out.</summary>
     public void OnBuffApply() => EquipItem();
 
-    /// <summary>Only the applied set has a soul to call, and only until it is liberated.</summary>
-    private void AncientChangeBuff() => m_vSoulBuff.SetActive(ShownForce is { a_bApplying: true, a_bLiberate: false });
+    /// <summary>Shows the button only for the selected set, and only until its skill is unlocked.</summary>
+    private void AncientChangeBuff()
+    {
+        var vProgress = ShownProgress;
+        m_vSoulBuff.SetActive(vProgress.a_bApplying && !vProgress.a_bLiberate);
+    }
 
+    /// <summary>Updates the button and the countdown whenever the state of the soul changes.</summary>
     private IEnumerator CheckSoulBuffActive()
     {
-        for (SoulState? eShown = null; ; )
+        SoulState? eShown = null;
+        while (true)
         {
-            var eState =
-                IsSoulBuffTime() ? SoulState.Running
-                : SoulSeconds > 0 ? SoulState.Resting
-                : SoulState.Ready;
+            var eState = GetSoulState();
             if (eState != eShown)
             {
                 CheckBuffable(eState);
+
+                // The shown items depend on the soul. At the start, they are shown already.
                 if (eShown != null)
                     EquipItem();
 
@@ -78,6 +100,15 @@ public partial class KQ_AncientForceUI
         }
     }
 
+    private static SoulState GetSoulState()
+    {
+        if (IsSoulBuffTime())
+            return SoulState.Running;
+
+        return SoulSeconds > 0 ? SoulState.Resting : SoulState.Ready;
+    }
+
+    /// <summary>Shows the button if the soul can be summoned, and otherwise a countdown.</summary>
     private void CheckBuffable(SoulState eState)
     {
         m_vSoulBuffButton.SetActive(eState == SoulState.Ready);

@@ -1,159 +1,239 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The ancient force screen. It keeps only the shown set and the page; all else is drawn anew from the records.
+/// The screen for ancient sets. The first page shows a set with its items and its active skill. From there, the player
+/// gets to the map of all sets, where they offer tributes and unlock passive skills.
 /// </summary>
 public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 {
-    /// <summary>The weapon with its slots, and the map that takes its place on the inner pages.</summary>
+    /// <summary>Parent of the weapon and its slots, which the page of the active skill shows.</summary>
     [Needed]
-    public SceneObject m_vCharacterInfo = null!,
-        m_vSkillOpenTab = null!;
+    public SceneObject m_vCharacterInfo = null!;
 
-    /// <summary>Holds the skill panel and the candidates.</summary>
+    /// <summary>
+    /// Parent of the map, which the pages for tributes and passive skills show instead of the weapon.
+    /// </summary>
+    [Needed]
+    public SceneObject m_vSkillOpenTab = null!;
+
+    /// <summary>Parent of the skill panel. Hidden while the player offers tributes.</summary>
     [Needed]
     public SceneObject m_vInventoryItemlistObj = null!;
 
-    /// <summary>Shown while that is hidden.</summary>
+    /// <summary>Objects that are shown while the player offers tributes.</summary>
     public SceneObject[] m_vHideSetting = [];
 
+    /// <summary>Panel of the shown skill.</summary>
     [Needed]
     public KQ_AncientForceSkillCtrl m_vAncientForceSkillCtrl = null!;
 
+    /// <summary>Panel for offering tributes.</summary>
     [Needed]
     public KQ_AncientForecResourceSliderCtrl m_vResourceSliderCtrl = null!;
 
     [Needed]
     public AncientMap m_vMap = null!;
 
+    /// <summary>Caption of the button that selects a lineage.</summary>
     [Needed]
-    public LocalizedLabel m_vCategoryName = null!,
-        m_vGroupName = null!;
+    public LocalizedLabel m_vCategoryName = null!;
+
+    /// <summary>Caption of the button that selects a set of the lineage.</summary>
+    [Needed]
+    public LocalizedLabel m_vGroupName = null!;
+
+    /// <summary>The sign of the lineage in the background.</summary>
+    [Needed]
+    public Sprite m_vBackSprite = null!;
 
     [Needed]
-    public Sprite m_vBackSprite = null!,
-        m_vBackGlow = null!;
+    public Sprite m_vBackGlow = null!;
 
+    /// <summary>Button that selects the shown set for the hero.</summary>
     [Needed]
     public SceneObject m_vChangeButton = null!;
 
-    /// <summary>The marks of the applied set, on the category's button and on the set's.</summary>
+    /// <summary>
+    /// Marks that are shown if the hero has selected the shown set: [0] on the button of the lineage, [1] on that of
+    /// the set.
+    /// </summary>
     public Sprite[] m_vButtonSetSpriet = [];
 
+    /// <summary>
+    /// Index of the button that lists the sets of the shown lineage. The other button lists the lineages.
+    /// </summary>
+    private const int SetList = 1;
+
+    // Lineage and element of the shown set.
     private KQ_InfluenceType m_eCurrentCategory = KQ_InfluenceType.Andarasa;
     private int m_iCurrentSelectGroup;
 
-    /// <summary>The place of the hero's class in each category's list of sets.</summary>
+    /// <summary>The id of the hero's class minus 1.</summary>
     private int m_iCurrentCharacterIndex;
 
+    // The kind of skill that is shown.
     private KQ_SkillInfoType m_eSkillInfoButtonTyep;
 
     public enum KQ_SkillInfoType
     {
+        /// <summary>The active skill of a set. This is the first page.</summary>
         skill_active,
+
+        /// <summary>The passive skill of a lineage.</summary>
         skill_category_passive,
         skill_final_passive,
     }
 
+    /// <summary>Pages with the map: for offering tributes, and for passive skills.</summary>
     public enum KQ_AncientForceResourcesBtnType
     {
         Resources_regist,
         ancient_skill,
     }
 
+    /// <summary>The current screen, if it is this one.</summary>
     public static KQ_AncientForceUI? Current => a_vCurrentUI.OrNull() as KQ_AncientForceUI;
 
     public KQ_InfluenceType a_eCurrentCategory => m_eCurrentCategory;
     public int a_iCurrentSelectGroup => m_iCurrentSelectGroup;
+
+    /// <summary>True on all pages but the first one.</summary>
     public bool a_bShowsInnerView => !m_vInventoryItemlistObj.Active || !m_vAncientForceSkillCtrl.a_bActive;
 
-    // Never kept: loading the account anew replaces what it holds.
-    private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
+    /// <summary>
+    /// The selected hero. Always read again, because the heroes can change when the account is loaded.
+    /// </summary>
+    private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
-    private KQ_AncientForce ShownForce => Character.AncientOrEmpty(GetCurrentGroupID());
+    /// <summary>The hero's progress with the shown set.</summary>
+    private KQ_AncientForce ShownProgress => Hero.AncientOrEmpty(GetCurrentGroupID());
 
+    /// <summary>The passive skill that is shown, or that of the shown lineage.</summary>
     private KQ_InfluenceType ShownPassive =>
         m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_final_passive ? KQ_InfluenceType.Final : m_eCurrentCategory;
 
+    /// <summary>Returns the row of the set that the player has selected for the hero, or null.</summary>
     public static KQ_ItemGroupData? GetCurrentAncientGroupData() =>
-        KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0);
+        KQ_ItemGroupData.GetItemGroupData(Hero.a_vAncientForce?.a_iSetGroupID ?? 0);
 
+    /// <summary>Returns the id of the shown set.</summary>
     public int GetCurrentGroupID() =>
         AncientSets.At(m_iCurrentCharacterIndex, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
 
+    /// <summary>Returns true if the selected set belongs to the lineage.</summary>
     public bool CheckCurrentAncientCategory(int iCategory) =>
         (int?)GetCurrentAncientGroupData()?.a_eCategoryID == iCategory;
 
+    /// <summary>Returns true if the selected set is that of the shown lineage with this element.</summary>
     public bool CheckCurrentAncientGroup(int iGroup) => CheckInfluence(m_eCurrentCategory, true) == iGroup;
 
-    /// <summary>As <see cref="CheckElement"/> for the category of the applied set, and -1 for any other.</summary>
+    /// <summary>
+    /// Like <see cref="CheckElement"/>, but returns -1 if the selected set belongs to another lineage.
+    /// </summary>
     public int CheckInfluence(KQ_InfluenceType eCategory, bool bStart) =>
         CheckCurrentAncientCategory((int)eCategory) ? CheckElement(bStart) : -1;
 
-    /// <param name="bStart">Asks for the applied set's position; else 0 tells that it is the shown one, and -1 that it
-    /// is not.</param>
+    /// <summary>Returns the element of the selected set, or compares it with that of the shown set.</summary>
+    /// <param name="bStart">
+    /// True to return the element, or -1 if no set is selected. False to return 0 if both have the same element, and
+    /// otherwise -1.
+    /// </param>
     public int CheckElement(bool bStart)
     {
-        int iApplied = (int?)GetCurrentAncientGroupData()?.a_eElement ?? -1;
-        return bStart ? iApplied
-            : iApplied == m_iCurrentSelectGroup ? 0
-            : -1;
+        var iSelected = (int?)GetCurrentAncientGroupData()?.a_eElement ?? -1;
+        if (bStart)
+            return iSelected;
+
+        return iSelected == m_iCurrentSelectGroup ? 0 : -1;
     }
 
+    /// <summary>Shows the set before this one.</summary>
     public void CategoryLeftButtonUpdate() => ResetGroupUpdate(0);
 
+    /// <summary>Shows the next set.</summary>
     public void CategoryRightButtonUpdate() => ResetGroupUpdate(1);
 
-    /// <param name="vIndex">0 offers the categories, 1 the sets of the shown one.</param>
+    /// <summary>Opens a list, in which the player selects a lineage or a set of the shown lineage.</summary>
+    /// <param name="vAnchor">The button at which the list appears.</param>
+    /// <param name="vIndex">Has the index 0 for lineages, or 1 for sets.</param>
     public void OnClickCategoryGroupSet(SceneObject vAnchor, KQ_IndexCtrl vIndex)
     {
-        bool bSets = vIndex.a_iIndex == 1;
-        var strKEYs = bSets
-            ? Enumerable
-                .Range(0, AncientSets.InACategory)
-                .Select(i => AncientSets.GetAncientNameKEY(m_eCurrentCategory, i))
-            : Enumerable.Range(1, AncientSets.Categories).Select(i => AncientSets.CategoryKey((KQ_InfluenceType)i));
+        var vNameKeys = new List<string>();
+        int iSelected;
+        if (vIndex.a_iIndex == SetList)
+        {
+            for (var i = 0; i < AncientSets.SetsPerLineage; i++)
+                vNameKeys.Add(AncientSets.GetAncientNameKEY(m_eCurrentCategory, i));
+
+            iSelected = m_iCurrentSelectGroup;
+        }
+        else
+        {
+            for (var i = 1; i <= AncientSets.Categories; i++)
+                vNameKeys.Add(AncientSets.CategoryKey((KQ_InfluenceType)i));
+
+            iSelected = (int)m_eCurrentCategory - 1;
+        }
+
         KQ_SelectItemAtlasCtrl.Open(
             vAnchor,
-            [.. strKEYs],
+            [.. vNameKeys],
             (byte)vIndex.a_iIndex,
-            bSets ? m_iCurrentSelectGroup : (int)m_eCurrentCategory - 1,
+            iSelected,
             KQ_Constant.m_strSelectAtlasAncinetCategoryPopupUI
         );
     }
 
+    /// <summary>Called when the player has selected a lineage or a set in the list.</summary>
+    /// <param name="btType">0 for a lineage, 1 for a set.</param>
+    /// <param name="iSelect">Index in the list.</param>
     public void ResetSelectEquip(byte btType, int iSelect)
     {
-        var vPicked =
-            btType == 1 ? (m_eCurrentCategory, iSelect) : ((KQ_InfluenceType)(iSelect + 1), m_iCurrentSelectGroup);
-        if (vPicked == (m_eCurrentCategory, m_iCurrentSelectGroup))
+        var eCategory = btType == SetList ? m_eCurrentCategory : (KQ_InfluenceType)(iSelect + 1);
+        var iElement = btType == SetList ? iSelect : m_iCurrentSelectGroup;
+        if (eCategory == m_eCurrentCategory && iElement == m_iCurrentSelectGroup)
             return;
 
-        (m_eCurrentCategory, m_iCurrentSelectGroup) = vPicked;
+        m_eCurrentCategory = eCategory;
+        m_iCurrentSelectGroup = iElement;
         ResetInforMation();
     }
 
-    /// <summary>A set's icon on the map: 0 to 19, or 0 to 4 while the map shows one category.</summary>
+    /// <summary>Called when the player selects a set on the map. Shows the tributes that it needs.</summary>
+    /// <param name="vIndex">
+    /// Its index is 0 to 19. While the map only shows one lineage, it is 0 to 4.
+    /// </param>
     public void OnPointClick(KQ_IndexCtrl vIndex)
     {
-        if (Character.a_eAncientPassive != KQ_AncientPassiveFlag.none)
-            m_eCurrentCategory = (KQ_InfluenceType)(vIndex.a_iIndex / AncientSets.InACategory + 1);
+        var isMapComplete = Hero.a_eAncientPassive != KQ_AncientPassiveFlag.none;
+        if (isMapComplete)
+            m_eCurrentCategory = (KQ_InfluenceType)(vIndex.a_iIndex / AncientSets.SetsPerLineage + 1);
 
-        m_iCurrentSelectGroup = vIndex.a_iIndex % AncientSets.InACategory;
+        m_iCurrentSelectGroup = vIndex.a_iIndex % AncientSets.SetsPerLineage;
         if (m_vResourceSliderCtrl.a_iGurrentGroupID != GetCurrentGroupID())
             OnResourceRegist();
     }
 
-    /// <summary>A passive's icon on the map, 1 to 5.</summary>
+    /// <summary>Called when the player selects a passive skill on the map.</summary>
+    /// <param name="vIndex">Its index is the <see cref="KQ_InfluenceType"/>.</param>
     public void OnPassiveClick(KQ_IndexCtrl vIndex)
     {
-        bool bFinal = vIndex.a_iIndex == (int)KQ_InfluenceType.Final;
-        m_eCurrentCategory = bFinal ? m_eCurrentCategory : (KQ_InfluenceType)vIndex.a_iIndex;
-        OnSkillInfo(bFinal ? KQ_SkillInfoType.skill_final_passive : KQ_SkillInfoType.skill_category_passive);
+        var ePassive = (KQ_InfluenceType)vIndex.a_iIndex;
+        if (ePassive == KQ_InfluenceType.Final)
+        {
+            OnSkillInfo(KQ_SkillInfoType.skill_final_passive);
+            return;
+        }
+
+        m_eCurrentCategory = ePassive;
+        OnSkillInfo(KQ_SkillInfoType.skill_category_passive);
     }
 
     public void OnSkillInfoButton(KQ_IndexCtrl vIndex) => OnSkillInfo((KQ_SkillInfoType)vIndex.a_iIndex);
 
+    /// <summary>
+    /// Shows a skill. For an active skill, this is the first page. Passive skills are shown with the map.
+    /// </summary>
     public void OnSkillInfo(KQ_SkillInfoType eType)
     {
         m_eSkillInfoButtonTyep = eType;
@@ -179,7 +259,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         SetBackSpriteColor();
     }
 
-    /// <summary>Puts the map in the weapon's place.</summary>
+    /// <summary>Shows the map instead of the weapon.</summary>
     public void OnRegistComplete()
     {
         m_vCharacterInfo.SetActive(false);
@@ -187,11 +267,13 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ActiveDefaultMenu(false);
     }
 
+    /// <summary>Opens the page where the player offers tributes.</summary>
     public void OnResourceRegist() => OnSubPage(KQ_AncientForceResourcesBtnType.Resources_regist);
 
+    /// <summary>Opens the page for passive skills.</summary>
     public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
-    /// <summary>Draws the map anew, with its marks.</summary>
+    /// <summary>Updates the map.</summary>
     public void CheckAncientResponse() =>
         SubPageCheck(
             m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
@@ -199,41 +281,49 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
                 : KQ_AncientForceResourcesBtnType.ancient_skill
         );
 
+    /// <summary>Opens the popup where the player offers tributes.</summary>
     public void OnOpenMaterialStorage() =>
         AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI)
             .OrNull()
             ?.ResetCTRL(GetCurrentGroupID());
 
-    /// <summary>Back to the first page, and to the set that it showed last.</summary>
+    /// <summary>Goes back to the first page, and to the set that it has shown last.</summary>
     public void CheckBackButton()
     {
         if (!a_bShowsInnerView)
             return;
 
+        // The keyboard focus returns to the button that has opened the page.
+        var iOpenedBy = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? 0 : 1;
         m_eCurrentCategory = m_vAncientForceSkillCtrl.a_eSaveActiveCategory;
         m_iCurrentSelectGroup = m_vAncientForceSkillCtrl.a_iSaveActiveCurrentSelectGroup;
-        int iCameBy = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? 0 : 1;
         ResetInforMation();
-        FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[iCameBy]);
+        FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[iOpenedBy]);
     }
 
+    /// <summary>Handles the back key. It leads to the first page, and from there out of the screen.</summary>
     public override void OnTouchBackButton()
     {
-        if (Input.Back && a_bShowsInnerView && m_vUICamera.OrNull() is not { Enabled: false })
+        var isInputOff = m_vUICamera.OrNull() is { Enabled: false };
+        if (Input.Back && a_bShowsInnerView && !isInputOff)
             CheckBackButton();
         else
             base.OnTouchBackButton();
     }
 
+    /// <summary>Opens the first page with the set that the player has selected for the hero.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
         if (Account.GetCharacterDB() == null)
             return;
 
-        m_iCurrentCharacterIndex = Character.a_iID - 1;
-        if (GetCurrentAncientGroupData() is { } vSet)
-            (m_eCurrentCategory, m_iCurrentSelectGroup) = (vSet.a_eCategoryID, CheckElement(true));
+        m_iCurrentCharacterIndex = Hero.a_iID - 1;
+        if (GetCurrentAncientGroupData() is { } vSelectedSet)
+        {
+            m_eCurrentCategory = vSelectedSet.a_eCategoryID;
+            m_iCurrentSelectGroup = (int)vSelectedSet.a_eElement;
+        }
 
         InItChar();
         ResetInforMation();
@@ -243,38 +333,46 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
     }
 
+    /// <summary>
+    /// Called after the account was loaded again. Shows the new data, and keeps what the player has selected.
+    /// </summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();
-        if (!m_vInventoryItemlistObj.Active)
+        var isOfferingTributes = !m_vInventoryItemlistObj.Active;
+        if (isOfferingTributes)
         {
             CheckAncientResponse();
             return;
         }
 
-        KQ_GearItem?[] vMarked = [.. m_vSaveReadyItem];
-        int iStat = m_vAncientForceSkillCtrl.a_iStat;
+        // Showing the skill again deselects the items and the stat.
+        KQ_GearItem?[] vSelectedItems = [.. m_vSelectedItems];
+        var iStat = m_vAncientForceSkillCtrl.a_iStat;
         OnSkillInfo(m_eSkillInfoButtonTyep);
         if (m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active)
             m_vAncientForceSkillCtrl.ResetActive(GetCurrentGroupID(), iStat);
-        MarkAgain(vMarked);
+
+        SelectAgain(vSelectedItems);
     }
 
-    /// <param name="iSelect">1 steps to the next of the twenty sets, 0 to the one before.</param>
+    /// <summary>Shows the next or the previous one of the twenty sets. The first one follows after the last.</summary>
+    /// <param name="iSelect">1 for the next set, 0 for the previous one.</param>
     private void ResetGroupUpdate(int iSelect)
     {
-        int iStep = iSelect == 1 ? 1 : -1;
-        const int iSets = AncientSets.Categories * AncientSets.InACategory;
-        int iNext = (AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup) + iStep + iSets) % iSets;
-        (m_eCurrentCategory, m_iCurrentSelectGroup) = (
-            (KQ_InfluenceType)(iNext / AncientSets.InACategory + 1),
-            iNext % AncientSets.InACategory
-        );
+        const int SetCount = AncientSets.Categories * AncientSets.SetsPerLineage;
+        var iStep = iSelect == 1 ? 1 : -1;
+        var iShown = AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup);
+        var iNext = (iShown + iStep + SetCount) % SetCount;
+        m_eCurrentCategory = (KQ_InfluenceType)(iNext / AncientSets.SetsPerLineage + 1);
+        m_iCurrentSelectGroup = iNext % AncientSets.SetsPerLineage;
         ResetInforMation();
     }
 
+    /// <summary>Opens the first page with the shown set.</summary>
     private void ResetInforMation() => OnSkillInfo(KQ_SkillInfoType.skill_active);
 
+    /// <summary>Opens one of the pages with the map.</summary>
     private void OnSubPage(KQ_AncientForceResourcesBtnType ePage)
     {
         a_vTopMenu.OrNull()?.SetAncientButtonType(false);
@@ -291,15 +389,16 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         SetBackSpriteColor();
     }
 
-    /// <summary>On the tributes' page the sets take taps, on the other the passives.</summary>
-    private void SubPageCheck(KQ_AncientForceResourcesBtnType ePage) =>
-        m_vMap.Show(
-            Character,
-            m_eCurrentCategory,
-            m_iCurrentSelectGroup,
-            ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null
-        );
+    /// <summary>
+    /// Updates the map. The player can select sets on the page for tributes, and otherwise passive skills.
+    /// </summary>
+    private void SubPageCheck(KQ_AncientForceResourcesBtnType ePage)
+    {
+        KQ_InfluenceType? ePassive = ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null;
+        m_vMap.Show(Hero, m_eCurrentCategory, m_iCurrentSelectGroup, ePassive);
+    }
 
+    /// <summary>Shows the skill panel, or the panel for tributes.</summary>
     private void ActiveDefaultMenu(bool bShown)
     {
         m_vInventoryItemlistObj.SetActive(bShown);
@@ -307,6 +406,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             vOBJ.SetActive(!bShown);
     }
 
+    /// <summary>Shows the skill on its panel.</summary>
     private void ResetSkillInfo()
     {
         if (m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active)
@@ -315,6 +415,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             m_vAncientForceSkillCtrl.ResetPassive((int)ShownPassive);
     }
 
+    /// <summary>Updates the buttons that select a lineage and a set.</summary>
     private void ResetButtonSet()
     {
         ResetCategoryButtonSet();
@@ -334,35 +435,41 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         m_vButtonSetSpriet[1].Owner.SetActive(CheckCurrentAncientGroup(m_iCurrentSelectGroup));
     }
 
+    /// <summary>Shows the sign of the selected set on both buttons.</summary>
     private void ResetButtonSetSpriet()
     {
-        if (GetCurrentAncientGroupData() is not { } vSet)
+        if (GetCurrentAncientGroupData() is not { } vSelectedSet)
             return;
 
         foreach (var vMark in m_vButtonSetSpriet)
         {
-            (vMark.SpriteName, vMark.Colour) = (
-                KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1),
-                AncientSets.ColourOf(vSet.a_eElement)
-            );
+            vMark.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSelectedSet.a_eCategoryID - 1);
+            vMark.Colour = AncientSets.ColourOf(vSelectedSet.a_eElement);
         }
     }
 
+    /// <summary>Shows the button that selects the set, if it is not selected yet.</summary>
     private void CheckAncientChangeButton()
     {
-        m_vChangeButton.SetActive(!ShownForce.a_bApplying);
+        m_vChangeButton.SetActive(!ShownProgress.a_bApplying);
         AncientChangeBuff();
     }
 
+    /// <summary>Shows the sign of the lineage, or that of the final passive skill, in the background.</summary>
     private void SetBackSpriteName()
     {
-        bool bWholeMap = Character.a_eAncientPassive != KQ_AncientPassiveFlag.none;
-        m_vBackSprite.SpriteName = AncientSets.SignOf(bWholeMap ? ShownPassive : m_eCurrentCategory);
+        var isMapComplete = Hero.a_eAncientPassive != KQ_AncientPassiveFlag.none;
+        m_vBackSprite.SpriteName = AncientSets.SignOf(isMapComplete ? ShownPassive : m_eCurrentCategory);
     }
 
-    private void SetBackSpriteColor() =>
-        m_vBackSprite.Colour = m_vBackGlow.Colour =
-            m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
-                ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
-                : Theme.Colours["off"];
+    /// <summary>Gives the sign the colour of the shown set's element. It is grey for passive skills.</summary>
+    private void SetBackSpriteColor()
+    {
+        var isActiveSkill = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
+        var vColour = isActiveSkill
+            ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
+            : Theme.Colours["off"];
+        m_vBackSprite.Colour = vColour;
+        m_vBackGlow.Colour = vColour;
+    }
 }

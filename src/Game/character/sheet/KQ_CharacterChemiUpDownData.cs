@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// One line of a sheet's chemistry: what an element gives to a stat, or with the element Count what the sets give to
-/// it.
-/// </summary>
+/// <summary>A row of the character sheet that shows what chemistry gives to a stat.</summary>
+/// <param name="a_eElementType">
+/// The element whose lines give the value, or <see cref="KQ_ElementType.Count"/> for the value of all set lines.
+/// </param>
 public sealed record KQ_CharacterChemiUpDownData(
     KQ_ElementType a_eElementType,
     KQ_StatType a_eStatType,

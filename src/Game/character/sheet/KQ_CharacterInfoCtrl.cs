@@ -1,14 +1,16 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The sheet of a character: who it is, its ancient set, what costumes and chemistry give, and all its stats.
+/// The character sheet: level, ancient set, bonuses from costumes and chemistry, and all stats of a hero. It can also
+/// compare two heroes.
 /// </summary>
 public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
     public const string Template = "Prefabs/UI/Character/ui_character_info";
 
-    private const int Percent = 100;
+    /// <summary>Factor between a part of 1 and a percentage.</summary>
+    private const int PercentFactor = 100;
 
     [Needed]
     public Label m_vName = null!;
@@ -52,19 +54,20 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     [Needed]
     public ScrollView m_vScrollView = null!;
 
-    /// <summary>Stacks the sections.</summary>
+    /// <summary>Arranges the sections below each other.</summary>
     [Needed]
     public Table m_vTable = null!;
 
-    /// <summary>Shown again when the sheet closes.</summary>
+    /// <summary>An object that is shown again when the sheet closes.</summary>
     public SceneObject? m_vUserItemInfo;
 
     public bool m_bShowCostumeSTAT = true;
 
+    // Values and rows of the sections, so that they can be compared with another hero.
     private readonly OrderedDictionary<KQ_StatType, (int Value, SheetRow Row)> m_StatComparevDic = [];
     private readonly List<KQ_CharacterChemiUpDownData> m_vChemiCompareList = [];
     private readonly List<(KQ_StatType Stat, int Total, SheetRow Row)> m_vCostumeRows = [];
-    private KQ_CharacterDB? m_vSelectUserDB;
+    private KQ_CharacterDB? m_vOtherHero;
 
     [NotContent]
     public bool ShowCostumeSTAT
@@ -72,27 +75,30 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         set => m_bShowCostumeSTAT = value;
     }
 
+    /// <summary>The player's selected hero.</summary>
     public KQ_CharacterDB? a_vBasicDB => Account.GetCharacterDB();
 
-    public KQ_CharacterDB? a_vDB => m_vSelectUserDB ?? a_vBasicDB;
+    /// <summary>The hero that the sheet shows.</summary>
+    public KQ_CharacterDB? a_vDB => m_vOtherHero ?? a_vBasicDB;
 
-    /// <summary>Shows the account's current character, under the player's name.</summary>
+    /// <summary>Shows the player's selected hero and the player's name.</summary>
     public void ResetCharacterInfo()
     {
         m_vName.Text = Account.a_strNickName ?? "";
         ResetCharacterInfo(null);
     }
 
-    /// <summary>Shows another character; its name is the caller's to write.</summary>
+    /// <summary>Shows a hero, or the player's selected hero if it is null. The caller shows the name.</summary>
     public void ResetCharacterInfo(KQ_CharacterDB? vDB)
     {
-        m_vSelectUserDB = vDB;
+        m_vOtherHero = vDB;
         if (a_vDB is { } vShown)
             ResetCharacterDetailInfo(vShown);
     }
 
     /// <summary>
-    /// Stats are held against the other character; chemistry is always the own character's against it.
+    /// Shows arrows that point up where the shown hero has a higher stat than the other one. For chemistry, they always
+    /// compare the player's selected hero with the other one.
     /// </summary>
     public void ResetCompareInfoArrow(KQ_CharacterDB? vOther)
     {
@@ -100,22 +106,31 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             return;
 
         foreach (var (eStat, (iValue, vRow)) in m_StatComparevDic)
-            vRow.ShowArrow((long)iValue - ShownValue(vOther, eStat));
+            vRow.ShowArrow((long)iValue - GetShownValue(vOther, eStat));
 
         ResetChemiInfoArrow(vOwn, vOther);
     }
 
-    /// <summary>For the sheet of another character: an arrow points up where that one is ahead of the own.</summary>
+    /// <summary>
+    /// Shows arrows that point up where the shown hero, which belongs to another player, is better than the player's
+    /// selected hero.
+    /// </summary>
     public void CompareWithOwn()
     {
         if (a_vDB is not { } vShown || a_vBasicDB is not { } vOwn)
             return;
 
         ResetChemiInfoArrow(vShown, vOwn);
+
         foreach (var (eStat, (_, vRow)) in m_StatComparevDic)
             vRow.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
+
+        var vOwnCostumes = GetCostumesByStat(vOwn);
         foreach (var (eStat, iTotal, vRow) in m_vCostumeRows)
-            vRow.ShowArrow(iTotal - CostumesByStat(vOwn)[eStat].Sum(vCostume => vCostume.GetSTAT(eStat)));
+        {
+            var iOwnTotal = vOwnCostumes[eStat].Sum(vCostume => vCostume.GetSTAT(eStat));
+            vRow.ShowArrow(iTotal - iOwnTotal);
+        }
     }
 
     public void CloseInfoCtrl()
@@ -124,9 +139,10 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         Owner.SetActive(false);
     }
 
+    /// <summary>Fills all sections of the sheet, and scrolls to its start.</summary>
     private void ResetCharacterDetailInfo(KQ_CharacterDB vShown)
     {
-        // A record holds the chemistry of whichever set was computed last.
+        // A hero stores the chemistry of only one gear set. This makes it that of the current set.
         vShown.UpdateItemSTATs();
         ResetIdentity(vShown);
         ResetCurrentAncientInfo(vShown);
@@ -137,7 +153,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         m_vScrollView.ResetToStart();
     }
 
-    /// <summary>An arrow points up where the first character's chemistry gives more.</summary>
+    /// <summary>Shows arrows that point up where chemistry gives more to the first hero than to the second.</summary>
     private void ResetChemiInfoArrow(KQ_CharacterDB vFirst, KQ_CharacterDB vSecond)
     {
         vFirst.UpdateItemSTATs();
@@ -146,21 +162,35 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             vLine.a_vRow.ShowArrow((long)vLine.ValueOf(vFirst) - vLine.ValueOf(vSecond));
     }
 
-    // The formula never gives less than 1, which therefore means nothing.
-    private static int ShownValue(KQ_CharacterDB vDB, KQ_StatType eStat) =>
-        vDB.GetSTAT(eStat) is not 1 and var iValue ? iValue : 0;
+    /// <summary>
+    /// Returns the value of a stat as the sheet shows it. The formula returns at least 1, so 1 means that the hero does
+    /// not have this stat.
+    /// </summary>
+    private static int GetShownValue(KQ_CharacterDB vDB, KQ_StatType eStat)
+    {
+        var iValue = vDB.GetSTAT(eStat);
+        return iValue == 1 ? 0 : iValue;
+    }
 
-    private static ILookup<KQ_StatType, KQ_CostumeItem> CostumesByStat(KQ_CharacterDB vDB) =>
-        (
-            from vCostume in vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Values.AsEnumerable()
-                ?? []
-            from eStat in vCostume.a_vUseSTATs.Take(vCostume.a_iUseSTATs)
-            select (eStat, vCostume)
-        ).ToLookup(vPair => vPair.eStat, vPair => vPair.vCostume);
+    /// <summary>Returns the selected costumes of the current gear set, by the stats that they raise.</summary>
+    private static ILookup<KQ_StatType, KQ_CostumeItem> GetCostumesByStat(KQ_CharacterDB vDB)
+    {
+        var vPairs = new List<(KQ_StatType Stat, KQ_CostumeItem Costume)>();
+        var vSelected = vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID) ?? [];
+        foreach (var (_, vCostume) in vSelected)
+        {
+            foreach (var eStat in vCostume.a_vUseSTATs.Take(vCostume.a_iUseSTATs))
+                vPairs.Add((eStat, vCostume));
+        }
 
+        return vPairs.ToLookup(vPair => vPair.Stat, vPair => vPair.Costume);
+    }
+
+    /// <param name="lValue">Null to show only the name of the stat.</param>
     private static SheetRow AddStat(SheetSection vSection, KQ_StatType eStat, long? lValue) =>
         vSection.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, lValue);
 
+    /// <summary>Adds a row for attack or defence of an element, with its picture and in its colour.</summary>
     private static SheetRow AddElement(SheetSection vSection, KQ_ElementType eElement, KQ_StatType eStat, long? lValue)
     {
         var vRow = vSection.Add(KQ_ItemCtrl.GetElementTypeIconName(eElement)).Show(eStat, lValue);
@@ -169,31 +199,42 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         return vRow;
     }
 
+    /// <summary>Shows the hero's rating, level, experience and main stats, and the average grade of the gear.</summary>
     private void ResetIdentity(KQ_CharacterDB vDB)
     {
         if (vDB.a_vAverageRating is { } vRating)
-        {
-            string strColour = KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode);
-            string strRating = Localization.Get(vRating.a_strRatingKEY ?? "");
-            ResetFormatKEY(
-                m_vAverageRating,
-                "text_key_format_rating_level_incolor",
-                strColour,
-                strRating,
-                vRating.a_iRatingLevel
-            );
-        }
+            ShowAverageRating(vRating);
 
         m_vLevel.Text = $"Lv. {vDB.a_iLevel}";
-        long lPercent = vDB.a_lMaxEXP > 0 ? vDB.a_lLevelEXP * Percent / vDB.a_lMaxEXP : 0;
-        m_vEXP.Value = lPercent / (float)Percent;
+        var lPercent = vDB.a_lMaxEXP > 0 ? vDB.a_lLevelEXP * PercentFactor / vDB.a_lMaxEXP : 0;
+        m_vEXP.Value = lPercent / (float)PercentFactor;
         ResetFormatKEY(m_vEXPText, "text_key_ui_format_val_rate", lPercent);
+
         ResetWealth(m_vAttack, vDB.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_vDefense, vDB.GetSTAT(KQ_StatType.DP));
         ResetWealth(m_vHP, vDB.GetSTAT(KQ_StatType.HP));
+        ShowItemRating((KQ_ItemGradeType)vDB.a_iItemRating);
+    }
 
-        var eGrade = (KQ_ItemGradeType)vDB.a_iItemRating;
-        string strGrade =
+    /// <summary>Shows the rating of the hero's stats in the colour of the rating.</summary>
+    private void ShowAverageRating(KQ_CoreLevelData vRating)
+    {
+        var strColour = KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode);
+        var strRating = Localization.Get(vRating.a_strRatingKEY ?? "");
+        ResetFormatKEY(
+            m_vAverageRating,
+            "text_key_format_rating_level_incolor",
+            strColour,
+            strRating,
+            vRating.a_iRatingLevel
+        );
+    }
+
+    /// <summary>Shows the average grade of the hero's gear, in the colour of the grade.</summary>
+    private void ShowItemRating(KQ_ItemGradeType eGrade)
+    {
+        // If all items are transcended, the average is one more than the highest grade.
+        var strGradeKEY =
             eGrade < KQ_ItemGradeType.count
                 ? KQ_ItemCtrl.GetGradeName(eGrade)
                 : "text_key_ui_inven_smith_menu_transcend";
@@ -201,10 +242,11 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             m_vItemRating,
             "text_key_ui_chemi_effect",
             KQ_ItemCtrl.GetGradeColorHex(eGrade),
-            new LocalizedText(strGrade)
+            new LocalizedText(strGradeKEY)
         );
     }
 
+    /// <summary>Lists the stats that the selected ancient set raises. Hides the section without one.</summary>
     private void ResetCurrentAncientInfo(KQ_CharacterDB vDB)
     {
         var vSection = m_vCurrentAncientStatObject;
@@ -220,6 +262,9 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         AddStat(vSection, vSet.a_eSetStat2, null);
     }
 
+    /// <summary>
+    /// Lists what the selected costumes give to each stat, and how much that is of what costumes can give at most.
+    /// </summary>
     private void ResetCostumeInfo(KQ_CharacterDB vDB)
     {
         m_vCostumeStatObject.Clear();
@@ -227,46 +272,43 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         if (!m_bShowCostumeSTAT)
             return;
 
-        foreach (var vGivers in CostumesByStat(vDB).Where(vGivers => KQ_FormulaDB.IsStat(vGivers.Key)))
+        foreach (var vCostumes in GetCostumesByStat(vDB))
         {
-            int iTotal = vGivers.Sum(vCostume => vCostume.GetSTAT(vGivers.Key));
-            float fShare = Math.Min(1, iTotal / (float)Math.Max(1, vGivers.First().GetMaxCoreStat(vGivers.Key)));
-            var vRow = AddStat(m_vCostumeStatObject, vGivers.Key, iTotal);
-            m_vCostumeRows.Add((vGivers.Key, iTotal, vRow));
-            vRow.m_vGauge.OrNull()?.Value = fShare;
-            ResetFormatKEY(
-                vRow.m_vShare,
-                fShare < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max",
-                (int)(fShare * Percent)
-            );
+            var eStat = vCostumes.Key;
+            if (!KQ_FormulaDB.IsStat(eStat))
+                continue;
+
+            var iTotal = vCostumes.Sum(vCostume => vCostume.GetSTAT(eStat));
+            var iMaximum = Math.Max(1, vCostumes.First().GetMaxCoreStat(eStat));
+            var fPart = Math.Min(1, iTotal / (float)iMaximum);
+            var vRow = AddStat(m_vCostumeStatObject, eStat, iTotal);
+            m_vCostumeRows.Add((eStat, iTotal, vRow));
+            vRow.m_vGauge.OrNull()?.Value = fPart;
+            var strPartKEY = fPart < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max";
+            ResetFormatKEY(vRow.m_vShare, strPartKEY, (int)(fPart * PercentFactor));
         }
     }
 
+    /// <summary>
+    /// Lists what chemistry gives: first attack and defence of each element, then the stats that item sets raise.
+    /// </summary>
     private void ResetChemiInfo(KQ_CharacterDB vDB)
     {
         m_vChemiStatObject.Clear();
         m_vChemiCompareList.Clear();
         for (var eElement = KQ_ElementType.Fire; eElement < KQ_ElementType.Count; eElement++)
         {
-            foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[KQ_StatType.ElementAP, KQ_StatType.ElementDP])
-            {
-                if (vDB.GetCharChemiElementSTAT(eStat, eElement) is not 0 and var iValue)
-                {
-                    m_vChemiCompareList.Add(
-                        new(eElement, eStat, AddElement(m_vChemiStatObject, eElement, eStat, iValue))
-                    );
-                }
-            }
+            AddElementChemistry(vDB, eElement, KQ_StatType.ElementAP);
+            AddElementChemistry(vDB, eElement, KQ_StatType.ElementDP);
         }
 
-        foreach (
-            var (eStat, iValue) in vDB
-                .a_dicChemiSetSTATs.Where(vPair => KQ_FormulaDB.IsStat(vPair.Key))
-                .OrderBy(vPair => vPair.Key)
-        )
+        var vSetStats = vDB.a_dicChemiSetSTATs.Where(vPair => KQ_FormulaDB.IsStat(vPair.Key));
+        foreach (var (eStat, iValue) in vSetStats.OrderBy(vPair => vPair.Key))
         {
-            m_vChemiCompareList.Add(new(KQ_ElementType.Count, eStat, AddStat(m_vChemiStatObject, eStat, iValue)));
+            var vRow = AddStat(m_vChemiStatObject, eStat, iValue);
+            m_vChemiCompareList.Add(new(KQ_ElementType.Count, eStat, vRow));
         }
+
         if (vDB.AncientForceCheck(vDB))
         {
             m_vChemiStatObject.ShowNote(
@@ -276,19 +318,29 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         }
     }
 
+    private void AddElementChemistry(KQ_CharacterDB vDB, KQ_ElementType eElement, KQ_StatType eStat)
+    {
+        var iValue = vDB.GetCharChemiElementSTAT(eStat, eElement);
+        if (iValue == 0)
+            return;
+
+        var vRow = AddElement(m_vChemiStatObject, eElement, eStat, iValue);
+        m_vChemiCompareList.Add(new(eElement, eStat, vRow));
+    }
+
+    /// <summary>Lists all stats that the hero has. The last one is always shown.</summary>
     private void ResetStatInfo(KQ_CharacterDB vDB)
     {
         m_vBaseStatObject.Clear();
         m_StatComparevDic.Clear();
         for (var eStat = KQ_StatType.AP; eStat < KQ_StatType.Count; eStat++)
         {
-            if (vDB.GetSTAT(eStat) != 0 || eStat == KQ_StatType.Count - 1)
-            {
-                m_StatComparevDic[eStat] = (
-                    ShownValue(vDB, eStat),
-                    AddStat(m_vBaseStatObject, eStat, ShownValue(vDB, eStat))
-                );
-            }
+            var bIsLast = eStat == KQ_StatType.Count - 1;
+            if (vDB.GetSTAT(eStat) == 0 && !bIsLast)
+                continue;
+
+            var iValue = GetShownValue(vDB, eStat);
+            m_StatComparevDic[eStat] = (iValue, AddStat(m_vBaseStatObject, eStat, iValue));
         }
     }
 }

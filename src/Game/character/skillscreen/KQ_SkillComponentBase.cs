@@ -1,11 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>A page that shows skills, on the skill screen or elsewhere.</summary>
+/// <summary>Base of the pages that show skills, such as those of the skill screen.</summary>
 public class KQ_SkillComponentBase : KQ_SimpleComp
 {
+    // Stat types from here on have no text for the next level. They use the text for the current level.
     private const int StatsWithNextText = (int)KQ_StatType.Count;
 
-    private static readonly IReadOnlyList<string> Stems = string.Join(
+    // Parts of the text keys, by KQ_StatType.
+    private static readonly IReadOnlyList<string> StatNames = string.Join(
             ' ',
             "AP DP HP AR DR AS CriticalAR CriticalDR MS CriticalAP CriticalDP ElementAP ExtraAP PierceAP BloodAP "
                 + "ElementDP ExtraDP PierceDP",
@@ -18,16 +20,19 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
     /// <summary>Shows and hides the page.</summary>
     public KQ_GameObjCtrl? m_vGameObjectCtrl;
 
+    /// <summary>The player's selected hero.</summary>
     protected KQ_CharacterDB? m_vMainChar;
+
+    /// <summary>The mark on the tab, which is shown if the page has a skill to learn or level up.</summary>
     protected KQ_CanLearningMarkCtrl? m_vTotalLearning;
 
-    /// <summary>By stat type, the format of a stat's present value.</summary>
+    /// <summary>Text keys for the current value of a stat, by <see cref="KQ_StatType"/>.</summary>
     public static IReadOnlyList<string> a_vCurrentSTATKeys { get; } =
-    [.. Stems.Select(strStem => StatKey(strStem, "curr"))];
+    [.. StatNames.Select(strName => CreateStatKey(strName, "curr"))];
 
-    /// <summary>By stat type, the format of a stat's value at the next level.</summary>
+    /// <summary>Text keys for the value of a stat at the next level, by <see cref="KQ_StatType"/>.</summary>
     public static IReadOnlyList<string> a_vNextSTATKeys { get; } =
-    [.. Stems.Select((strStem, i) => StatKey(strStem, i < StatsWithNextText ? "next" : "curr"))];
+    [.. StatNames.Select((strName, i) => CreateStatKey(strName, i < StatsWithNextText ? "next" : "curr"))];
 
     public bool a_IsEnable => Owner.Active;
 
@@ -37,11 +42,13 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
     public static string GetNextStatTypePerformance(KQ_StatType eType) =>
         a_vNextSTATKeys.ElementAtOrDefault((int)eType) ?? "";
 
+    /// <summary>Reads the skills of the selected hero. Called when the screen opens or the account is loaded.</summary>
     public virtual void InitSkillData(KQ_TopMenuCtrl? vTopmenu) => m_vMainChar = Account.GetCharacterDB();
 
-    /// <summary>The page's tab has been selected.</summary>
+    /// <summary>Called when the player opens the page.</summary>
     public virtual void ResetComponent() { }
 
+    /// <summary>Updates the mark on the tab of the page.</summary>
     public virtual void UpdateTotalLearning(KQ_CanLearningMarkCtrl? vCanLearning) => m_vTotalLearning = vCanLearning;
 
     public virtual void Enable(bool bEnable) => m_vGameObjectCtrl.OrNull()?.EnableObject(bEnable);
@@ -58,5 +65,6 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
 
     public virtual void OnAPI_SKILL_STATUP_COMPOLETE() { }
 
-    private static string StatKey(string strStem, string strEnd) => $"text_key_ui_skillstat_{strStem}_{strEnd}";
+    private static string CreateStatKey(string strName, string strSuffix) =>
+        $"text_key_ui_skillstat_{strName}_{strSuffix}";
 }

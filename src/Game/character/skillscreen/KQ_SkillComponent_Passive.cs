@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The categories of passive skills, in the order of their skill groups.</summary>
+/// <summary>Categories of passive skills, in the order of their skill groups.</summary>
 public enum KQ_PassiveSection : byte
 {
     Passive_AttackSection,
@@ -10,15 +10,17 @@ public enum KQ_PassiveSection : byte
     none = 255,
 }
 
-/// <summary>The passive skills: three lists side by side, with one selection among them.</summary>
+/// <summary>
+/// Page of the passive skills. It has a list for each category, and the player can select one skill in all of them.
+/// </summary>
 public class KQ_SkillComponent_Passive : SkillPage
 {
-    /// <summary>In the order of <see cref="KQ_PassiveSection"/>.</summary>
+    /// <summary>Categories by <see cref="KQ_PassiveSection"/>.</summary>
     public KQ_SkillPassiveGroupCtrl[] m_vPassiveCategory = [];
 
     private KQ_SkillPassiveGroupCtrl? m_vCurrentPassiveSection;
 
-    protected override bool HasMark => m_vPassiveCategory.Any(vCategory => vCategory.CalcCanLearningCount());
+    protected override bool CanImproveAny => m_vPassiveCategory.Any(vCategory => vCategory.CalcCanLearningCount());
 
     public override void InitSkillData(KQ_TopMenuCtrl? vTopmenu)
     {
@@ -33,10 +35,11 @@ public class KQ_SkillComponent_Passive : SkillPage
         CategorySelect(KQ_PassiveSection.Passive_AttackSection);
     }
 
-    /// <summary>Selects a category and its first skill; false when it is selected already.</summary>
+    /// <summary>Selects a category and its first skill. Returns false if the category is already selected.</summary>
     public bool CategorySelect(KQ_PassiveSection eCategory)
     {
-        if (m_vPassiveCategory.At((int)eCategory) is not { } vCategory || vCategory == m_vCurrentPassiveSection)
+        var vCategory = m_vPassiveCategory.At((int)eCategory);
+        if (vCategory == null || vCategory == m_vCurrentPassiveSection)
             return false;
 
         m_vCurrentPassiveSection = vCategory;
@@ -46,15 +49,17 @@ public class KQ_SkillComponent_Passive : SkillPage
 
     public void OnSelectSection(KQ_SkillPassiveGroupCtrl vCategory) => CategorySelect(vCategory.m_vPassiveType);
 
+    /// <summary>Selects a skill. Passive skills have only one stat, and the player sees its name.</summary>
     public void SelectStat(KQ_SkillPassiveGroupCtrl vCategory, KQ_CharSkillBase vSkill)
     {
         m_vCurrentPassiveSection = vCategory;
         Select(vSkill);
     }
 
+    /// <summary>Asks whether to learn the selected skill for odin.</summary>
     public override void OnOdinLearning()
     {
-        if (Target?.a_vCharSkillData is { } vRow)
+        if (ChangeableSkill?.a_vCharSkillData is { } vRow)
             AskForOdin(vRow.a_iUseOdinLearn, KQ_SkillStateType.before);
     }
 

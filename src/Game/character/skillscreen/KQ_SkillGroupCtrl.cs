@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The slot that a column of the skill screen fills.</summary>
+/// <summary>Slots for which the skill screen has a column.</summary>
 public enum SkillSlotType
 {
     none = -1,
@@ -12,58 +12,77 @@ public enum SkillSlotType
     Linked_Stun = 12,
 }
 
-/// <summary>One column of the active or the linked page.</summary>
+/// <summary>
+/// Column of the skill screen for one slot. It shows the active or linked skills that the player can equip in this
+/// slot.
+/// </summary>
 public class KQ_SkillGroupCtrl : KQ_SimpleComp
 {
     public SkillSlotType m_vSkillSlotType = SkillSlotType.none;
 
-    /// <summary>The heading, which shows whether the column is selected.</summary>
+    /// <summary>Title of the column. Highlighted while the column is selected.</summary>
     [Needed]
     public Button m_vSelect = null!;
 
-    /// <summary>One place for each skill.</summary>
+    /// <summary>Cards of the skills.</summary>
     public KQ_SkillContent[] m_vSkillContent = [];
 
-    /// <summary>In a linked column, the picture and the name of the active skill that it follows.</summary>
+    /// <summary>In a column for linked skills: picture of the active skill that the linked skill follows.</summary>
     public Sprite? m_vLeadIcon;
 
+    /// <summary>Name of that active skill.</summary>
     public LocalizedLabel? m_vLeadName;
 
     private KQ_CharacterDB? m_vMainChar;
-    private SkillSlotPage? m_vRoot;
+    private SkillSlotPage? m_vPage;
 
-    /// <summary>The skill of each place; none at all when the character has too few to fill them.</summary>
+    /// <summary>Skills on the cards. Empty if the hero has fewer skills than there are cards.</summary>
     public IReadOnlyList<KQ_CharSkillBase> a_vCharSkillBases { get; private set; } = [];
 
-    private KQ_SkillGroup Group =>
-        m_vSkillSlotType switch
-        {
-            SkillSlotType.none => KQ_SkillGroup.None,
-            >= SkillSlotType.Linked_TakeDown => KQ_SkillGroup.Linked_TakeDown
-                + (byte)(m_vSkillSlotType - SkillSlotType.Linked_TakeDown),
-            _ => (KQ_SkillGroup)m_vSkillSlotType,
-        };
-
-    public void Reset(KQ_CharacterDB? vMainChar, SkillSlotPage vRoot)
+    /// <summary>The skill group that belongs to the slot.</summary>
+    private KQ_SkillGroup Group
     {
-        (m_vMainChar, m_vRoot) = (vMainChar, vRoot);
-        var vSkills = vMainChar?.GetBySkillGroups(Group) ?? [];
-        a_vCharSkillBases = vSkills.Length < m_vSkillContent.Length ? [] : vSkills[..m_vSkillContent.Length];
+        get
+        {
+            if (m_vSkillSlotType == SkillSlotType.none)
+                return KQ_SkillGroup.None;
+
+            if (m_vSkillSlotType < SkillSlotType.Linked_TakeDown)
+                return (KQ_SkillGroup)m_vSkillSlotType;
+
+            var iLinkedSlot = m_vSkillSlotType - SkillSlotType.Linked_TakeDown;
+            return KQ_SkillGroup.Linked_TakeDown + (byte)iLinkedSlot;
+        }
     }
 
+    /// <summary>Reads the skills of the hero that belong into this column.</summary>
+    public void Reset(KQ_CharacterDB? vMainChar, SkillSlotPage vPage)
+    {
+        m_vMainChar = vMainChar;
+        m_vPage = vPage;
+
+        var vSkills = vMainChar?.GetBySkillGroups(Group) ?? [];
+        var bHasEnough = vSkills.Length >= m_vSkillContent.Length;
+        a_vCharSkillBases = bHasEnough ? vSkills[..m_vSkillContent.Length] : [];
+    }
+
+    /// <summary>Shows the skills, and above a linked skill the active skill that it follows.</summary>
     public void Show(bool bSelected)
     {
         m_vSelect.Chosen = bSelected;
-        for (int i = 0; i < m_vSkillContent.Length; i++)
-            m_vSkillContent[i].UpdateSLOT(a_vCharSkillBases.ElementAtOrDefault(i), m_vRoot!);
+        for (var i = 0; i < m_vSkillContent.Length; i++)
+            m_vSkillContent[i].UpdateSLOT(a_vCharSkillBases.ElementAtOrDefault(i), m_vPage!);
 
-        var eLeadSlot = KQ_SkillSLOT.skill_TakeDown + (byte)(m_vSkillSlotType - SkillSlotType.Linked_TakeDown);
-        var vLead = (m_vMainChar?.GetSKILL(eLeadSlot) as KQ_CharSkillBase)?.a_vCharSkillData;
-        m_vLeadIcon.OrNull()?.SpriteName = vLead?.a_strIconSprite;
-        ResetLocalizeKEY(m_vLeadName, vLead?.a_strNameKey);
+        // Only columns for linked skills have these two widgets.
+        var eActiveSlot = KQ_SkillSLOT.skill_TakeDown + (byte)(m_vSkillSlotType - SkillSlotType.Linked_TakeDown);
+        var vActiveRow = (m_vMainChar?.GetSKILL(eActiveSlot) as KQ_CharSkillBase)?.a_vCharSkillData;
+        m_vLeadIcon.OrNull()?.SpriteName = vActiveRow?.a_strIconSprite;
+        ResetLocalizeKEY(m_vLeadName, vActiveRow?.a_strNameKey);
     }
 
-    public void OnTap() => m_vRoot.OrNull()?.OnSeletItem(this);
+    /// <summary>Called when the player presses the title.</summary>
+    public void OnTap() => m_vPage.OrNull()?.OnSeletItem(this);
 
-    public void OnTapSlot(int iIndex) => m_vRoot.OrNull()?.OnSelectItemSlot(this, iIndex);
+    /// <summary>Called when the player presses a card.</summary>
+    public void OnTapSlot(int iIndex) => m_vPage.OrNull()?.OnSelectItemSlot(this, iIndex);
 }

@@ -1,14 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>One category of passive skills, with its list.</summary>
+/// <summary>Column of the skill screen for one category of passive skills.</summary>
 public class KQ_SkillPassiveGroupCtrl : KQ_SimpleComp
 {
     public KQ_PassiveSection m_vPassiveType = KQ_PassiveSection.none;
 
-    /// <summary>The heading, which shows whether the category is selected.</summary>
+    /// <summary>Title of the column. Highlighted while the category is selected.</summary>
     [Needed]
     public Button m_vSelect = null!;
 
+    /// <summary>Mark on the title, if the player can learn or level up one of the skills.</summary>
     [Needed]
     public SceneObject m_vCanLearning = null!;
 
@@ -25,6 +26,7 @@ public class KQ_SkillPassiveGroupCtrl : KQ_SimpleComp
         a_vCharSkillBases = vMainChar?.GetBySkillGroups(KQ_SkillGroup.Passive_Attack + (byte)m_vPassiveType) ?? [];
     }
 
+    /// <summary>Returns true if the player can learn or level up one of the skills.</summary>
     public bool CalcCanLearningCount() =>
         a_vCharSkillBases.Any(vSkill => KQ_SkillTabItemPassiveCtrl.CalcStatCanLearning(vSkill, Page.CharLevel));
 

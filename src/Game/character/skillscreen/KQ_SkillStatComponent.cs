@@ -1,9 +1,10 @@
 namespace Orvane.Game;
 
-/// <summary>One stat of the selected skill, with its level.</summary>
+/// <summary>One of the stats of the selected skill. The player selects it to level it up.</summary>
 public class KQ_SkillStatComponent : KQ_SimpleComp
 {
-    private const float ToCome = 0.4f;
+    /// <summary>Opacity of the level if the skill is not learned.</summary>
+    private const float NotLearnedAlpha = 0.4f;
 
     [Needed]
     public Button m_SELECT = null!;
@@ -23,10 +24,11 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
     [Needed]
     public SceneObject m_CanLEARN = null!;
 
-    /// <summary>Takes the button's place where the skill has no stat.</summary>
+    /// <summary>Shown instead of the button if the skill has fewer stats.</summary>
     [Needed]
     public SceneObject m_NOTUSE = null!;
 
+    /// <summary>Shows the level of a stat and the highest level, such as "4 / 20".</summary>
     public static void ShowLevel(Label vLabel, KQ_CharSkillBase vSkill, int iIndex)
     {
         if (vSkill.GetSkillLevel(iIndex) < vSkill.GetMaximumLevel())
@@ -35,25 +37,29 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
             vLabel.SetFormat("text_key_ui_max_level");
     }
 
+    /// <summary>Shows a stat of a skill.</summary>
+    /// <param name="iIndex">Index of the stat among the stats of the skill.</param>
+    /// <param name="iCharLevel">Level of the hero, which limits the levels of skills.</param>
     public void UpdateSTAT(KQ_CharSkillBase vSkill, int iIndex, bool bSelected, int iCharLevel)
     {
         var eStat = vSkill.StatAt(iIndex);
-        bool bInUse = eStat != SkillRules.UnusedStat;
+        var bInUse = eStat != SkillRules.UnusedStat;
         m_SELECT.Owner.SetActive(bInUse);
         m_NOTUSE.SetActive(!bInUse);
         if (!bInUse)
             return;
 
         m_SELECT.Chosen = bSelected;
-        (m_ICON.SpriteName, m_ICON.Material) = (KQ_FormulaData.GetStatIcon(eStat), KQ_SkillContent.LookOf(vSkill));
+        m_ICON.SpriteName = KQ_FormulaData.GetStatIcon(eStat);
+        m_ICON.Material = KQ_SkillContent.GetPictureMaterial(vSkill);
         ResetLocalizeKEY(m_NAME, KQ_FormulaData.GetStatTypename(eStat));
-        ShowLevel(m_LEVEL, vSkill, iIndex);
 
-        // It is the level that the skill will begin with.
-        m_LEVEL.Alpha = vSkill.a_IsLearning ? 1 : ToCome;
-        m_vProgress.Value = vSkill.a_IsLearning
-            ? vSkill.GetSkillLevel(iIndex) / (float)Math.Max(1, vSkill.GetMaximumLevel())
-            : 0;
+        // If the skill is not learned, this is the level with which it will begin.
+        ShowLevel(m_LEVEL, vSkill, iIndex);
+        m_LEVEL.Alpha = vSkill.a_IsLearning ? 1 : NotLearnedAlpha;
+
+        var fProgress = vSkill.GetSkillLevel(iIndex) / (float)Math.Max(1, vSkill.GetMaximumLevel());
+        m_vProgress.Value = vSkill.a_IsLearning ? fProgress : 0;
         m_CanLEARN.SetActive(vSkill.a_IsLearning && vSkill.CalcStatCanLearning(iIndex, iCharLevel));
     }
 }

@@ -1,20 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// One tab of the skill screen. It shows or hides its page, and hands on to it what the screen learns.
-/// </summary>
+/// <summary>Tab of the skill screen. It shows or hides its page, and tells it about replies of the service.</summary>
 public class KQ_SkillTabCtrl : KQ_SimpleComp
 {
-    /// <summary>Lit while the page has something to learn or to raise.</summary>
+    /// <summary>Mark on the tab, if the page has a skill to learn or level up.</summary>
     public KQ_CanLearningMarkCtrl m_vCanLearning = new();
 
     [Needed]
     public Button m_vButton = null!;
 
-    /// <summary>The page.</summary>
+    /// <summary>The page that belongs to the tab.</summary>
     [Needed]
     public KQ_SkillComponentBase m_vTabComponent = null!;
 
+    /// <summary>True while the page is open.</summary>
     [NotContent]
     public bool a_TabActive
     {

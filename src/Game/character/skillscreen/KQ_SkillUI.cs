@@ -1,19 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>The screen on which the current character's skills are learned, strengthened and equipped.</summary>
+/// <summary>The screen on which the player learns, levels up and equips the skills of the selected hero.</summary>
 public class KQ_SkillUI : KQ_UIBase
 {
-    /// <summary>The tab that is selected when the screen opens.</summary>
+    /// <summary>The tab that is open at first.</summary>
     [Needed]
     public KQ_SkillTabCtrl? m_vInitalizeTab;
 
     public KQ_SkillTabCtrl[] m_vTabCtrls = [];
 
-    /// <summary>What the skill tutorial runs first.</summary>
+    /// <summary>Callbacks that the tutorial of the skill screen runs when it begins.</summary>
     public List<Callback> m_vTutorialINITs { get; } = [];
 
-    /// <summary>The message group that explains the first tab. The others' follow in the tabs' order.</summary>
-    private const int HelpMessages = 3;
+    /// <summary>Id of the explanation for the first tab. Those for the other tabs follow.</summary>
+    private const int FirstHelpMessage = 3;
 
     private KQ_SkillTabCtrl? m_vCurrentTab;
 
@@ -21,6 +21,7 @@ public class KQ_SkillUI : KQ_UIBase
 
     public List<Callback> a_vTutorialINITs => m_vTutorialINITs;
 
+    /// <summary>Opens a tab.</summary>
     public virtual void OnTabSelect(KQ_SkillTabCtrl? vSelectTab)
     {
         if (!vSelectTab.Exists() || vSelectTab == m_vCurrentTab)
@@ -28,15 +29,28 @@ public class KQ_SkillUI : KQ_UIBase
 
         foreach (var vTab in m_vTabCtrls)
             vTab.a_TabActive = vTab == vSelectTab;
+
         m_vCurrentTab = vSelectTab;
         vSelectTab.ResetComponent();
     }
 
-    public void ResetTab() => ShowAfresh(m_vInitalizeTab);
+    /// <summary>Opens the first tab, and updates the marks of all tabs.</summary>
+    public void ResetTab()
+    {
+        m_vCurrentTab = null;
+        OnTabSelect(m_vInitalizeTab);
+        foreach (var vTab in m_vTabCtrls)
+            vTab.UpdateTotalLearning();
+    }
 
-    public void ExplainTab() =>
-        CheckMsgCtrl().OrNull()?.InitMessage(HelpMessages + Math.Max(0, Array.IndexOf(m_vTabCtrls, m_vCurrentTab)));
+    /// <summary>Called by the help button: explains the open tab.</summary>
+    public void ExplainTab()
+    {
+        var iTab = Math.Max(0, Array.IndexOf(m_vTabCtrls, m_vCurrentTab));
+        CheckMsgCtrl().OrNull()?.InitMessage(FirstHelpMessage + iTab);
+    }
 
+    /// <summary>Hides the mark on the skill menu if there is nothing left to learn or level up.</summary>
     public void CheckNewSkillMARK()
     {
         if (Account.GetCharacterDB()?.CheckNewSkill() == false)
@@ -45,6 +59,7 @@ public class KQ_SkillUI : KQ_UIBase
 
     public void SaveSkillInformation() => Account.SaveToLocal();
 
+    // The account calls these methods when the service has replied to a skill call.
     public void OnAPI_SKILL_EQUIP_COMPLETE() => m_vCurrentTab.OrNull()?.OnAPI_SKILL_EQUIP_COMPLETE();
 
     public void OnAPI_SKILL_LEARN_COMPLETE()
@@ -61,6 +76,7 @@ public class KQ_SkillUI : KQ_UIBase
 
     public virtual void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNull()?.OnAPI_SKILL_UPDATE_FAILED();
 
+    /// <summary>Opens the first tab, and starts the tutorial if the player is in it.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
@@ -69,7 +85,8 @@ public class KQ_SkillUI : KQ_UIBase
         a_vTopMenu.OrNull()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
         a_bNewSkillCheckAtOnce = false;
 
-        // The page may begin at a raise, and nobody pays for one by the strokes that have led him there.
+        // The focus may start at the button that levels up a skill. A player who is still pressing Enter from the menu
+        // before must not pay by accident.
         MisclickGuard.NotePayment();
         ResetTab();
         RememberLevel();
@@ -80,10 +97,16 @@ public class KQ_SkillUI : KQ_UIBase
     {
         base.OnReloaded();
         InitPages();
-        Array.ForEach(m_vTabCtrls, vTab => vTab.UpdateTotalLearning());
-        (m_vCurrentTab.OrNull()?.m_vTabComponent as SkillPage)?.UpdateSKILL();
+        foreach (var vTab in m_vTabCtrls)
+            vTab.UpdateTotalLearning();
+
+        var vPage = m_vCurrentTab.OrNull()?.m_vTabComponent as SkillPage;
+        vPage?.UpdateSKILL();
     }
 
+    /// <summary>
+    /// Saves the hero's level. The mark on the skill menu appears again when a higher level allows something new.
+    /// </summary>
     private static void RememberLevel()
     {
         var vLevels = KQ_ResMGR.a_inst.a_iClassLevel;
@@ -98,13 +121,5 @@ public class KQ_SkillUI : KQ_UIBase
     {
         foreach (var vTab in m_vTabCtrls)
             vTab.InitSkillData(a_vTopMenu);
-    }
-
-    private void ShowAfresh(KQ_SkillTabCtrl? vSelected)
-    {
-        m_vCurrentTab = null;
-        OnTabSelect(vSelected);
-        foreach (var vTab in m_vTabCtrls)
-            vTab.UpdateTotalLearning();
     }
 }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Raising the selected stat: with gold when the character has the level for it, else with the premium currency.
+/// Buttons that level up the selected stat: for gold if the hero's level is high enough, otherwise for odin.
 /// </summary>
 public class KQ_StrengthenSTAT : KQ_SimpleComp
 {
@@ -11,14 +11,27 @@ public class KQ_StrengthenSTAT : KQ_SimpleComp
     [Needed]
     public PriceButton m_ODIN = null!;
 
-    /// <summary>The level that the raise needs, or why there is none.</summary>
+    /// <summary>
+    /// The hero's level that is needed to pay with gold, or the reason why the stat cannot be levelled up.
+    /// </summary>
     [Needed]
     public Label m_LIMIT = null!;
 
-    /// <summary>Off while a question or a call is open; the pages then ignore the panel's buttons.</summary>
+    /// <summary>
+    /// False while the player is asked a question or the service has not replied yet. The pages ignore the buttons
+    /// then.
+    /// </summary>
     [NotContent]
     public bool a_Collider { get; set; } = true;
 
+    /// <summary>Shows the price in gold or odin, or tells why the stat cannot be levelled up.</summary>
+    /// <param name="iOdin">Price in odin.</param>
+    /// <param name="iGold">Price in gold.</param>
+    /// <param name="iNextNeedLevel">The hero's level that is needed to pay with gold.</param>
+    /// <param name="iStatLevel">Level of the stat.</param>
+    /// <param name="iMaxLevel">Highest level of the stat.</param>
+    /// <param name="iCharLevel">Level of the hero.</param>
+    /// <param name="bLearn">True if the hero has learned the skill.</param>
     public void SetUI(
         int iOdin,
         int iGold,
@@ -29,20 +42,22 @@ public class KQ_StrengthenSTAT : KQ_SimpleComp
         bool bLearn
     )
     {
-        bool bCanGrow = bLearn && iStatLevel < iMaxLevel;
-        bool bHasLevel = iCharLevel >= iNextNeedLevel;
-        m_GOLD.Show(bCanGrow ? iGold : null, bCanGrow && bHasLevel);
-        m_ODIN.Show(bCanGrow ? iOdin : null, bCanGrow && !bHasLevel);
-        m_LIMIT.Colour = Theme.Colours[bCanGrow ? "danger" : "text2"];
-        m_LIMIT.Owner.SetActive(!bCanGrow || !bHasLevel);
-        if (bCanGrow)
+        bool bCanLevelUp = bLearn && iStatLevel < iMaxLevel;
+        bool bCanPayGold = iCharLevel >= iNextNeedLevel;
+        m_GOLD.Show(bCanLevelUp ? iGold : null, bCanLevelUp && bCanPayGold);
+        m_ODIN.Show(bCanLevelUp ? iOdin : null, bCanLevelUp && !bCanPayGold);
+        m_LIMIT.Colour = Theme.Colours[bCanLevelUp ? "danger" : "text2"];
+        m_LIMIT.Owner.SetActive(!bCanLevelUp || !bCanPayGold);
+        if (bCanLevelUp)
             ResetFormatKEY(m_LIMIT, "text_key_ui_needlevel", iNextNeedLevel);
         else
             ResetFormatKEY(m_LIMIT, bLearn ? "text_key_ui_max_level_info" : "text_key_ui_before_learn");
     }
 }
 
-/// <summary>Learning the selected skill: with gold from its level on, and with the premium currency before.</summary>
+/// <summary>
+/// Buttons that learn the selected skill: for gold if the hero's level is high enough, otherwise for odin.
+/// </summary>
 public class KQ_SKillLearningBefore : KQ_SimpleComp
 {
     [Needed]
@@ -54,7 +69,7 @@ public class KQ_SKillLearningBefore : KQ_SimpleComp
     [Needed]
     public PriceButton m_ODINLEARN = null!;
 
-    /// <summary>Which of the two buttons is there.</summary>
+    /// <summary>True to show the button for odin, false to show the one for gold.</summary>
     [NotContent]
     public bool a_OdinUseLearn
     {
@@ -65,6 +80,7 @@ public class KQ_SKillLearningBefore : KQ_SimpleComp
         }
     }
 
+    /// <summary>Shows the price, and the level from which the skill costs gold.</summary>
     public void Show(KQ_CharSkillData vRow, int iCharLevel)
     {
         bool bEarly = iCharLevel < vRow.a_iCanLearnLevel;

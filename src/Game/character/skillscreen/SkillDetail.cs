@@ -1,15 +1,16 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The detail column of the skill screen. It shows the open page's selection, and hands that page its taps.
+/// The right part of the skill screen. It shows the selected skill of the open page, and passes button presses on to
+/// the page.
 /// </summary>
 public class SkillDetail : KQ_SimpleComp
 {
-    /// <summary>All that is shown of a skill.</summary>
+    /// <summary>Parent of all that describes a skill.</summary>
     [Needed]
     public SceneObject m_vBody = null!;
 
-    /// <summary>Shown while nothing is selected.</summary>
+    /// <summary>Shown if no skill is selected.</summary>
     [Needed]
     public SceneObject m_vEmpty = null!;
 
@@ -22,27 +23,33 @@ public class SkillDetail : KQ_SimpleComp
     [Needed]
     public LocalizedLabel m_vDetailInfoBody = null!;
 
-    /// <summary>The cooldown, or the kind of a skill that has none.</summary>
+    /// <summary>The cooldown. For skills without one, whether they are passive or linked.</summary>
     [Needed]
     public Label m_vCoolDown = null!;
 
+    /// <summary>Button that equips the skill, or removes a linked one.</summary>
     [Needed]
     public Button m_vEquipCompoent = null!;
 
-    /// <summary>Asks for a learned skill whose place in a fight is still empty: to learn it is not enough.</summary>
+    /// <summary>
+    /// Mark on the equip button while the slot of the skill is empty, because new players may think that it is enough
+    /// to learn a skill.
+    /// </summary>
     [Needed]
     public SceneObject m_vEquipMark = null!;
 
+    /// <summary>Decides whether the keyboard focus starts at the equip button.</summary>
     [Needed]
     public FocusOrder m_vEquipTurn = null!;
 
-    /// <summary>One for each stat of a skill.</summary>
+    /// <summary>The three stats that a skill can have.</summary>
     public KQ_SkillStatComponent[] m_STAT = [];
 
-    /// <summary>The selected stat's value at its level and at the next.</summary>
+    /// <summary>Value of the selected stat.</summary>
     [Needed]
     public Label m_PerformancesLearnCurr = null!;
 
+    /// <summary>Value of the selected stat at the next level.</summary>
     [Needed]
     public Label m_PerformancesLearnNext = null!;
 
@@ -52,22 +59,25 @@ public class SkillDetail : KQ_SimpleComp
     [Needed]
     public KQ_SKillLearningBefore m_LearningBefore = null!;
 
-    /// <summary>Played when the skill has changed.</summary>
+    /// <summary>Animations that play when the skill has changed.</summary>
     public Tween[] m_vFlashes = [];
 
     private SkillPage? m_vPage;
 
+    /// <summary>Shows the skill and the stat that are selected on the page.</summary>
     public void UpdateDETAILINFO(SkillPage vPage)
     {
         m_vPage = vPage;
-        m_vBody.SetActive(vPage.a_vCharSkillBase != null);
-        m_vEmpty.SetActive(vPage.a_vCharSkillBase == null);
-        if (vPage.a_vCharSkillBase is not { a_vCharSkillData: { } vRow } vSkill)
+        var vSkill = vPage.a_vCharSkillBase;
+        m_vBody.SetActive(vSkill != null);
+        m_vEmpty.SetActive(vSkill == null);
+        if (vSkill?.a_vCharSkillData is not { } vRow)
             return;
 
         ShowHeading(vSkill, vRow, vPage);
-        for (int i = 0; i < m_STAT.Length; i++)
-            m_STAT[i].UpdateSTAT(vSkill, i, i == vPage.a_IndexOfSTAT, vPage.CharLevel);
+        ShowEquipButton(vSkill, vRow, vPage);
+        for (var i = 0; i < m_STAT.Length; i++)
+            m_STAT[i].UpdateSTAT(vSkill, i, bSelected: i == vPage.a_IndexOfSTAT, vPage.CharLevel);
 
         SetPerformance(vSkill, vPage.a_IndexOfSTAT);
         ResetStrengthenUI(vSkill, vPage.a_IndexOfSTAT, vPage.CharLevel);
@@ -75,6 +85,7 @@ public class SkillDetail : KQ_SimpleComp
         m_LearningBefore.Show(vRow, vPage.CharLevel);
     }
 
+    /// <summary>Plays the animations for a skill that has changed.</summary>
     public void Flash()
     {
         foreach (var vTween in m_vFlashes)
@@ -93,78 +104,93 @@ public class SkillDetail : KQ_SimpleComp
 
     public void OnStrengthenSTATUseOdin() => m_vPage.OrNull()?.OnStrengthenSTATUseOdin();
 
+    /// <summary>
+    /// Shows picture, name, description and cooldown. A passive skill has the name and the picture of the stat that it
+    /// raises.
+    /// </summary>
     private void ShowHeading(KQ_CharSkillBase vSkill, KQ_CharSkillData vRow, SkillPage vPage)
     {
-        bool bPassive = vPage is KQ_SkillComponent_Passive;
-        bool bLinked = vPage is KQ_SkillComponent_Linked;
+        var bPassive = vPage is KQ_SkillComponent_Passive;
         m_vIcon.SpriteName = bPassive ? KQ_FormulaData.GetStatIcon(vSkill.StatAt(0)) : vRow.a_strIconSprite;
-        m_vIcon.Material = KQ_SkillContent.LookOf(vSkill);
+        m_vIcon.Material = KQ_SkillContent.GetPictureMaterial(vSkill);
         ResetLocalizeKEY(m_vName, bPassive ? KQ_FormulaData.GetStatTypename(vSkill.StatAt(0)) : vRow.a_strNameKey);
         ResetLocalizeKEY(m_vDetailInfoBody, vRow.a_strExplainKey);
+
         if (vRow.a_fReuseTime > 0)
             ResetFormatKEY(m_vCoolDown, "text_key_ui_skill_cooldown", vRow.a_fReuseTime);
         else
             ResetFormatKEY(m_vCoolDown, bPassive ? "text_key_ui_skill_kind_passive" : "text_key_ui_skill_kind_linked");
+    }
 
-        bool bEquipped = vPage.IsEquipped(vSkill);
+    /// <summary>
+    /// Shows whether the skill is equipped. Active skills can only be replaced, but linked skills can also be removed.
+    /// </summary>
+    private void ShowEquipButton(KQ_CharSkillBase vSkill, KQ_CharSkillData vRow, SkillPage vPage)
+    {
+        var bPassive = vPage is KQ_SkillComponent_Passive;
+        var bLinked = vPage is KQ_SkillComponent_Linked;
+        var bEquipped = vPage.IsEquipped(vSkill);
         m_vEquipCompoent.Owner.SetActive(vSkill.a_IsLearning && !bPassive);
         m_vEquipCompoent.Usable = bLinked || !bEquipped;
-        string strWhenEquipped = bLinked ? "text_key_ui_skill_release" : "text_key_ui_skill_equipped";
-        ResetFormatKEY(m_vEquipCompoent.Caption, bEquipped ? strWhenEquipped : "text_key_ui_skill_equip");
-        m_vEquipMark.SetActive(
-            Account.GetCharacterDB() is { } vHero && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills)
-        );
 
-        // An empty place goes before raising, and raising before a change.
-        (m_vEquipTurn.IsStart, m_vEquipTurn.OpenChoiceMark) = (!bEquipped, m_vEquipMark.Active ? m_vEquipMark : null);
+        var strEquippedKEY = bLinked ? "text_key_ui_skill_release" : "text_key_ui_skill_equipped";
+        ResetFormatKEY(m_vEquipCompoent.Caption, bEquipped ? strEquippedKEY : "text_key_ui_skill_equip");
+
+        var vHero = Account.GetCharacterDB();
+        var bSlotIsEmpty = vHero != null && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills);
+        m_vEquipMark.SetActive(bSlotIsEmpty);
+
+        // The focus starts at this button if the slot is empty. Otherwise it starts at the button that levels the skill
+        // up, and only at this one if that is not possible.
+        m_vEquipTurn.IsStart = !bEquipped;
+        m_vEquipTurn.OpenChoiceMark = m_vEquipMark.Active ? m_vEquipMark : null;
     }
 
+    /// <summary>Shows what the next level of the selected stat costs. One level is free in the tutorial.</summary>
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)
     {
+        var bIsFree = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Skill);
         m_vStrengthenSTAT.Owner.SetActive(vSkill.a_IsLearning);
-        var (iGold, iLevel) = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Skill)
-            ? (0, 0)
-            : (vSkill.GetNeedGold(iIndex), vSkill.GetNeedLevel(iIndex));
         m_vStrengthenSTAT.SetUI(
-            vSkill.GetNeedOdin(iIndex),
-            iGold,
-            iLevel,
-            vSkill.GetSkillLevel(iIndex),
-            vSkill.GetMaximumLevel(),
+            iOdin: vSkill.GetNeedOdin(iIndex),
+            iGold: bIsFree ? 0 : vSkill.GetNeedGold(iIndex),
+            iNextNeedLevel: bIsFree ? 0 : vSkill.GetNeedLevel(iIndex),
+            iStatLevel: vSkill.GetSkillLevel(iIndex),
+            iMaxLevel: vSkill.GetMaximumLevel(),
             iCharLevel,
-            vSkill.a_IsLearning
+            bLearn: vSkill.a_IsLearning
         );
     }
 
+    /// <summary>
+    /// Shows the value of a stat now and at the next level. If the skill is not learned, the next value is the one with
+    /// which it begins.
+    /// </summary>
     private void SetPerformance(KQ_CharSkillBase vSkill, int iIndex)
     {
-        var (eStat, iLevel) = (vSkill.StatAt(iIndex), vSkill.GetSkillLevel(iIndex));
-        var (vNow, vNext) = (m_PerformancesLearnCurr, m_PerformancesLearnNext);
-        vNow.Text = vNext.Text = "";
+        m_PerformancesLearnCurr.Text = "";
+        m_PerformancesLearnNext.Text = "";
+
+        var eStat = vSkill.StatAt(iIndex);
         if (eStat == SkillRules.UnusedStat)
             return;
 
+        var iLevel = vSkill.GetSkillLevel(iIndex);
         if (vSkill.a_IsLearning)
         {
-            ResetFormatKEY(
-                vNow,
-                KQ_SkillComponentBase.GetCurrentStatTypePerformance(eStat),
-                vSkill.ValueAtLevel(iIndex, iLevel)
-            );
+            var strFormatKEY = KQ_SkillComponentBase.GetCurrentStatTypePerformance(eStat);
+            ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vSkill.ValueAtLevel(iIndex, iLevel));
         }
         else
         {
-            ResetFormatKEY(vNow, "text_key_ui_skill_passive_learn_beforce");
+            ResetFormatKEY(m_PerformancesLearnCurr, "text_key_ui_skill_passive_learn_beforce");
         }
 
-        int iNext = vSkill.a_IsLearning ? iLevel + 1 : iLevel;
-        if (iNext <= vSkill.GetMaximumLevel())
+        var iNextLevel = vSkill.a_IsLearning ? iLevel + 1 : iLevel;
+        if (iNextLevel <= vSkill.GetMaximumLevel())
         {
-            ResetFormatKEY(
-                vNext,
-                KQ_SkillComponentBase.GetNextStatTypePerformance(eStat),
-                vSkill.ValueAtLevel(iIndex, iNext)
-            );
+            var strFormatKEY = KQ_SkillComponentBase.GetNextStatTypePerformance(eStat);
+            ResetFormatKEY(m_PerformancesLearnNext, strFormatKEY, vSkill.ValueAtLevel(iIndex, iNextLevel));
         }
     }
 }

@@ -1,9 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What the three pages of the skill screen share: one skill is selected, the detail column shows it, and the column's
-/// buttons act on it. A page keeps only what is selected; all that it shows is read from the records after every
-/// change.
+/// Base of the three pages of the skill screen. The player selects a skill on the page. <see cref="SkillDetail"/> shows
+/// it, and has the buttons that change it.
 /// </summary>
 public abstract class SkillPage : KQ_SkillComponentBase
 {
@@ -13,24 +12,29 @@ public abstract class SkillPage : KQ_SkillComponentBase
     [Needed]
     public SkillDetail m_vDetail = null!;
 
-    /// <summary>The selected skill.</summary>
+    /// <summary>The selected skill, or null.</summary>
     public KQ_CharSkillBase? a_vCharSkillBase { get; private set; }
 
-    /// <summary>The place of the selected stat among the skill's.</summary>
+    /// <summary>Index of the selected stat among the stats of the skill.</summary>
     public int a_IndexOfSTAT { get; private set; }
 
+    /// <summary>Level of the hero.</summary>
     public int CharLevel => m_vMainChar?.a_iLevel ?? 0;
 
     protected KQ_StrengthenSTAT m_vStrengthenSTAT => m_vDetail.m_vStrengthenSTAT;
 
-    /// <summary>Whether any of the page's skills bears a mark.</summary>
-    protected abstract bool HasMark { get; }
+    /// <summary>True if the hero can learn or level up one of the skills on this page.</summary>
+    protected abstract bool CanImproveAny { get; }
 
-    /// <summary>The skill that a tap acts on: none while the page is hidden or a request is under way.</summary>
-    protected KQ_CharSkillBase? Target => a_IsEnable && m_vStrengthenSTAT.a_Collider ? a_vCharSkillBase : null;
+    /// <summary>
+    /// The selected skill, if the buttons can change it now. Null while the page is closed, a question is open, or the
+    /// service has not replied yet.
+    /// </summary>
+    protected KQ_CharSkillBase? ChangeableSkill => a_IsEnable && m_vStrengthenSTAT.a_Collider ? a_vCharSkillBase : null;
 
     public bool IsEquipped(KQ_CharSkillBase vSkill) => m_vMainChar?.IsEquippedSkills(vSkill) == true;
 
+    /// <summary>Selects one of the stats of the selected skill.</summary>
     public void SelectSTAT(int iIndex)
     {
         if (a_vCharSkillBase == null || a_vCharSkillBase.StatAt(iIndex) == SkillRules.UnusedStat)
@@ -40,7 +44,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
         UpdateSKILL();
     }
 
-    /// <summary>Draws what is selected from its record.</summary>
+    /// <summary>Shows the current data of all skills, the selected skill, and the mark on the tab.</summary>
     public void UpdateSKILL()
     {
         ShowSkills();
@@ -48,26 +52,30 @@ public abstract class SkillPage : KQ_SkillComponentBase
         UpdateTotalLearning(m_vTotalLearning);
     }
 
+    /// <summary>Called by the equip button. Passive skills have none.</summary>
     public virtual void OnEQUIP() { }
 
     public void OnGoldLearning() => Learn(KQ_AccountCtrl.PayGold);
 
     public virtual void OnOdinLearning() => Learn(KQ_AccountCtrl.PayOdin);
 
-    public override void OnStrengthenSTATUseGold() => Strengthen(KQ_AccountCtrl.PayGold);
+    public override void OnStrengthenSTATUseGold() => LevelUp(KQ_AccountCtrl.PayGold);
 
+    /// <summary>Asks whether to level up the selected stat for odin.</summary>
     public override void OnStrengthenSTATUseOdin()
     {
-        if (Target is { } vSkill)
+        if (ChangeableSkill is { } vSkill)
             AskForOdin(vSkill.GetNeedOdin(a_IndexOfSTAT), KQ_SkillStateType.after);
     }
 
-    /// <summary>The answer to the question whether to pay with the premium currency.</summary>
+    /// <summary>Called when the player has answered whether to pay with odin.</summary>
+    /// <param name="eType">Whether to learn the skill or to level it up.</param>
+    /// <param name="bActive">True if the answer was yes.</param>
     public void SendSkillUp(KQ_SkillStateType eType, bool bActive)
     {
         m_vStrengthenSTAT.a_Collider = true;
         if (bActive && eType == KQ_SkillStateType.after)
-            Strengthen(KQ_AccountCtrl.PayOdin);
+            LevelUp(KQ_AccountCtrl.PayOdin);
         else if (bActive)
             Learn(KQ_AccountCtrl.PayOdin);
     }
@@ -75,56 +83,61 @@ public abstract class SkillPage : KQ_SkillComponentBase
     public override void UpdateTotalLearning(KQ_CanLearningMarkCtrl? vCanLearning)
     {
         base.UpdateTotalLearning(vCanLearning);
-        vCanLearning?.a_Enable = HasMark;
+        vCanLearning?.a_Enable = CanImproveAny;
     }
 
+    /// <summary>Lets the player use the buttons again.</summary>
     public override void OnAPI_SKILL_UPDATE_FAILED() => m_vStrengthenSTAT.a_Collider = true;
 
     public override void OnAPI_SKILL_EQUIP_COMPLETE()
     {
-        // The focus frame goes on to where the skill is raised for gold.
+        // The keyboard focus now moves to the button that levels the skill up. A player who is still pressing Enter
+        // must not pay by accident.
         MisclickGuard.NotePayment();
-        Celebrate("ui_equip");
+        ShowChange("ui_equip");
     }
 
     public override void OnAPI_SKILL_LEARN_COMPLETE()
     {
         base.OnAPI_SKILL_LEARN_COMPLETE();
 
-        // Where he has learned the skill he could now raise it.
+        // The button that levels the skill up is now where the one for learning was.
         MisclickGuard.NotePayment();
-        Celebrate("ui_levelup");
+        ShowChange("ui_levelup");
     }
 
     public override void OnAPI_SKILL_STATUP_COMPOLETE()
     {
         base.OnAPI_SKILL_STATUP_COMPOLETE();
-        Celebrate("ui_reward");
+        ShowChange("ui_reward");
     }
 
-    /// <summary>Brings the page's own columns up to date.</summary>
+    /// <summary>Shows the current data of all skills on the page.</summary>
     protected abstract void ShowSkills();
 
+    /// <summary>Selects a skill and its first stat.</summary>
     protected void Select(KQ_CharSkillBase? vSkill)
     {
-        (a_vCharSkillBase, a_IndexOfSTAT) = (vSkill, 0);
+        a_vCharSkillBase = vSkill;
+        a_IndexOfSTAT = 0;
         UpdateSKILL();
     }
 
+    /// <summary>Asks whether to pay this much odin.</summary>
     protected void AskForOdin(int iPrice, KQ_SkillStateType eType)
     {
         m_vStrengthenSTAT.a_Collider = false;
-        var vYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
-        var vNo = CreateEventDelegate(this, nameof(SendSkillUp), eType, false);
-        CurrentScreen?.AskToConfirm(Localization.Format(OdinQuestionKey, iPrice), vYes, onNo: vNo);
+        var onYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
+        var onNo = CreateEventDelegate(this, nameof(SendSkillUp), eType, false);
+        CurrentScreen?.AskToConfirm(Localization.Format(OdinQuestionKey, iPrice), onYes, onNo: onNo);
     }
 
-    /// <summary>The buttons take no tap until the call has ended, however it ends.</summary>
-    protected void Request(IEnumerator vCall)
+    /// <summary>Sends a call to the service, and ignores the buttons until it has ended.</summary>
+    protected void SendWithButtonsLocked(IEnumerator vCall)
     {
-        CurrentScreen?.Start(Locked());
+        CurrentScreen?.Start(Send());
 
-        IEnumerator Locked()
+        IEnumerator Send()
         {
             m_vStrengthenSTAT.a_Collider = false;
             yield return Account.Start(vCall);
@@ -132,19 +145,24 @@ public abstract class SkillPage : KQ_SkillComponentBase
         }
     }
 
-    private void Learn(byte btCost)
+    private void Learn(byte btCostType)
     {
-        if (Target is { a_IsLearning: false } vSkill)
-            Request(Account.DoAPI_SKILL_LEARN(vSkill, btCost));
+        if (ChangeableSkill is { a_IsLearning: false } vSkill)
+            SendWithButtonsLocked(Account.DoAPI_SKILL_LEARN(vSkill, btCostType));
     }
 
-    private void Strengthen(byte btCost)
+    private void LevelUp(byte btCostType)
     {
-        if (Target is { a_IsLearning: true } vSkill)
-            Request(Account.DoAPI_SKILL_STATUP(vSkill, (byte)a_IndexOfSTAT, btCost, false));
+        if (ChangeableSkill is { a_IsLearning: true } vSkill)
+        {
+            SendWithButtonsLocked(
+                Account.DoAPI_SKILL_STATUP(vSkill, (byte)a_IndexOfSTAT, btCostType, bTutorial: false)
+            );
+        }
     }
 
-    private void Celebrate(string strSound)
+    /// <summary>Shows a skill that has changed, with an animation and a sound.</summary>
+    private void ShowChange(string strSound)
     {
         UpdateSKILL();
         m_vDetail.Flash();
@@ -152,7 +170,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
     }
 }
 
-/// <summary>What a payment is for: before a skill is learned, or after.</summary>
+/// <summary>What the player pays for: "before" to learn a skill, "after" to level up a learned one.</summary>
 public enum KQ_SkillStateType
 {
     before,

@@ -1,79 +1,92 @@
 namespace Orvane.Game;
 
-/// <summary>A page of three columns, one for each slot, with the skills that may go into it.</summary>
+/// <summary>
+/// Page with a column for each slot. A column contains the skills that the player can equip in its slot.
+/// </summary>
 public abstract class SkillSlotPage : SkillPage
 {
-    /// <summary>The columns, in the order of their slots.</summary>
+    /// <summary>Columns in the order of their slots.</summary>
     public KQ_SkillGroupCtrl[] m_vSKILLGROUP = [];
 
-    /// <summary>The column that is selected when the page opens.</summary>
+    /// <summary>Index of the column that is selected when the page opens.</summary>
     public int m_iInitSelectSlotIndex;
 
-    private KQ_SkillGroupCtrl? m_vCurrSKILLGROUP;
+    private KQ_SkillGroupCtrl? m_vSelectedColumn;
 
-    protected override bool HasMark =>
-        m_vSKILLGROUP.Any(vGroup => vGroup.a_vCharSkillBases.Any(vSkill => KQ_SkillContent.HasMark(vSkill, CharLevel)));
+    protected override bool CanImproveAny =>
+        m_vSKILLGROUP.Any(vColumn =>
+            vColumn.a_vCharSkillBases.Any(vSkill => KQ_SkillContent.CanImprove(vSkill, CharLevel))
+        );
 
     public override void InitSkillData(KQ_TopMenuCtrl? vTopmenu)
     {
         base.InitSkillData(vTopmenu);
-        foreach (var vGroup in m_vSKILLGROUP)
-            vGroup.Reset(m_vMainChar, this);
+        foreach (var vColumn in m_vSKILLGROUP)
+            vColumn.Reset(m_vMainChar, this);
     }
 
     public override void ResetComponent()
     {
-        m_vCurrSKILLGROUP = null;
-        OnSeletItem(m_vSKILLGROUP[Math.Clamp(m_iInitSelectSlotIndex, 0, m_vSKILLGROUP.Length - 1)]);
+        m_vSelectedColumn = null;
+        var iColumn = Math.Clamp(m_iInitSelectSlotIndex, 0, m_vSKILLGROUP.Length - 1);
+        OnSeletItem(m_vSKILLGROUP[iColumn]);
     }
 
-    /// <summary>Selects a column, and in it the equipped skill, else the first learned one, else none.</summary>
-    public void OnSeletItem(KQ_SkillGroupCtrl vGroup)
+    /// <summary>
+    /// Selects a column and its equipped skill. If none is equipped, this is the first learned skill, or none.
+    /// </summary>
+    public void OnSeletItem(KQ_SkillGroupCtrl vColumn)
     {
-        if (vGroup == m_vCurrSKILLGROUP)
+        if (vColumn == m_vSelectedColumn)
             return;
 
-        m_vCurrSKILLGROUP = vGroup;
-        var vSkills = vGroup.a_vCharSkillBases;
-        Select(vSkills.FirstOrDefault(IsEquipped) ?? vSkills.FirstOrDefault(vSkill => vSkill.a_IsLearning));
+        m_vSelectedColumn = vColumn;
+        var vSkills = vColumn.a_vCharSkillBases;
+        var vEquipped = vSkills.FirstOrDefault(IsEquipped);
+        Select(vEquipped ?? vSkills.FirstOrDefault(vSkill => vSkill.a_IsLearning));
     }
 
-    public void OnSelectItemSlot(KQ_SkillGroupCtrl vGroup, int iIndex)
+    /// <summary>Selects a skill and its column.</summary>
+    /// <param name="iIndex">Index of the skill's card in the column.</param>
+    public void OnSelectItemSlot(KQ_SkillGroupCtrl vColumn, int iIndex)
     {
-        if (vGroup.a_vCharSkillBases.ElementAtOrDefault(iIndex) is not { } vSkill || vSkill == a_vCharSkillBase)
+        var vSkill = vColumn.a_vCharSkillBases.ElementAtOrDefault(iIndex);
+        if (vSkill == null || vSkill == a_vCharSkillBase)
             return;
 
-        m_vCurrSKILLGROUP = vGroup;
+        m_vSelectedColumn = vColumn;
         Select(vSkill);
     }
 
-    public void OnSelectItemSlot1(KQ_SkillGroupCtrl vGroup) => OnSelectItemSlot(vGroup, 0);
+    public void OnSelectItemSlot1(KQ_SkillGroupCtrl vColumn) => OnSelectItemSlot(vColumn, 0);
 
-    public void OnSelectItemSlot2(KQ_SkillGroupCtrl vGroup) => OnSelectItemSlot(vGroup, 1);
+    public void OnSelectItemSlot2(KQ_SkillGroupCtrl vColumn) => OnSelectItemSlot(vColumn, 1);
 
     protected override void ShowSkills()
     {
-        foreach (var vGroup in m_vSKILLGROUP)
-            vGroup.Show(vGroup == m_vCurrSKILLGROUP);
+        foreach (var vColumn in m_vSKILLGROUP)
+            vColumn.Show(vColumn == m_vSelectedColumn);
     }
 }
 
-/// <summary>The active skills. A slot is never empty: one skill takes the other's place.</summary>
+/// <summary>
+/// Page of the active skills. Their slots are never empty: a skill can only be replaced by another one.
+/// </summary>
 public class KQ_SkillComponent_Active : SkillSlotPage
 {
     public override void OnEQUIP()
     {
-        if (Target is { a_IsLearning: true } vSkill && !IsEquipped(vSkill))
-            Request(Account.DoAPI_SKILL_EQUIP(vSkill, true));
+        if (ChangeableSkill is { a_IsLearning: true } vSkill && !IsEquipped(vSkill))
+            SendWithButtonsLocked(Account.DoAPI_SKILL_EQUIP(vSkill, isEquip: true));
     }
 }
 
-/// <summary>The skills that follow up an active one; they can also be taken off.</summary>
+/// <summary>Page of the linked skills, which can follow an active skill. The player can also remove them.</summary>
 public class KQ_SkillComponent_Linked : SkillSlotPage
 {
     public override void OnEQUIP()
     {
-        if (Target is { a_IsLearning: true } vSkill)
-            Request(Account.DoAPI_SKILL_EQUIP(vSkill, !IsEquipped(vSkill)));
+        if (ChangeableSkill is { a_IsLearning: true } vSkill)
+            SendWithButtonsLocked(Account.DoAPI_SKILL_EQUIP(vSkill, isEquip: !IsEquipped(vSkill)));
     }
 }

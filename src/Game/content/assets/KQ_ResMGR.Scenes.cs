@@ -19,7 +19,7 @@ public partial class KQ_ResMGR
     /// <summary>For a stage: how much of the loading bar its monsters fill. The scene fills the rest.</summary>
     private const float WarmUpShare = 0.3f;
 
-    /// <summary>The last scene to which <see cref="a_strPrevScene"/> can lead.</summary>
+    /// <summary>Name of the current scene, or of the last one to which players can go back.</summary>
     private string m_strCurrentScene = "";
 
     /// <summary>The change of scene that is running, or null.</summary>

@@ -48,12 +48,14 @@ public partial class KQ_FormulaData
             : KQ_ItemGradeType.none;
 
     /// <summary>
-    /// The lowest and the highest chance of an effect that can appear before the result of a reinforcement, in percent.
+    /// The lowest and the highest chance of the lucky sign in the panel for reinforcing items, in percent.
     /// </summary>
     public static int[]? GetReinforceHiddenEffectRate() =>
         Params(KQ_StatType.ReinforceHiddenEffect) is [var fFirst, var fSecond, ..] ? [(int)fFirst, (int)fSecond] : null;
 
-    /// <summary>Seconds for which this effect is shown.</summary>
+    /// <summary>
+    /// Returns the seconds at which the timer of the lucky sign starts (0), or those at which it can appear (1).
+    /// </summary>
     public static float GetReinforceHiddenEffectTime(int iSelect) =>
         Param(KQ_StatType.ReinforceHiddenEffectTime, iSelect, 2, iLeastCount: 2);
 
@@ -85,7 +87,7 @@ public partial class KQ_FormulaData
     public static float GetConsecutivelyExplorationWaittingTime() =>
         Param(KQ_StatType.ConsecutivelyExplorationWaittingTime, 0, 0, iExactCount: 1);
 
-    /// <summary>Seconds until the player gets the next dungeon key.</summary>
+    /// <summary>Seconds until the player gets the next dungeon key. No code uses it.</summary>
     public static float GetKeyschargingTime() => Param(KQ_StatType.KeyChargingTime, 0, 3600);
 
     /// <summary>The lowest level at which a hero can send gold.</summary>
@@ -200,10 +202,10 @@ public partial class KQ_FormulaData
     /// <summary>The highest strength of the buff.</summary>
     public static float GetAncientSoulBuffMaxRatio() => Param(KQ_StatType.AncientSoulBuffGrow, 0, 0.3f);
 
-    /// <summary>Seconds for which the buff of an ancient soul lasts.</summary>
+    /// <summary>Seconds for which the buff of an ancient soul lasts. No code uses it.</summary>
     public static float GetAncientSoulBuffApplyTime() => Param(KQ_StatType.ChemiStatByAncientForce, 2, 3600);
 
-    /// <summary>Seconds until the buff of an ancient soul can be used again.</summary>
+    /// <summary>Seconds until the buff of an ancient soul can be used again. No code uses it.</summary>
     public static float GetAncientSoulBuffCoolTime() => Param(KQ_StatType.ChemiStatByAncientForce, 3, 7200);
 
     /// <summary>Returns the values of a row. Returns an empty span if there is no such row.</summary>

@@ -1,32 +1,41 @@
 namespace Orvane.Game;
 
-/// <summary>A popup that shows a costume and its step from one level or grade to another.</summary>
+/// <summary>Base of the popups that compare a costume before and after an improvement.</summary>
 public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 {
+    /// <summary>The costume as it is now.</summary>
     [Needed]
     public KQ_CostumeCtrl m_vHeader = null!;
 
+    /// <summary>Level or grade before the improvement.</summary>
     [Needed]
-    public Label m_vBefore = null!,
-        m_vAfter = null!;
+    public Label m_vBefore = null!;
+
+    /// <summary>Level or grade after the improvement.</summary>
+    [Needed]
+    public Label m_vAfter = null!;
 
     [Needed]
     public CostumeLines m_vStats = null!;
 
-    /// <summary>The stones held, by <see cref="KQ_MineralType"/>.</summary>
+    /// <summary>Number of stones that the player has, by <see cref="KQ_MineralType"/>.</summary>
     public Label?[]? m_vValueSet;
 
+    /// <summary>The costume.</summary>
     protected KQ_CostumeItem m_vITEM = null!;
 
-    /// <summary>The same costume as the change would make it.</summary>
+    /// <summary>A copy of the costume as it would be after the improvement.</summary>
     protected KQ_CostumeItem m_vTargetITEM = null!;
 
     protected Callback? m_vCloseDelegate;
 
-    private (KQ_ItemGradeType, int) m_vShown;
+    private KQ_ItemGradeType m_eShownGrade;
+    private int m_iShownLevel;
 
-    /// <summary>The costume has been changed since, by a request that nobody heard the answer to.</summary>
-    public bool IsOutdated => (m_vITEM.a_eGrade, m_vITEM.a_iUpgrade) != m_vShown;
+    /// <summary>
+    /// True if the costume was improved since it was shown. This happens if the reply of the service was lost.
+    /// </summary>
+    public bool IsOutdated => m_vITEM.a_eGrade != m_eShownGrade || m_vITEM.a_iUpgrade != m_iShownLevel;
 
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
@@ -34,6 +43,7 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 
     public virtual Label? GetMineralValueSet(KQ_MineralType eType) => m_vValueSet.At((int)eType).OrNull();
 
+    /// <summary>Shows how many stones the player has.</summary>
     public void ResetResources()
     {
         for (var eType = KQ_MineralType.firehalcon; eType < KQ_MineralType.count; eType++)
@@ -45,26 +55,30 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
     protected void CalcTargetITEM(KQ_ItemGradeType eGrade, int iLevel) =>
         m_vTargetITEM = m_vITEM.CopyAt(eGrade, iLevel);
 
+    /// <summary>Compares the costume before and after the improvement.</summary>
     protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
-        m_vShown = (m_vITEM.a_eGrade, m_vITEM.a_iUpgrade);
-        m_vHeader.ResetITEM(null, m_vITEM, null);
+        m_eShownGrade = m_vITEM.a_eGrade;
+        m_iShownLevel = m_vITEM.a_iUpgrade;
+        m_vHeader.ResetITEM(vCharCTRL: null, m_vITEM, vShopBase: null);
         m_vStats.Compare(vBefore, vAfter);
         ResetResources();
-        Describe(m_vBefore, vBefore);
-        Describe(m_vAfter, vAfter);
 
-        void Describe(Label vLabel, KQ_CostumeItem vState)
+        if (vBefore.a_eGrade == vAfter.a_eGrade)
         {
-            if (vBefore.a_eGrade == vAfter.a_eGrade)
-            {
-                ResetFormatKEY(vLabel, "text_key_ui_format_level", vState.a_iUpgrade);
-            }
-            else
-            {
-                ResetFormatKEY(vLabel, KQ_ResMGR.GetGradeName(vState.a_eGrade));
-                vLabel.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vState.a_eGrade));
-            }
+            ResetFormatKEY(m_vBefore, "text_key_ui_format_level", vBefore.a_iUpgrade);
+            ResetFormatKEY(m_vAfter, "text_key_ui_format_level", vAfter.a_iUpgrade);
         }
+        else
+        {
+            ShowGrade(m_vBefore, vBefore.a_eGrade);
+            ShowGrade(m_vAfter, vAfter.a_eGrade);
+        }
+    }
+
+    private void ShowGrade(Label vLabel, KQ_ItemGradeType eGrade)
+    {
+        ResetFormatKEY(vLabel, KQ_ResMGR.GetGradeName(eGrade));
+        vLabel.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(eGrade));
     }
 }

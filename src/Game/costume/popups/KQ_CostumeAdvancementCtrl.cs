@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Takes a costume of the top level to the next grade, for gold and stones of its element.</summary>
+/// <summary>
+/// Popup that upgrades a costume of the highest level to the next grade. This costs gold, and halcons of its element.
+/// </summary>
 public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
 {
     [AssetName(typeof(SceneObject))]
@@ -10,54 +12,62 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
     public Sprite m_vCostMaterialIcon = null!;
 
     [Needed]
-    public Label m_vCostMaterialName = null!,
-        m_vCostMaterialValue = null!;
+    public Label m_vCostMaterialName = null!;
+
+    [Needed]
+    public Label m_vCostMaterialValue = null!;
 
     [Needed]
     public PriceButton m_vCostValue = null!;
 
-    /// <summary>Its end must run <see cref="OnFinishEffect"/>.</summary>
+    /// <summary>Animation after the upgrade. It must call <see cref="OnFinishEffect"/> when it ends.</summary>
     [Needed]
     public TweenPlayer m_vPlayTween = null!;
 
+    /// <param name="vCloseDelegate">
+    /// Runs when the popup closes. Its first argument becomes true if the costume was upgraded.
+    /// </param>
     public void ResetCTRL(KQ_CostumeItem vITEM, Callback? vCloseDelegate)
     {
-        (m_vITEM, m_vCloseDelegate) = (vITEM, vCloseDelegate);
-        CalcTargetITEM(vITEM.a_eGrade + 1, 1);
+        m_vITEM = vITEM;
+        m_vCloseDelegate = vCloseDelegate;
+        CalcTargetITEM(vITEM.a_eGrade + 1, iLevel: 1);
         ResetCostumeStatView(vITEM, m_vTargetITEM);
         ResetCostView();
     }
 
-    public void OnAdvancement() =>
-        CostumeScreen.Send(
-            CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_ADVANCE(
-                m_vITEM.a_lGUID,
-                CreateEventDelegate(this, nameof(AdvancementResponse))
-            )
-        );
+    /// <summary>Called by the button.</summary>
+    public void OnAdvancement()
+    {
+        var onUpgraded = CreateEventDelegate(this, nameof(AdvancementResponse));
+        CostumeScreen.SendCostumeCall(CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_ADVANCE(m_vITEM.a_lGUID, onUpgraded));
+    }
 
     public void OnFinishEffect()
     {
         EnableINPUT(true);
-        Report(true);
+        CloseWithResult(true);
     }
 
-    public void OnExit() => Report(false);
+    public void OnExit() => CloseWithResult(false);
 
+    /// <summary>Shows the price. The number of halcons is red if the player has too few.</summary>
     private void ResetCostView()
     {
         m_vCostValue.Show(m_vITEM.AdvancementGold);
-        if (m_vITEM.a_eElementType >= KQ_ElementType.Count || m_vITEM.GradeRow?.a_iGradeupItem is not { } iStones)
+        if (m_vITEM.a_eElementType >= KQ_ElementType.Count || m_vITEM.GradeRow is not { } vGrade)
             return;
 
-        m_vCostMaterialIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_vITEM.ElementStone);
-        ResetFormatKEY(m_vCostMaterialName, KQ_ResourceData.GetData(m_vITEM.ElementStone)?.a_strNameKey);
-        ResetFormatKEY(m_vCostMaterialValue, "text_key_ui_format_magnification_val", iStones);
-        m_vCostMaterialValue.Colour = Theme.Colours[
-            CostumeScreen.a_vAccountCtrl.GetResources(m_vITEM.ElementStone) < iStones ? "danger" : "text1"
-        ];
+        var eHalcon = m_vITEM.ElementStone;
+        var iNeeded = vGrade.a_iGradeupItem;
+        var hasEnough = CostumeScreen.a_vAccountCtrl.GetResources(eHalcon) >= iNeeded;
+        m_vCostMaterialIcon.SpriteName = KQ_ResourceData.GetIconKeyData(eHalcon);
+        ResetFormatKEY(m_vCostMaterialName, KQ_ResourceData.GetData(eHalcon)?.a_strNameKey);
+        ResetFormatKEY(m_vCostMaterialValue, "text_key_ui_format_magnification_val", iNeeded);
+        m_vCostMaterialValue.Colour = Theme.Colours[hasEnough ? "text1" : "danger"];
     }
 
+    /// <summary>Called when the service has upgraded the costume.</summary>
     private void AdvancementResponse()
     {
         EnableINPUT(false);
@@ -66,7 +76,7 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
         m_vPlayTween.PlayForward();
     }
 
-    private void Report(bool bAdvanced)
+    private void CloseWithResult(bool bAdvanced)
     {
         m_vCloseDelegate?.SetValue(0, bAdvanced);
         ExecDelegate(m_vCloseDelegate);

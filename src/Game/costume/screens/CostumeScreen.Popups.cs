@@ -1,71 +1,80 @@
 namespace Orvane.Game;
 
-// The detail panel and the popups that open from it. Each is closed by the callback that it was given.
+// The popup with the details of a costume, and those that open from there. Each popup gets a callback that closes it.
 public abstract partial class CostumeScreen
 {
-    /// <summary>Oldest first. Message boxes are not among them.</summary>
+    /// <summary>The open popups, the oldest first. Message boxes are not among them.</summary>
     private readonly List<SceneObject> m_vPopupStack = [];
 
+    /// <summary>Called when the player clicks a costume in the list. Opens its details.</summary>
     public virtual void CostumeSelectNotify(KQ_CostumeItem? vItem)
     {
         if (vItem != null)
-            ShowDetail(Push<KQ_CostumeDetailInfoCtrl>(KQ_CostumeDetailInfoCtrl.Template), vItem);
+            ShowDetail(OpenCostumePopup<KQ_CostumeDetailInfoCtrl>(KQ_CostumeDetailInfoCtrl.Template), vItem);
     }
 
     /// <summary>
-    /// For the worn slots, which stay in reach beside the detail panel: an open one changes to that costume.
+    /// Called when the player clicks the slot of an equipped costume. Shows its details, also if those of another
+    /// costume are open, because the slots are beside the popup.
     /// </summary>
     public void CostumeSlotDetailInfo(KQ_CostumeItem? vItem)
     {
-        if (PopupOf<KQ_CostumeDetailInfoCtrl>() is { } vPanel)
-            ShowDetail(vPanel, vItem);
+        if (FindCostumePopup<KQ_CostumeDetailInfoCtrl>() is { } vPopup)
+            ShowDetail(vPopup, vItem);
         else
             CostumeSelectNotify(vItem);
     }
 
+    /// <summary>Closes the details of a costume.</summary>
     public void CostumeDetailInfoClose(SceneObject? vOBJ)
     {
-        // A lock or a use that the panel has changed decides what the sell mode lists.
-        if (Pop(vOBJ) && SellBar is { } vBar)
-        {
-            ResetGridOffset(KQ_CostumeSortType.Ascending);
-            vBar.UpdateInfo([.. m_vTicked]);
-        }
+        var isClosed = CloseCostumePopup(vOBJ);
+        if (!isClosed || SellBar is not { } vBar)
+            return;
+
+        // The player may have locked or applied the costume, so that it cannot be sold any more.
+        ResetGridOffset(KQ_CostumeSortType.Ascending);
+        vBar.UpdateInfo([.. m_vSelectedForSale]);
     }
 
     public override void CostumeModifyResponse(KQ_CostumeItem? vItem, KQ_CostumeModifyType eType)
     {
-        if (vItem != null && OpenUpgrade<KQ_CostumeModifyCtrl>(KQ_CostumeModifyCtrl.Template) is { } vPopup)
-            vPopup.ResetCTRL(Wearer, vItem, eType, CreateEventDelegate(this, nameof(CostumeModifyClose), vPopup.Owner));
+        if (vItem == null || OpenUpgrade<KQ_CostumeModifyCtrl>(KQ_CostumeModifyCtrl.Template) is not { } vPopup)
+            return;
+
+        var onClose = CreateEventDelegate(this, nameof(CostumeModifyClose), vPopup.Owner);
+        vPopup.ResetCTRL(ShownFigure, vItem, eType, onClose);
     }
 
+    /// <summary>Opens the popup again, so that the player can draw once more.</summary>
     public override void CostumeModifyRollbackResponse()
     {
-        var vPopup = PopupOf<KQ_CostumeModifyCtrl>();
+        var vPopup = FindCostumePopup<KQ_CostumeModifyCtrl>();
         CostumeModifyClose(vPopup?.Owner);
         Sounds.Play("ui_equip");
         if (vPopup != null)
-            CostumeModifyResponse(PopupOf<KQ_CostumeDetailInfoCtrl>()?.a_vITEM, vPopup.eModifyType);
+            CostumeModifyResponse(FindCostumePopup<KQ_CostumeDetailInfoCtrl>()?.a_vITEM, vPopup.eModifyType);
     }
 
     public override void CostumeModifyClose(SceneObject? vOBJ)
     {
-        Pop(vOBJ);
+        CloseCostumePopup(vOBJ);
         RedrawCostumes();
     }
 
     public override void OpenCostumeReinforceUI(KQ_CostumeItem? vItem, SceneObject? vParent)
     {
-        if (vItem != null && OpenUpgrade<KQ_CostumeReinforceCtrl>(KQ_CostumeReinforceCtrl.Template) is { } vPopup)
-        {
-            vPopup.ResetCTRL(
-                Wearer,
-                vItem,
-                CreateEventDelegate(this, nameof(CloseCostumeReinforceUI), vPopup.Owner, vParent, false, null)
-            );
-        }
+        if (vItem == null || OpenUpgrade<KQ_CostumeReinforceCtrl>(KQ_CostumeReinforceCtrl.Template) is not { } vPopup)
+            return;
+
+        // The popup replaces the last two arguments.
+        var onClose = CreateEventDelegate(this, nameof(CloseCostumeReinforceUI), vPopup.Owner, vParent, false, null);
+        vPopup.ResetCTRL(ShownFigure, vItem, onClose);
     }
 
+    /// <summary>
+    /// Called when a costume was levelled up, or when the player closes the popup for that. Shows the result.
+    /// </summary>
     public override void CloseCostumeReinforceUI(
         SceneObject? vOBJ,
         SceneObject? vParent,
@@ -73,93 +82,121 @@ public abstract partial class CostumeScreen
         KQ_CostumeItem? vBefore
     )
     {
-        Pop(bClose ? vOBJ : null);
+        if (bClose)
+            CloseCostumePopup(vOBJ);
+
         RedrawCostumes();
-        if (vBefore != null && CostumeOf(vParent) is { } vItem)
+        if (vBefore != null && GetShownCostume(vParent) is { } vItem)
             ShowUpgradeResult(vItem, vBefore.a_eGrade, vBefore.a_iUpgrade, KQ_CostumeRemodelingType.Reinforce);
     }
 
+    /// <summary>Opens the popup that upgrades a costume to the next grade.</summary>
+    /// <param name="vParent">The popup with the details of the costume.</param>
     public override void OpenCostumeAdvencementUI(KQ_CostumeItem? vItem, SceneObject? vParent)
     {
-        if (vItem != null && OpenUpgrade<KQ_CostumeAdvancementCtrl>(KQ_CostumeAdvancementCtrl.Template) is { } vPopup)
-        {
-            vPopup.ResetCTRL(
-                vItem,
-                CreateEventDelegate(this, nameof(CloseCostumeAdvancementUI), false, vPopup.Owner, vParent)
-            );
-        }
+        if (vItem == null)
+            return;
+
+        if (OpenUpgrade<KQ_CostumeAdvancementCtrl>(KQ_CostumeAdvancementCtrl.Template) is not { } vPopup)
+            return;
+
+        // The popup replaces the first argument.
+        var onClose = CreateEventDelegate(this, nameof(CloseCostumeAdvancementUI), false, vPopup.Owner, vParent);
+        vPopup.ResetCTRL(vItem, onClose);
     }
 
     public override void CloseCostumeAdvancementUI(bool bUsed, SceneObject? vOBJ, SceneObject? vParent)
     {
-        Pop(vOBJ);
+        CloseCostumePopup(vOBJ);
         RedrawCostumes();
-        if (bUsed && CostumeOf(vParent) is { } vItem)
-            ShowUpgradeResult(vItem, vItem.a_eGrade - 1, KQ_CostumeItem.MaxLevel, KQ_CostumeRemodelingType.Advancement);
+        if (!bUsed || GetShownCostume(vParent) is not { } vItem)
+            return;
+
+        // Before an upgrade, a costume has the highest level of the grade below.
+        ShowUpgradeResult(vItem, vItem.a_eGrade - 1, KQ_CostumeItem.MaxLevel, KQ_CostumeRemodelingType.Advancement);
     }
 
-    public override void CloseCostumeAdvancementResultUI(SceneObject? vOBJ) => Pop(vOBJ);
+    public override void CloseCostumeAdvancementResultUI(SceneObject? vOBJ) => CloseCostumePopup(vOBJ);
 
-    /// <summary>Ends the sell mode too.</summary>
+    /// <summary>Closes all popups, and ends selling.</summary>
     protected void CloseCostumePopups()
     {
         if (SellBar != null)
             ShowCostumeButtons(true);
 
         while (m_vPopupStack.Count > 0)
-            Pop(m_vPopupStack[^1]);
+            CloseCostumePopup(m_vPopupStack[^1]);
     }
 
-    /// <summary>After a reload a popup closes whose costume is gone, or is no longer what the popup says.</summary>
-    private void FollowPopups()
+    /// <summary>
+    /// Closes popups after the account was loaded, if the hero no longer has their costume, or if it was improved
+    /// meanwhile.
+    /// </summary>
+    private void CloseOutdatedPopups()
     {
-        if (
-            PopupOf<KQ_CostumeDetailInfoCtrl>()?.a_vITEM is { } vShown
-            && WearerDB?.a_vCOSTUMEITEMs.Contains(vShown) == false
-        )
-        {
+        var vShown = FindCostumePopup<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
+        var isMissing = vShown != null && ShownHero?.a_vCOSTUMEITEMs.Contains(vShown) == false;
+        if (isMissing)
             CloseCostumePopups();
-        }
 
-        Pop(m_vPopupStack.Find(vOBJ => vOBJ.OrNull()?.Find<CostumeUpgradeCtrl>() is { IsOutdated: true }));
+        var vOutdated = m_vPopupStack.Find(vPopup =>
+            vPopup.OrNull()?.Find<CostumeUpgradeCtrl>() is { IsOutdated: true }
+        );
+        CloseCostumePopup(vOutdated);
     }
 
-    protected T? PopupOf<T>()
+    /// <summary>Returns the open popup of a kind, or null.</summary>
+    protected T? FindCostumePopup<T>()
         where T : Component =>
         m_vPopupStack.Select(vOBJ => vOBJ.OrNull()?.Get<T>()).FirstOrDefault(vCtrl => vCtrl != null);
 
-    protected T? Push<T>(string strPath)
+    /// <summary>Opens a popup. Returns null if there is no such template.</summary>
+    protected T? OpenCostumePopup<T>(string strPath)
         where T : Component
     {
-        var vCtrl = AddPopup<T>(strPath).OrNull();
-        if (vCtrl != null)
-            m_vPopupStack.Add(vCtrl.Owner);
+        var vPopup = AddPopup<T>(strPath).OrNull();
+        if (vPopup != null)
+            m_vPopupStack.Add(vPopup.Owner);
 
-        return vCtrl;
+        return vPopup;
     }
 
-    protected bool Pop(SceneObject? vOBJ)
+    /// <summary>Closes a popup. Returns false if it is not open.</summary>
+    protected bool CloseCostumePopup(SceneObject? vOBJ)
     {
-        bool bOwn = vOBJ != null && m_vPopupStack.Remove(vOBJ);
-        if (bOwn)
+        var isOpen = vOBJ != null && m_vPopupStack.Remove(vOBJ);
+        if (isOpen)
             DestroyUI(vOBJ);
 
-        return bOwn;
+        return isOpen;
     }
 
-    private static KQ_CostumeItem? CostumeOf(SceneObject? vPanel) =>
-        vPanel.OrNull()?.Get<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
+    /// <summary>Returns the costume that a popup with details shows.</summary>
+    private static KQ_CostumeItem? GetShownCostume(SceneObject? vPopup) =>
+        vPopup.OrNull()?.Get<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
 
-    private void ShowDetail(KQ_CostumeDetailInfoCtrl? vPanel, KQ_CostumeItem? vItem) =>
-        vPanel?.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CostumeDetailInfoClose), vPanel.Owner));
+    private void ShowDetail(KQ_CostumeDetailInfoCtrl? vPopup, KQ_CostumeItem? vItem)
+    {
+        if (vPopup == null)
+            return;
 
+        var onClose = CreateEventDelegate(this, nameof(CostumeDetailInfoClose), vPopup.Owner);
+        vPopup.ResetCTRL(ShownFigure, vItem, onClose);
+    }
+
+    /// <summary>
+    /// Opens a popup that improves a costume. The sheet with the hero's stats closes, because it covers it.
+    /// </summary>
     private T? OpenUpgrade<T>(string strPath)
         where T : Component
     {
-        ShowWearerSheet(false);
-        return Push<T>(strPath);
+        ShowCharacterSheet(false);
+        return OpenCostumePopup<T>(strPath);
     }
 
+    /// <summary>Shows a costume that was improved.</summary>
+    /// <param name="eGrade">The grade before.</param>
+    /// <param name="iLevel">The level before.</param>
     private void ShowUpgradeResult(
         KQ_CostumeItem vItem,
         KQ_ItemGradeType eGrade,
@@ -167,13 +204,11 @@ public abstract partial class CostumeScreen
         KQ_CostumeRemodelingType eType
     )
     {
-        var vPopup = Push<KQ_CostumeRemodelingResultCtrl>(KQ_CostumeRemodelingResultCtrl.Template);
-        vPopup?.ResetCTRL(
-            vItem,
-            CreateEventDelegate(this, nameof(CloseCostumeAdvancementResultUI), vPopup.Owner),
-            eGrade,
-            iLevel,
-            eType
-        );
+        var vPopup = OpenCostumePopup<KQ_CostumeRemodelingResultCtrl>(KQ_CostumeRemodelingResultCtrl.Template);
+        if (vPopup == null)
+            return;
+
+        var onClose = CreateEventDelegate(this, nameof(CloseCostumeAdvancementResultUI), vPopup.Owner);
+        vPopup.ResetCTRL(vItem, onClose, eGrade, iLevel, eType);
     }
 }

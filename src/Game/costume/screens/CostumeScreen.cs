@@ -1,116 +1,152 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What the costume shop and the inventory share: the list of owned costumes, the worn slots and the sell mode.
+/// Base of the two screens with a hero's costumes: the costume shop and the inventory. It has the list of costumes, the
+/// slots of the equipped ones, and the mode for selling.
 /// </summary>
 public abstract partial class CostumeScreen : KQ_UIBaseEx
 {
+    /// <summary>List of the hero's costumes.</summary>
     [Needed]
     public ListView m_vCostumeList = null!;
 
-    /// <summary>The worn slots, by <see cref="KQ_CostumePart"/>.</summary>
+    /// <summary>Slots of the equipped costumes, by <see cref="KQ_CostumePart"/>.</summary>
     public KQ_CostumeCtrl[] m_vCostumeCTRL = [];
 
-    /// <summary>What the sell bar takes the place of.</summary>
+    /// <summary>Buttons that are hidden while the player selects costumes to sell them.</summary>
     public SceneObject[] m_vCostumeTabButtons = [];
 
-    /// <summary>The element that a costume gives the current set.</summary>
+    /// <summary>The element that a costume gives to the current gear set.</summary>
     public Sprite? m_vChemiApplyMartk;
 
+    /// <summary>Number of costumes that give their stats to the current gear set.</summary>
     public Label? m_vCostumeStatApplyCnt;
 
-    /// <summary>The picture of the empty list.</summary>
+    /// <summary>Picture that is shown if the list is empty.</summary>
     public SceneObject? m_vNoCostumes;
 
-    // Rows are reused, so the ticks and the new marks of this showing are kept here.
-    private readonly List<KQ_CostumeItem> m_vTicked = [];
-    private KQ_CostumeItem[] m_vUnseen = [];
+    // Costumes that the player has selected to sell them. The rows of the list cannot store that, because the list uses
+    // them for other costumes when it scrolls.
+    private readonly List<KQ_CostumeItem> m_vSelectedForSale = [];
+
+    // Costumes that are marked as new.
+    private KQ_CostumeItem[] m_vNewCostumes = [];
 
     public static KQ_AccountCtrl a_vAccountCtrl => Account;
 
-    /// <summary>In the order of the list.</summary>
+    /// <summary>The costumes in the order of the list.</summary>
     public IReadOnlyList<KQ_CostumeItem> ListedCostumes { get; private set; } = [];
 
-    /// <summary>The slot of the character whose costumes are shown.</summary>
-    public virtual byte WearerSlot => a_vAccountCtrl.a_btSlotIndex;
+    /// <summary>Slot of the hero whose costumes are shown.</summary>
+    public virtual byte HeroSlot => a_vAccountCtrl.a_btSlotIndex;
 
-    protected abstract KQ_CharacterCtrl? Wearer { get; }
+    /// <summary>Figure of the hero whose costumes are shown.</summary>
+    protected abstract KQ_CharacterCtrl? ShownFigure { get; }
 
+    /// <summary>Text key for an empty list.</summary>
     protected abstract string EmptyCostumesKey { get; }
 
-    protected KQ_CharacterDB? WearerDB => Wearer.OrNull()?.a_vCharacterDB;
+    /// <summary>The hero whose costumes are shown.</summary>
+    protected KQ_CharacterDB? ShownHero => ShownFigure.OrNull()?.a_vCharacterDB;
 
-    private KQ_CostumeSellCtrl? SellBar => PopupOf<KQ_CostumeSellCtrl>();
+    /// <summary>The bar that is open while the player selects costumes to sell them, or null.</summary>
+    private KQ_CostumeSellCtrl? SellBar => FindCostumePopup<KQ_CostumeSellCtrl>();
 
-    private IEnumerable<KQ_CostumeItem> Offered =>
-        (WearerDB?.a_vCOSTUMEITEMs ?? []).Where(vOne => SellBar == null || !vOne.IsInUse);
-
-    /// <summary>
-    /// Runs a costume call with input off, so that no second one is built on what the first is about to change.
-    /// </summary>
-    public static void Send(IEnumerator vCall) => a_vCurrentUI.OrNull()?.StartWithInputLocked(vCall);
-
-    /// <summary>Tells of a shortage; OK runs that opener of the current screen.</summary>
-    public static void OfferShop(string strKEY, string strOpener) =>
-        a_vCurrentUI.OrNull()?.AskToConfirm(Localization.Get(strKEY), new(a_vCurrentUI!, strOpener));
-
-    /// <summary>False, with the offer to buy more, when the account's odin falls short.</summary>
-    public static bool HasOdin(long lPrice)
+    /// <summary>The costumes to list. While the player sells costumes, those that are in use are left out.</summary>
+    private IEnumerable<KQ_CostumeItem> CostumesToList
     {
-        bool bEnough = a_vAccountCtrl.GetResources(KQ_ResourceType.odin) >= lPrice;
-        if (!bEnough)
-            a_vCurrentUI.OrNull()?.OfferOdin();
-
-        return bEnough;
-    }
-
-    public static void Confirm(string strMSG, Callback? onOK) => a_vCurrentUI.OrNull()?.AskToConfirm(strMSG, onOK);
-
-    public static void Notify(string strKEY) => a_vAccountCtrl.OnCostumeAPIErrorMSG(Localization.Get(strKEY));
-
-    public void ResetCostumeSlot()
-    {
-        foreach (var (iPart, vSlot) in m_vCostumeCTRL.Index())
+        get
         {
-            var vWorn = WearerDB?.GetCostumeItem((KQ_CostumePart)iPart);
-            vSlot.ResetITEM(Wearer, vWorn, null);
-            vSlot.a_vBasicSelectNotify = CreateEventDelegate(this, nameof(CostumeSlotDetailInfo), [vWorn]);
+            var vCostumes = ShownHero?.a_vCOSTUMEITEMs ?? [];
+            return vCostumes.Where(vCostume => SellBar == null || !vCostume.IsInUse);
         }
     }
 
     /// <summary>
-    /// Sorts and shows the owned costumes from the top; in the sell mode only those that may be sold.
+    /// Sends a call about costumes. The input is off until it has ended, because the next call depends on what this one
+    /// changes.
     /// </summary>
+    public static void SendCostumeCall(IEnumerator vCall) => a_vCurrentUI.OrNull()?.StartWithInputLocked(vCall);
+
+    /// <summary>Tells the player that they have not enough of a resource, and offers to open the shop.</summary>
+    /// <param name="strOpener">Name of the method of the current screen that opens the shop.</param>
+    public static void OfferShop(string strKEY, string strOpener) =>
+        a_vCurrentUI.OrNull()?.AskToConfirm(Localization.Get(strKEY), new Callback(a_vCurrentUI!, strOpener));
+
+    /// <summary>Returns true if the player has enough odin. Otherwise offers to buy some.</summary>
+    public static bool HasOdinOrOfferIt(long lPrice)
+    {
+        var hasEnough = a_vAccountCtrl.GetResources(KQ_ResourceType.odin) >= lPrice;
+        if (!hasEnough)
+            a_vCurrentUI.OrNull()?.OfferOdin();
+
+        return hasEnough;
+    }
+
+    /// <summary>Asks the player to confirm something.</summary>
+    public static void AskPlayer(string strMSG, Callback? onYes) => a_vCurrentUI.OrNull()?.AskToConfirm(strMSG, onYes);
+
+    /// <summary>Shows a message that closes by itself.</summary>
+    public static void ShowCostumeMessage(string strKEY) =>
+        a_vAccountCtrl.OnCostumeAPIErrorMSG(Localization.Get(strKEY));
+
+    /// <summary>Shows the equipped costumes. A click on a slot opens the details.</summary>
+    public void ResetCostumeSlot()
+    {
+        for (var iPart = 0; iPart < m_vCostumeCTRL.Length; iPart++)
+        {
+            var vSlot = m_vCostumeCTRL[iPart];
+            var vEquipped = ShownHero?.GetCostumeItem((KQ_CostumePart)iPart);
+            vSlot.ResetITEM(ShownFigure, vEquipped, vShopBase: null);
+            vSlot.a_vBasicSelectNotify = CreateEventDelegate(this, nameof(CostumeSlotDetailInfo), [vEquipped]);
+        }
+    }
+
+    /// <summary>Fills the list again, sorts it and scrolls to its start.</summary>
     public void ResetGridOffset(KQ_CostumeSortType eSortType)
     {
         KQ_CostumeShopUI.m_eCostumeCompareSortType = eSortType;
-        KQ_CostumeShopUI.m_eCostumeCompareGearset = WearerDB?.a_eGearSetID ?? KQ_GearSetType.none;
-        ListedCostumes = [.. Offered.Order(Comparer<KQ_CostumeItem>.Create(KQ_CostumeShopUI.CompareCostumeITEM))];
-        m_vUnseen = [.. ListedCostumes.Where(vOne => vOne.a_bNew)];
-        Array.ForEach(m_vUnseen, vOne => vOne.a_bNew = false);
-        m_vTicked.RemoveAll(vOne => !ListedCostumes.Contains(vOne));
-        string strEmpty = SellBar != null ? "text_key_ui_costume_none_to_sell" : EmptyCostumesKey;
-        m_vCostumeList.Empty.OrNull()?.Owner.Get<LocalizedLabel>()?.Key = strEmpty;
+        KQ_CostumeShopUI.m_eCostumeCompareGearset = ShownHero?.a_eGearSetID ?? KQ_GearSetType.none;
+        ListedCostumes =
+        [
+            .. CostumesToList.Order(Comparer<KQ_CostumeItem>.Create(KQ_CostumeShopUI.CompareCostumeITEM)),
+        ];
+
+        // New costumes are only marked as such until the list is filled the next time.
+        m_vNewCostumes = [.. ListedCostumes.Where(vCostume => vCostume.a_bNew)];
+        foreach (var vCostume in m_vNewCostumes)
+            vCostume.a_bNew = false;
+
+        m_vSelectedForSale.RemoveAll(vCostume => !ListedCostumes.Contains(vCostume));
+
+        var strEmptyKEY = SellBar != null ? "text_key_ui_costume_none_to_sell" : EmptyCostumesKey;
+        m_vCostumeList.Empty.OrNull()?.Owner.Get<LocalizedLabel>()?.Key = strEmptyKEY;
         m_vCostumeList.Show<KQ_CostumeCtrl, KQ_CostumeItem>(ListedCostumes, FillCostumeRow);
         m_vCostumeList.Scroll.ResetToStart();
         m_vNoCostumes.OrNull()?.SetActive(ListedCostumes.Count == 0);
         CalcUsingInfo();
     }
 
+    /// <summary>
+    /// Shows which element a costume gives to the current gear set, and how many costumes give their stats to it.
+    /// </summary>
     public void CalcUsingInfo()
     {
-        if (WearerDB is not { } vDB)
+        if (ShownHero is not { } vHero)
             return;
 
-        var vGiver = vDB.a_vCOSTUMEITEMs.FindLast(vOne => vOne.GetElementEquipState(vDB.a_eGearSetID));
-        m_vChemiApplyMartk.OrNull()?.Owner.SetActive(vGiver != null);
-        m_vChemiApplyMartk
-            .OrNull()
-            ?.SpriteName = KQ_ResMGR.GetElementIconName(vGiver?.a_eElementType ?? KQ_ElementType.None);
+        var vElementCostume = vHero.a_vCOSTUMEITEMs.FindLast(vCostume =>
+            vCostume.GetElementEquipState(vHero.a_eGearSetID)
+        );
+        var eElement = vElementCostume?.a_eElementType ?? KQ_ElementType.None;
+        m_vChemiApplyMartk.OrNull()?.Owner.SetActive(vElementCostume != null);
+        m_vChemiApplyMartk.OrNull()?.SpriteName = KQ_ResMGR.GetElementIconName(eElement);
+
+        var vStatCostumes = vHero.a_dicSelectCOSTUMEs.ElementAtOrDefault((int)vHero.a_eGearSetID);
         ResetFormatKEY(
             m_vCostumeStatApplyCnt,
             "text_key_ui_format_val_per_val",
-            vDB.a_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Count ?? 0,
+            vStatCostumes?.Count ?? 0,
             KQ_FormulaData.GetCostumeMaxCOUNT()
         );
     }
@@ -125,104 +161,129 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
 
     public override void CostumeChemiPartSelect()
     {
-        ShowWearerSheet(false);
+        ShowCharacterSheet(false);
         RedrawCostumes();
     }
 
+    /// <summary>Shows the hero's stats, because they have changed.</summary>
     public override void CostumeStatSelect()
     {
-        ShowWearerSheet(true);
+        ShowCharacterSheet(true);
         RedrawCostumes();
     }
 
+    /// <summary>
+    /// Lets the player select costumes to sell them. Those with a low grade and level come first then.
+    /// </summary>
     public void DoCostumeSellPopup()
     {
-        if (SellBar != null || Push<KQ_CostumeSellCtrl>(KQ_CostumeSellCtrl.Template) is not { } vBar)
+        if (SellBar != null)
+            return;
+
+        if (OpenCostumePopup<KQ_CostumeSellCtrl>(KQ_CostumeSellCtrl.Template) is not { } vBar)
             return;
 
         vBar.ResetCTRL(
-            CreateEventDelegate(this, nameof(CosutmeSell)),
-            CreateEventDelegate(this, nameof(CancelSellPopup))
+            vSellDelegate: CreateEventDelegate(this, nameof(CosutmeSell)),
+            vCloseDelegate: CreateEventDelegate(this, nameof(CancelSellPopup))
         );
         vBar.UpdateInfo(null);
-        m_vTicked.Clear();
+        m_vSelectedForSale.Clear();
         ShowCostumeButtons(false);
         ResetGridOffset(KQ_CostumeSortType.Ascending);
     }
 
+    /// <summary>Called when the player selects or deselects a costume to sell it.</summary>
     public void CostumeSellSelctNotify(KQ_CostumeItem vCostume)
     {
-        if (!m_vTicked.Remove(vCostume))
-            m_vTicked.Add(vCostume);
+        var isDeselected = m_vSelectedForSale.Remove(vCostume);
+        if (!isDeselected)
+            m_vSelectedForSale.Add(vCostume);
 
-        SellBar?.UpdateInfo([.. m_vTicked]);
+        SellBar?.UpdateInfo([.. m_vSelectedForSale]);
     }
 
-    public void CosutmeSell() =>
-        Send(
-            a_vAccountCtrl.DoAPI_COSTUME_SELL(
-                [.. ListedCostumes.Intersect(m_vTicked).Select(vOne => vOne.a_lGUID)],
-                CreateEventDelegate(this, nameof(SellCostumeResponse))
-            )
+    /// <summary>Sells the selected costumes.</summary>
+    public void CosutmeSell()
+    {
+        var vSerials = ListedCostumes.Intersect(m_vSelectedForSale).Select(vCostume => vCostume.a_lGUID);
+        SendCostumeCall(
+            a_vAccountCtrl.DoAPI_COSTUME_SELL([.. vSerials], CreateEventDelegate(this, nameof(SellCostumeResponse)))
         );
+    }
 
+    /// <summary>Called when the selected costumes are sold. The player can go on selling.</summary>
     public override void SellCostumeResponse(List<long>? vCostumeIDs)
     {
         if (vCostumeIDs == null)
             return;
 
         Sounds.Play("ui_coin");
-        Notify("text_key_sell_item_complete");
+        ShowCostumeMessage("text_key_sell_item_complete");
         ResetGridOffset(KQ_CostumeSortType.Ascending);
-        SellBar?.UpdateInfo([.. m_vTicked]);
+        SellBar?.UpdateInfo([.. m_vSelectedForSale]);
         RedrawCostumes();
     }
 
+    /// <summary>Ends selling.</summary>
     public void CancelSellPopup(SceneObject? vOBJ)
     {
-        if (!Pop(vOBJ))
+        var isClosed = CloseCostumePopup(vOBJ);
+        if (!isClosed)
             return;
 
         ShowCostumeButtons(true);
         ResetGridOffset(KQ_CostumeSortType.Descending);
     }
 
+    /// <summary>
+    /// Called after the account was loaded again. Shows the new costumes, and closes popups whose costume has changed.
+    /// </summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();
-        FollowPopups();
-        if (!ListedCostumes.ToHashSet().SetEquals(Offered))
+        CloseOutdatedPopups();
+
+        // The list keeps its place if it still has the same costumes.
+        var hasSameCostumes = ListedCostumes.ToHashSet().SetEquals(CostumesToList);
+        if (!hasSameCostumes)
             ResetGridOffset(KQ_CostumeShopUI.m_eCostumeCompareSortType);
 
-        SellBar?.UpdateInfo([.. m_vTicked]);
+        SellBar?.UpdateInfo([.. m_vSelectedForSale]);
         RedrawCostumes();
     }
 
     /// <summary>
-    /// Redraws what the screen itself shows of the character: gear slots, chemistry, stats and an open sheet.
+    /// Updates what the screen shows of the hero besides costumes: equipped gear, chemistry, stats and the open sheet.
     /// </summary>
     protected abstract void RedrawWearer();
 
-    protected abstract void ShowWearerSheet(bool bShown);
+    /// <summary>Opens or closes the sheet with the hero's stats.</summary>
+    protected abstract void ShowCharacterSheet(bool bShown);
 
-    /// <summary>Draws everything from the records again, and keeps the list's order and place.</summary>
+    /// <summary>Shows the current data of all costumes and of the hero. The list keeps its order and place.</summary>
     protected void RedrawCostumes()
     {
-        Wearer.OrNull()?.ResetGEARs();
+        ShownFigure.OrNull()?.ResetGEARs();
         m_vCostumeList.Refresh();
-        PopupOf<KQ_CostumeDetailInfoCtrl>()?.Reset();
+        FindCostumePopup<KQ_CostumeDetailInfoCtrl>()?.Reset();
         ResetCostumeSlot();
         CalcUsingInfo();
         RedrawWearer();
     }
 
-    private void ShowCostumeButtons(bool bShown) => Array.ForEach(m_vCostumeTabButtons, vOBJ => vOBJ.SetActive(bShown));
+    private void ShowCostumeButtons(bool bShown)
+    {
+        foreach (var vButton in m_vCostumeTabButtons)
+            vButton.SetActive(bShown);
+    }
 
+    /// <summary>Shows a costume in a row of the list.</summary>
     private void FillCostumeRow(KQ_CostumeCtrl vRow, KQ_CostumeItem vCostume)
     {
-        vRow.ResetITEM(Wearer, vCostume, null);
-        vRow.m_vNewItem.OrNull()?.SetActive(m_vUnseen.Contains(vCostume));
-        vRow.IsSell = m_vTicked.Contains(vCostume);
+        vRow.ResetITEM(ShownFigure, vCostume, vShopBase: null);
+        vRow.m_vNewItem.OrNull()?.SetActive(m_vNewCostumes.Contains(vCostume));
+        vRow.IsSell = m_vSelectedForSale.Contains(vCostume);
         vRow.a_SellMode = SellBar != null;
         vRow.a_vBasicSelectNotify = CreateEventDelegate(this, nameof(CostumeSelectNotify), vCostume);
         vRow.a_vSellSelectNotify = CreateEventDelegate(this, nameof(CostumeSellSelctNotify), vCostume);

@@ -1,62 +1,74 @@
 namespace Orvane.Game;
 
-// The shop tab: the catalogue's costumes of the chosen class, trying them on, and buying one.
+// The tab where the player tries on costumes and buys them.
 public partial class KQ_CostumeShopUI
 {
     [Needed]
     public ListView m_vShopList = null!;
 
-    /// <summary>Shows the entry that the button buys.</summary>
+    /// <summary>Shows the costume that the button buys.</summary>
     [Needed]
     public KQ_CostumeCtrl m_vSelectCostume = null!;
 
     [Needed]
     public PriceButton m_vPurchaseBTN = null!;
 
-    private KQ_ShopData? ChosenOffer => m_vSelectCostume.a_vShopBase?.a_vShopData;
+    private KQ_ShopData? SelectedGoods => m_vSelectCostume.a_vShopBase?.a_vShopData;
 
-    /// <summary>Dresses the preview; what it has tried on of the other parts stays.</summary>
+    /// <summary>
+    /// Called when the player clicks a costume in the list. The hero tries it on, together with those of other parts
+    /// that were tried on before.
+    /// </summary>
     public void ShopItemSelectNotify(KQ_CostumeItem? vCostume, KQ_ShopBase? vEntry)
     {
         m_vSelectCostume.ResetITEM(m_vMainChar, vCostume, vEntry);
-        m_vPurchaseBTN.Show(ChosenOffer?.a_iPriceValue, vEntry != null);
-        WearerDB?.EquipCOSTUME(vCostume);
+        m_vPurchaseBTN.Show(SelectedGoods?.a_iPriceValue, vEntry != null);
+        ShownHero?.EquipCOSTUME(vCostume);
         m_vShopList.Refresh();
         m_vMainChar.OrNull()?.ResetGEARs();
     }
 
+    /// <summary>
+    /// Called by the button. Asks whether to buy the selected costume, or tells why that is not possible.
+    /// </summary>
     public void DoPurchase()
     {
-        if (ChosenOffer is not { } vOffer || !HasOdin(vOffer.a_iPriceValue))
+        if (SelectedGoods is not { } vGoods || !HasOdinOrOfferIt(vGoods.a_iPriceValue))
             return;
 
-        if (CreatedIn(m_btSelectCharIndex) is not { } vBuyer)
+        var vBuyer = FindCreatedHero(m_btSelectCharIndex);
+        if (vBuyer == null)
         {
-            Notify("text_key_ui_after_create_char_purchase_costume");
+            ShowCostumeMessage("text_key_ui_after_create_char_purchase_costume");
+            return;
         }
-        else if (vBuyer.a_vCOSTUMEITEMs.Count >= KQ_CostumeItem.MostOwned)
+
+        if (vBuyer.a_vCOSTUMEITEMs.Count >= KQ_CostumeItem.MostOwned)
         {
-            Notify("text_key_ui_costume_too_many");
+            ShowCostumeMessage("text_key_ui_costume_too_many");
+            return;
         }
-        else
-        {
-            var onOK = CreateEventDelegate(this, nameof(TryPurchase));
-            Confirm(Localization.Format("text_key_ui_costume_purchase_ask", vOffer.a_iPriceValue), onOK);
-        }
+
+        var strQuestion = Localization.Format("text_key_ui_costume_purchase_ask", vGoods.a_iPriceValue);
+        AskPlayer(strQuestion, CreateEventDelegate(this, nameof(TryPurchase)));
     }
 
     public void TryPurchase() =>
-        Send(
+        SendCostumeCall(
             a_vAccountCtrl.DoAPI_COSTUME_PURCHASE(
-                ChosenOffer?.a_iID ?? 0,
-                CreatedIn(m_btSelectCharIndex),
+                SelectedGoods?.a_iID ?? 0,
+                FindCreatedHero(m_btSelectCharIndex),
                 CreateEventDelegate(this, nameof(PurchaseResponse))
             )
         );
 
+    /// <summary>Called when the player has bought a costume. Shows its random stats and parts.</summary>
     public void PurchaseResponse(KQ_CostumeItem? vItem)
     {
-        if (vItem == null || Push<KQ_CostumeModifyCtrl>(KQ_CostumeModifyCtrl.Template) is not { } vPopup)
+        if (vItem == null)
+            return;
+
+        if (OpenCostumePopup<KQ_CostumeModifyCtrl>(KQ_CostumeModifyCtrl.Template) is not { } vPopup)
             return;
 
         GetTabNew(KQ_TabType.holding)?.SetActive(true);
@@ -64,36 +76,50 @@ public partial class KQ_CostumeShopUI
         vPopup.ResetCTRL(m_vMainChar, vItem, KQ_CostumeModifyType.PurchaseResult, onClose);
     }
 
-    public void ClosePurchaseResult(SceneObject? vOBJ) => Pop(vOBJ);
+    public void ClosePurchaseResult(SceneObject? vOBJ) => CloseCostumePopup(vOBJ);
 
-    private void ShowOffers()
+    /// <summary>Lists the costumes that the shop has for the hero's class, and selects one.</summary>
+    private void ShowGoods()
     {
-        var vOffers = (
-            from vEntry in KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.costume) ?? []
-            let vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(
-                KQ_ChartType.CostumeItem,
-                vEntry.a_vShopData.a_iCostumeID
-            )
-            where vRow != null && WearerDB?.CheckClassCode(vRow.a_iClassCode) == true
-            select (
-                Costume: KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vRow)!.CopyAt(vRow.a_eBornGrade, 1),
-                Entry: vEntry
-            )
-        ).ToList();
-        (m_eCostumeCompareGearset, m_eCostumeCompareSortType) = (KQ_GearSetType.set_0, KQ_CostumeSortType.Descending);
-        var vSorted = vOffers.OrderBy(vOffer => vOffer.Costume, Comparer<KQ_CostumeItem>.Create(CompareCostumeITEM));
-        m_vShopList.Show(vSorted, (KQ_CostumeCtrl vRow, (KQ_CostumeItem Costume, KQ_ShopBase Entry) vOffer) =>
-        {
-            vRow.ResetITEM(m_vMainChar, vOffer.Costume, vOffer.Entry);
-            vRow.Owner.Get<Button>()?.Chosen = vOffer.Entry == m_vSelectCostume.a_vShopBase;
-            vRow.a_vBasicSelectNotify = CreateEventDelegate(
-                this,
-                nameof(ShopItemSelectNotify),
-                vOffer.Costume,
-                vOffer.Entry
-            );
-        });
+        var vGoods = FindGoodsForHero();
+        m_eCostumeCompareGearset = KQ_GearSetType.set_0;
+        m_eCostumeCompareSortType = KQ_CostumeSortType.Descending;
+        var vSorted = vGoods.OrderBy(vPair => vPair.Costume, Comparer<KQ_CostumeItem>.Create(CompareCostumeITEM));
+        m_vShopList.Show<KQ_CostumeCtrl, (KQ_CostumeItem, KQ_ShopBase)>(vSorted, FillGoodsRow);
         m_vShopList.Scroll.ResetToStart();
-        ShopItemSelectNotify(vOffers.LastOrDefault().Costume, vOffers.LastOrDefault().Entry);
+
+        var (vCostume, vEntry) = vGoods.LastOrDefault();
+        ShopItemSelectNotify(vCostume, vEntry);
+    }
+
+    /// <summary>Returns the shop's costumes for the hero's class, each with a sample to show it.</summary>
+    private List<(KQ_CostumeItem Costume, KQ_ShopBase Entry)> FindGoodsForHero()
+    {
+        var vGoods = new List<(KQ_CostumeItem, KQ_ShopBase)>();
+        foreach (var vEntry in KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.costume) ?? [])
+        {
+            var iCostumeID = vEntry.a_vShopData.a_iCostumeID;
+            var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iCostumeID);
+            if (vRow == null || ShownHero?.CheckClassCode(vRow.a_iClassCode) != true)
+                continue;
+
+            var vSample = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vRow)!.CopyAt(vRow.a_eBornGrade, iUpgrade: 1);
+            vGoods.Add((vSample, vEntry));
+        }
+
+        return vGoods;
+    }
+
+    /// <summary>Shows a costume that the player can buy in a row of the list.</summary>
+    private void FillGoodsRow(KQ_CostumeCtrl vRow, (KQ_CostumeItem Costume, KQ_ShopBase Entry) vGoods)
+    {
+        vRow.ResetITEM(m_vMainChar, vGoods.Costume, vGoods.Entry);
+        vRow.Owner.Get<Button>()?.Chosen = vGoods.Entry == m_vSelectCostume.a_vShopBase;
+        vRow.a_vBasicSelectNotify = CreateEventDelegate(
+            this,
+            nameof(ShopItemSelectNotify),
+            vGoods.Costume,
+            vGoods.Entry
+        );
     }
 }

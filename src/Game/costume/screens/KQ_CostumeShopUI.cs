@@ -1,42 +1,61 @@
 namespace Orvane.Game;
 
-/// <summary>The tailor's: any class tries costumes on, and each of the account's characters manages its own.</summary>
+/// <summary>
+/// The costume shop. On one tab, the player tries on and buys costumes for any class. On the other, they manage the
+/// costumes of their heroes.
+/// </summary>
 public partial class KQ_CostumeShopUI : CostumeScreen
 {
+    /// <summary>Id of the animation that the hero's figure plays.</summary>
     private const int MenuPose = 110;
-    private const float Percent = 100;
 
-    /// <summary>Where the figure stands, by class.</summary>
+    /// <summary>Factor between a part of 1 and a percentage.</summary>
+    private const float PercentFactor = 100;
+
+    /// <summary>Places of the hero's figure. The index is the id of the hero's class minus 1.</summary>
     public SceneObject?[]? m_vCharSLOTs;
 
-    /// <summary>By <see cref="KQ_TabType"/>, like their marks.</summary>
-    public SceneObject?[]? m_vTABs,
-        m_vNEWs;
+    /// <summary>Buttons of the tabs, by <see cref="KQ_TabType"/>.</summary>
+    public SceneObject?[]? m_vTABs;
 
-    /// <summary>What only the one tab shows.</summary>
-    public SceneObject[] m_vShopParts = [],
-        m_vHoldingParts = [];
+    /// <summary>Marks on tabs with new costumes, by <see cref="KQ_TabType"/>.</summary>
+    public SceneObject?[]? m_vNEWs;
 
-    /// <summary>By character slot.</summary>
+    /// <summary>Objects that are only shown on the tab with the shop.</summary>
+    public SceneObject[] m_vShopParts = [];
+
+    /// <summary>Objects that are only shown on the tab with the heroes' costumes.</summary>
+    public SceneObject[] m_vHoldingParts = [];
+
+    /// <summary>Buttons that select a hero, by slot of the account.</summary>
     public Button[] m_vCharacterBTNs = [];
 
+    /// <summary>Buttons that select a gear set, by <see cref="KQ_GearSetType"/>.</summary>
     public Toggle[] m_vEquipSlotSelectBTN = [];
 
-    /// <summary>By <see cref="KQ_EquipPart"/>.</summary>
+    /// <summary>Slots of the equipped gear, by <see cref="KQ_EquipPart"/>.</summary>
     public KQ_ItemCtrl[] m_vEquipItem = [];
 
-    /// <summary>By element, like their rates. Their grid packs those that are shown.</summary>
+    /// <summary>Pictures of elements with chemistry, by <see cref="KQ_ElementType"/>.</summary>
     public SceneObject[] m_vChemiIcon = [];
 
+    /// <summary>Chemistry in percent, by <see cref="KQ_ElementType"/>.</summary>
     public Label[] m_vChemiValue = [];
-    public Label? m_vAttack,
-        m_vDefense,
-        m_vHP;
+
+    public Label? m_vAttack;
+
+    public Label? m_vDefense;
+
+    public Label? m_vHP;
+
+    /// <summary>Shown if the equipped gear has no chemistry.</summary>
     public SceneObject? m_vNoChemi;
 
+    /// <summary>Diagram of the chemistry.</summary>
     [Needed]
     public KQ_ChemistrySetEffectCtrl m_vChemiLineSet = null!;
 
+    /// <summary>Parent of the sheet with the hero's stats.</summary>
     [Needed]
     public SceneObject m_vSheet = null!;
 
@@ -45,73 +64,96 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     private KQ_CharacterCtrl? m_vMainChar;
     private KQ_TabType m_eTabType = KQ_TabType.shop;
+
+    // Slot of the hero whose costumes are shown.
     private byte m_btSelectCharIndex;
 
     public enum KQ_TabType
     {
         package,
+
+        /// <summary>Costumes that the player can buy.</summary>
         shop,
+
+        /// <summary>Costumes of the player's heroes.</summary>
         holding,
         count,
     }
 
+    /// <summary>The gear set whose costumes <see cref="CompareCostumeITEM"/> puts first.</summary>
     public static KQ_GearSetType m_eCostumeCompareGearset
     {
         get => Client.State<Comparison>().Set;
         set => Client.State<Comparison>().Set = value;
     }
 
+    /// <summary>The order of grades and levels in <see cref="CompareCostumeITEM"/>.</summary>
     public static KQ_CostumeSortType m_eCostumeCompareSortType
     {
         get => Client.State<Comparison>().Direction;
         set => Client.State<Comparison>().Direction = value;
     }
 
-    public override byte WearerSlot => m_btSelectCharIndex;
+    public override byte HeroSlot => m_btSelectCharIndex;
 
-    protected override KQ_CharacterCtrl? Wearer => m_vMainChar;
+    protected override KQ_CharacterCtrl? ShownFigure => m_vMainChar;
 
     protected override string EmptyCostumesKey => "text_key_ui_costume_none";
 
-    private bool IsHolding => m_eTabType == KQ_TabType.holding;
+    /// <summary>True on the tab with the heroes' costumes.</summary>
+    private bool IsOwnedTab => m_eTabType == KQ_TabType.holding;
 
+    /// <summary>
+    /// Compares two costumes for the order of a list: new ones first, then those in use, then by grade, level, element
+    /// and part. Callers must set <see cref="m_eCostumeCompareGearset"/> and <see cref="m_eCostumeCompareSortType"/>
+    /// before.
+    /// </summary>
     public static int CompareCostumeITEM(KQ_CostumeItem? vOne, KQ_CostumeItem? vTwo)
     {
-        var (eSet, iSign) = (
-            m_eCostumeCompareGearset,
-            m_eCostumeCompareSortType == KQ_CostumeSortType.Ascending ? 1 : -1
-        );
-        return vOne == null || vTwo == null || eSet >= KQ_GearSetType.count ? 0 : KeyOf(vOne).CompareTo(KeyOf(vTwo));
+        if (vOne == null || vTwo == null || m_eCostumeCompareGearset >= KQ_GearSetType.count)
+            return 0;
 
-        (bool, bool, bool, bool, int, int, int, int) KeyOf(KQ_CostumeItem vItem) =>
-            (
-                !vItem.a_bNew,
-                !vItem.a_bGearSet[(int)eSet],
-                !vItem.GetSelect(eSet),
-                !vItem.GetElementEquipState(eSet),
-                iSign * (int)vItem.a_eGrade,
-                iSign * vItem.a_iUpgrade,
-                (int)vItem.a_eElementType,
-                (int)(vItem.a_vCostumeItemData?.a_eCostumePartID ?? 0)
-            );
+        return GetSortKey(vOne).CompareTo(GetSortKey(vTwo));
+    }
+
+    /// <summary>
+    /// Returns the values by which costumes are sorted. Smaller ones come first, and false before true.
+    /// </summary>
+    private static (bool, bool, bool, bool, int, int, int, int) GetSortKey(KQ_CostumeItem vItem)
+    {
+        var eSet = m_eCostumeCompareGearset;
+        var iDirection = m_eCostumeCompareSortType == KQ_CostumeSortType.Ascending ? 1 : -1;
+        return (
+            !vItem.a_bNew,
+            !vItem.a_bGearSet[(int)eSet],
+            !vItem.GetSelect(eSet),
+            !vItem.GetElementEquipState(eSet),
+            iDirection * (int)vItem.a_eGrade,
+            iDirection * vItem.a_iUpgrade,
+            (int)vItem.a_eElementType,
+            (int)(vItem.a_vCostumeItemData?.a_eCostumePartID ?? 0)
+        );
     }
 
     public virtual SceneObject? GetTab(KQ_TabType eType) => m_vTABs.At((int)eType).OrNull();
 
     public virtual SceneObject? GetTabNew(KQ_TabType eType) => m_vNEWs.At((int)eType).OrNull();
 
+    /// <summary>Called by the buttons of the tabs.</summary>
     public void OnTabSelect(SceneObject? vTab)
     {
-        var eOther = IsHolding ? KQ_TabType.shop : KQ_TabType.holding;
-        if (vTab == null || vTab != GetTab(eOther))
+        var eOtherTab = IsOwnedTab ? KQ_TabType.shop : KQ_TabType.holding;
+        if (vTab == null || vTab != GetTab(eOtherTab))
             return;
 
         GetTabNew(m_eTabType)?.SetActive(false);
-        m_eTabType = eOther;
+        m_eTabType = eOtherTab;
         OnDetailInfoClose();
         InitView();
     }
 
+    /// <summary>Called by the buttons that select a hero.</summary>
+    /// <param name="vIndex">Its index is the slot of the hero.</param>
     public void DoChangeCharacter(KQ_IndexCtrl? vIndex)
     {
         if (vIndex == null || (byte)vIndex.a_iIndex == m_btSelectCharIndex)
@@ -121,12 +163,14 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         InitView();
     }
 
+    /// <summary>Called by the buttons that select a gear set.</summary>
     public void DoEquipSlotSetChange(KQ_IndexCtrl? vIndex)
     {
-        if (vIndex != null && (KQ_GearSetType)vIndex.a_iIndex != WearerDB?.a_eGearSetID)
-            Send(ChangeGearSet((byte)vIndex.a_iIndex));
+        if (vIndex != null && (KQ_GearSetType)vIndex.a_iIndex != ShownHero?.a_eGearSetID)
+            SendCostumeCall(ChangeGearSet((byte)vIndex.a_iIndex));
     }
 
+    /// <summary>Called when the service has changed the gear set.</summary>
     public void OnGearSetChangeResponse()
     {
         Sounds.Play("ui_equip");
@@ -135,54 +179,58 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     public void OnShowCharacterDetailInfo() => CostumeStatSelect();
 
-    public void OnDetailInfoClose() => ShowWearerSheet(false);
+    public void OnDetailInfoClose() => ShowCharacterSheet(false);
 
-    /// <summary>Other menus come back to this screen, so going back from it would load it again.</summary>
+    /// <summary>Handles the back key, which leads to the town.</summary>
     public override void OnTouchBackButton()
     {
-        if (Input.Back && m_vUICamera.OrNull() is not { Enabled: false })
+        // The screen before this one may be a menu that was opened from here. Going back to it would lead in circles.
+        var isInputOff = m_vUICamera.OrNull() is { Enabled: false };
+        if (Input.Back && !isInputOff)
             m_vBackLoader.OrNull()?.LoadScene();
     }
 
     public override void AddShownValues(ref StateHash hash)
     {
         base.AddShownValues(ref hash);
-        hash.AddGear(WearerDB);
+        hash.AddGear(ShownHero);
     }
 
-    /// <summary>Gear is also put on where new pieces are offered, over this screen.</summary>
+    /// <summary>Shows new gear that the player has equipped in a popup on this screen.</summary>
     public override void Redraw()
     {
         base.Redraw();
         RedrawCostumes();
     }
 
-    protected override void ShowWearerSheet(bool bShown) => m_vSheet.SetActive(bShown);
+    protected override void ShowCharacterSheet(bool bShown) => m_vSheet.SetActive(bShown);
 
+    /// <summary>Updates gear, chemistry and stats of the hero. The tab with the shop does not show them.</summary>
     protected override void RedrawWearer()
     {
-        if (!IsHolding || WearerDB is not { } vDB)
+        if (!IsOwnedTab || ShownHero is not { } vHero)
             return;
 
-        vDB.UpdateSTATs();
-        InitEquipSlot(vDB);
-        UpdateChemiIcon(vDB);
-        m_vChemiLineSet.Show(vDB);
+        vHero.UpdateSTATs();
+        InitEquipSlot(vHero);
+        UpdateChemiIcon(vHero);
+        m_vChemiLineSet.Show(vHero);
         ResetToggle();
-        ResetWealth(m_vAttack, vDB.GetSTAT(KQ_StatType.AP));
-        ResetWealth(m_vDefense, vDB.GetSTAT(KQ_StatType.DP));
-        ResetWealth(m_vHP, vDB.GetSTAT(KQ_StatType.HP));
+        ResetWealth(m_vAttack, vHero.GetSTAT(KQ_StatType.AP));
+        ResetWealth(m_vDefense, vHero.GetSTAT(KQ_StatType.DP));
+        ResetWealth(m_vHP, vHero.GetSTAT(KQ_StatType.HP));
         if (m_vSheet.Active)
         {
             m_vCharDetailINFO.m_vName.Text = a_vAccountCtrl.a_strNickName ?? "";
-            m_vCharDetailINFO.ResetCharacterInfo(vDB);
+            m_vCharDetailINFO.ResetCharacterInfo(vHero);
         }
     }
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        (m_bUseBack, m_iSpawnAnimID) = (true, MenuPose);
+        m_bUseBack = true;
+        m_iSpawnAnimID = MenuPose;
     }
 
     protected override void OnFirstFrame()
@@ -190,113 +238,147 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         base.OnFirstFrame();
         m_btSelectCharIndex = a_vAccountCtrl.a_btSlotIndex;
 
-        // He may be striking on from the town, and here the first button sells a costume.
+        // The first button of this screen buys a costume. A player who is still pressing Enter from the town must not
+        // click it by accident.
         MisclickGuard.NotePayment();
         InitView();
     }
 
     protected override void OnReloaded()
     {
-        if (IsHolding)
+        if (IsOwnedTab)
             base.OnReloaded();
+
         ResetCharacterSelectButtons();
     }
 
-    private static KQ_CharacterDB? CreatedIn(int iSlot) =>
-        a_vAccountCtrl.GetCharDB((byte)iSlot) is { a_lSerialNO: not 0 } vDB ? vDB : null;
+    /// <summary>Returns the hero in a slot of the account, or null if the player has not created one there.</summary>
+    private static KQ_CharacterDB? FindCreatedHero(int iSlot)
+    {
+        var vHero = a_vAccountCtrl.GetCharDB((byte)iSlot);
+        return vHero is { a_lSerialNO: not 0 } ? vHero : null;
+    }
 
+    /// <summary>Shows the selected tab for the selected hero.</summary>
     private void InitView()
     {
         CloseCostumePopups();
-        Array.ForEach(m_vShopParts, vOBJ => vOBJ.SetActive(!IsHolding));
-        Array.ForEach(m_vHoldingParts, vOBJ => vOBJ.SetActive(IsHolding));
+        foreach (var vObject in m_vShopParts)
+            vObject.SetActive(!IsOwnedTab);
+
+        foreach (var vObject in m_vHoldingParts)
+            vObject.SetActive(IsOwnedTab);
+
         for (var eTab = KQ_TabType.shop; eTab < KQ_TabType.count; eTab++)
             GetTab(eTab)?.Get<Button>()?.Chosen = eTab == m_eTabType;
 
         InitChar(InitCharDB());
         ResetCharacterSelectButtons();
         RedrawCostumes();
-        if (IsHolding)
+        if (IsOwnedTab)
             ResetGridOffset(KQ_CostumeSortType.Descending);
         else
-            ShowOffers();
+            ShowGoods();
     }
 
     /// <summary>
-    /// The account's own record for managing; for trying on, a new one that only wears the same gear.
+    /// Returns the hero to show. To try on costumes, this is a copy with the same gear, or a new hero of the class if
+    /// the player has none. So trying on does not change the player's hero.
     /// </summary>
     private KQ_CharacterDB? InitCharDB()
     {
-        if (IsHolding && CreatedIn(m_btSelectCharIndex) == null)
+        // Only heroes that exist can have costumes.
+        if (IsOwnedTab && FindCreatedHero(m_btSelectCharIndex) == null)
         {
-            m_btSelectCharIndex = (byte)
-                Enumerable.Range(0, m_vCharacterBTNs.Length).FirstOrDefault(iSlot => CreatedIn(iSlot) != null);
+            var vSlots = Enumerable.Range(0, m_vCharacterBTNs.Length);
+            m_btSelectCharIndex = (byte)vSlots.FirstOrDefault(iSlot => FindCreatedHero(iSlot) != null);
         }
 
-        var vOwn = CreatedIn(m_btSelectCharIndex);
-        if (
-            IsHolding
-            || KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, m_btSelectCharIndex + 1)
-                is not { } vClass
-        )
-        {
-            return vOwn;
-        }
+        var vHero = FindCreatedHero(m_btSelectCharIndex);
+        if (IsOwnedTab)
+            return vHero;
 
-        var vPreview = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
-        vOwn?.a_vGEARs.CopyTo(vPreview.a_vGEARs, 0);
-        vPreview.a_eGearSetID = vOwn?.a_eGearSetID ?? KQ_GearSetType.set_0;
-        return vPreview;
+        // The account has one slot for each class.
+        var iClassID = m_btSelectCharIndex + 1;
+        var vClass = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, iClassID);
+        if (vClass == null)
+            return vHero;
+
+        var vCopy = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
+        vHero?.a_vGEARs.CopyTo(vCopy.a_vGEARs, 0);
+        vCopy.a_eGearSetID = vHero?.a_eGearSetID ?? KQ_GearSetType.set_0;
+        return vCopy;
     }
 
+    /// <summary>Replaces the hero's figure.</summary>
     private void InitChar(KQ_CharacterDB? vDB)
     {
         m_vMainChar.OrNull()?.Owner.Destroy();
-        m_vMainChar = CreateUnit(vDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
+        m_vMainChar =
+            CreateUnit(
+                vDB,
+                vSpawn: null,
+                KQ_UnitType.Char,
+                vBasePOS: default,
+                vPOS: default,
+                vROT: default,
+                bDoSpawnANI: true,
+                iInstID: 0
+            ) as KQ_CharacterCtrl;
         FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(m_btSelectCharIndex));
     }
 
+    /// <summary>
+    /// Marks the selected hero. On the tab with the heroes' costumes, only heroes that exist can be selected.
+    /// </summary>
     private void ResetCharacterSelectButtons()
     {
-        foreach (var (iSlot, vButton) in m_vCharacterBTNs.Index())
-            (vButton.Usable, vButton.Chosen) = (!IsHolding || CreatedIn(iSlot) != null, iSlot == m_btSelectCharIndex);
-    }
-
-    private void InitEquipSlot(KQ_CharacterDB vDB)
-    {
-        foreach (var (iPart, vSlot) in m_vEquipItem.Index())
+        for (var iSlot = 0; iSlot < m_vCharacterBTNs.Length; iSlot++)
         {
-            vSlot.ResetToEmpty();
-            if (vDB.GetGearItem((KQ_EquipPart)iPart) is { } vGear)
-                vSlot.ShowEquipped(vGear, vDB);
+            m_vCharacterBTNs[iSlot].Usable = !IsOwnedTab || FindCreatedHero(iSlot) != null;
+            m_vCharacterBTNs[iSlot].Chosen = iSlot == m_btSelectCharIndex;
         }
     }
 
+    /// <summary>Shows the equipped gear.</summary>
+    private void InitEquipSlot(KQ_CharacterDB vDB)
+    {
+        for (var iPart = 0; iPart < m_vEquipItem.Length; iPart++)
+        {
+            m_vEquipItem[iPart].ResetToEmpty();
+            if (vDB.GetGearItem((KQ_EquipPart)iPart) is { } vGear)
+                m_vEquipItem[iPart].ShowEquipped(vGear, vDB);
+        }
+    }
+
+    /// <summary>Shows the chemistry of each element in percent. Elements without any are hidden.</summary>
     private void UpdateChemiIcon(KQ_CharacterDB vDB)
     {
-        foreach (var (i, iLines) in vDB.a_vChemiLines.Index())
+        for (var i = 0; i < vDB.a_vChemiLines.Length; i++)
         {
-            var vRow = iLines == 0 ? null : KQ_ItemChemiData.GetData(iLines);
+            var iLineCount = vDB.a_vChemiLines[i];
+            var vRow = iLineCount == 0 ? null : KQ_ItemChemiData.GetData(iLineCount);
+            var fPercent = MathF.Round((vRow?.a_fChemiRate ?? 0) * PercentFactor, 1);
             m_vChemiIcon.At(i)?.SetActive(vRow != null);
-            ResetFormatKEY(
-                m_vChemiValue.At(i),
-                "text_key_ui_format_val_rate",
-                MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1)
-            );
+            ResetFormatKEY(m_vChemiValue.At(i), "text_key_ui_format_val_rate", fPercent);
         }
 
         m_vNoChemi.OrNull()?.SetActive(!m_vChemiIcon.Any(vIcon => vIcon.Active));
     }
 
-    private void ResetToggle() => m_vEquipSlotSelectBTN.At((int)(WearerDB?.a_eGearSetID ?? 0))?.Value = true;
+    /// <summary>Marks the current gear set.</summary>
+    private void ResetToggle() => m_vEquipSlotSelectBTN.At((int)(ShownHero?.a_eGearSetID ?? 0))?.Value = true;
 
     private IEnumerator ChangeGearSet(byte btSet)
     {
         var onChanged = CreateEventDelegate(this, nameof(OnGearSetChangeResponse));
         yield return a_vAccountCtrl.DoAPI_GEARSET_CHANGE(btSet, m_btSelectCharIndex, onChanged);
+
+        // After a failure, the old gear set must be marked again.
         ResetToggle();
     }
 
+    /// <summary>Settings for sorting costumes.</summary>
     private sealed class Comparison
     {
         public KQ_GearSetType Set = KQ_GearSetType.none;

@@ -1,13 +1,13 @@
 namespace Orvane.Game;
 
-// The inventory's costume tab.
+// The tab of the inventory that lists costumes.
 public partial class KQ_InventoryUI
 {
-    /// <summary>What the idle column asks for, which depends on the tab.</summary>
+    /// <summary>Tells the player to choose an item or a costume, which depends on the tab.</summary>
     [Needed]
     public LocalizedLabel m_vChooseHint = null!;
 
-    protected override KQ_CharacterCtrl? Wearer => m_vMainChar;
+    protected override KQ_CharacterCtrl? ShownFigure => m_vMainChar;
 
     protected override string EmptyCostumesKey => "text_key_ui_costume_none_in_bag";
 
@@ -25,7 +25,7 @@ public partial class KQ_InventoryUI
         ResetCharacterInfo();
     }
 
-    protected override void ShowWearerSheet(bool bShown)
+    protected override void ShowCharacterSheet(bool bShown)
     {
         if (bShown)
             OnShowOnlyDetailInfo();
@@ -33,11 +33,12 @@ public partial class KQ_InventoryUI
             OnCloseCharacterDetailInfo();
     }
 
+    /// <summary>Fills the list at once, unlike that of items, which takes several frames.</summary>
     private IEnumerator FillCostumeList()
     {
         ResetGridOffset(KQ_CostumeSortType.Descending);
         yield break;
     }
 
-    private void CloseCostumeDetail() => CostumeDetailInfoClose(PopupOf<KQ_CostumeDetailInfoCtrl>()?.Owner);
+    private void CloseCostumeDetail() => CostumeDetailInfoClose(FindCostumePopup<KQ_CostumeDetailInfoCtrl>()?.Owner);
 }

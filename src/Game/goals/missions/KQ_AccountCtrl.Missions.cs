@@ -1,10 +1,12 @@
 namespace Orvane.Game;
 
+// Sends the progress of missions and claims their rewards.
 public partial class KQ_AccountCtrl
 {
     public virtual bool LoadMISSIONs(JsonNode? vDATA) => KQ_MissionMGR.a_inst.LoadMISSIONs(vDATA);
 
-    /// <summary>Sends the missions that have changed; <paramref name="onFinish"/> runs however that ended.</summary>
+    /// <summary>Sends the progress of all missions that have changed.</summary>
+    /// <param name="onFinish">Always runs at the end, even if the service has refused the update.</param>
     public IEnumerator DoAPI_MISSIONS_UPDATE(Callback? onFinish)
     {
         var vChanged = KQ_MissionMGR.a_inst.Missions.Where(vMission => vMission.a_bUpdate);
@@ -18,34 +20,45 @@ public partial class KQ_AccountCtrl
     public void OnAPI_MISSIONS_UPDATE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         OnAPI_SAVE_JSON(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE, STEP.API_COMMIT_UPDATE_MISSION);
 
+    /// <summary>
+    /// Handles the second reply to the progress, which contains the missions as the service has saved them.
+    /// </summary>
     public void OnAPI_COMMIT_UPDATE_MISSION(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (
-            !OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
-            || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
-            || !PassOrRetry(vRESULT.Rows("table1").Count > 0, STEP.API_BEGIN_UPDATE)
-        )
-        {
+        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
             return;
-        }
 
-        KQ_MissionMGR.a_inst.ApplyRows(vRESULT.Rows("table1"), bAnswersUpdate: true);
+        if (!OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+            return;
+
+        var vRows = vRESULT.Rows("table1");
+        if (!PassOrRetry(vRows.Count > 0, STEP.API_BEGIN_UPDATE))
+            return;
+
+        KQ_MissionMGR.a_inst.ApplyRows(vRows, bAnswersUpdate: true);
         m_eSTEP = STEP.Next;
     }
 
-    /// <summary>Has the service pay a mission, which also moves on whatever waited for it.</summary>
-    /// <param name="btElementIndex">The chosen element of a bundle, counted from 1.</param>
-    /// <param name="onPaid">Runs as soon as the reward is the player's.</param>
+    /// <summary>
+    /// Claims the reward of a mission. The progress is sent before, because the service must know that the mission is
+    /// complete. It is sent again afterwards, because the claim can also count for other missions.
+    /// </summary>
+    /// <param name="btElementIndex">
+    /// The element that the player has chosen from a bundle, beginning with 1. Otherwise
+    /// <see cref="KQ_MissionData.NoElement"/>.
+    /// </param>
+    /// <param name="onPaid">Runs when the player has got the reward.</param>
     public IEnumerator DoAPI_MISSION_GETREWARD(KQ_MissionBase vMission, byte btElementIndex, Action onPaid)
     {
-        var (vMissions, vData) = (KQ_MissionMGR.a_inst, vMission.a_vMissionData);
-        vMissions.ProgressMission();
+        KQ_MissionMGR.a_inst.ProgressMission();
         yield return DoAPI_MISSIONS_UPDATE(null);
 
-        // The update may have been given up, or have brought a correction.
-        if (vMission is not { a_bClaimable: true, a_bUpdate: false } || GetCharacterDB() is not { } vCharacter)
+        // The update may have failed, or the service may have corrected the progress.
+        var bCanClaim = vMission.a_bClaimable && !vMission.a_bUpdate;
+        if (!bCanClaim || GetCharacterDB() is not { } vCharacter)
             yield break;
 
+        var vData = vMission.a_vMissionData;
         if (vData.a_eRewardType == KQ_MissionRewardType.item && vCharacter.IsFullInventory(vData.a_iRewardValue))
         {
             OfferRoomForReward(vData.a_iRewardValue);
@@ -64,12 +77,13 @@ public partial class KQ_AccountCtrl
             btElementIndex
         );
 
-        // After an answer that could not be read, the account has been loaded afresh, and what was paid is not known.
+        // If the reply was lost, the account has been loaded again. Then the reward may have been paid, but this client
+        // does not know what it was.
         if (!WasAccepted)
             yield break;
 
         onPaid();
-        vMissions.ProgressMission();
+        KQ_MissionMGR.a_inst.ProgressMission();
         yield return DoAPI_MISSIONS_UPDATE(null);
     }
 
@@ -83,7 +97,8 @@ public partial class KQ_AccountCtrl
             });
 
     /// <summary>
-    /// It comes between one claim and the next, or as the player arrives, so nobody is led to the bag by striking on.
+    /// Tells the player that the bag is full, and offers to open it. The message often appears while the player is
+    /// pressing a button repeatedly. So its buttons ignore clicks at first.
     /// </summary>
     public SceneObject? OfferRoomForReward(int iPieces)
     {
@@ -92,22 +107,38 @@ public partial class KQ_AccountCtrl
         return vBox;
     }
 
-    /// <summary>Deals what the last reward has brought as cards, if it was gear or drawn by chance.</summary>
+    /// <summary>
+    /// Opens the window with the last reward, if that was an item or was drawn at random. Other rewards need no window.
+    /// </summary>
     public void Mission_GetReward()
     {
         var vShop = KQ_ShopMGR.a_inst;
         vShop.a_vPurchaseGearGUID.Clear();
         vShop.a_vPurchaseGearGUID.AddRange(KQ_MissionCtrl.a_vLIST);
-        if (Math.Max(vShop.a_vPurchaseGearGUID.Count, vShop.a_vRandResourceItem.Count) is > 0 and var iCount)
+
+        var iCount = Math.Max(vShop.a_vPurchaseGearGUID.Count, vShop.a_vRandResourceItem.Count);
+        if (iCount > 0)
             KQ_ShopResultItemCtrl.Open(KQ_RewardType.Mission, SHOW_ACTION_TYPE.Achieve, iCount);
     }
 
+    /// <summary>
+    /// Adds the items of a reward to the account, and keeps what the window with the reward will show.
+    /// </summary>
+    /// <param name="vItems">Rows of the items, or null if there are none.</param>
+    /// <param name="vDrawn">A resource that was drawn at random, or null.</param>
     private void ReadRewardCards(JsonNode? vItems, JsonNode? vDrawn, STEP eRetry)
     {
         KQ_MissionCtrl.a_vLIST.Clear();
         KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
-        if (vItems is { Count: > 0 } && OnAPI_ITEM_ADD(vItems, false, null, eRetry))
-            KQ_MissionCtrl.a_vLIST.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
+        if (vItems is { Count: > 0 })
+        {
+            var bAreAdded = OnAPI_ITEM_ADD(vItems, false, null, eRetry);
+            if (bAreAdded)
+            {
+                var vSerials = vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY));
+                KQ_MissionCtrl.a_vLIST.AddRange(vSerials);
+            }
+        }
 
         if (vDrawn != null)
         {

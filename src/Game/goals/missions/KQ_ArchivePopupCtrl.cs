@@ -2,12 +2,16 @@ using static Orvane.Game.KQ_MissionType;
 
 namespace Orvane.Game;
 
-/// <summary>Leads to the missions, the achievements and the challenges, and marks where a reward waits.</summary>
+/// <summary>
+/// Popup with buttons for the missions, the achievements and the challenges. A mark shows where a reward can be
+/// claimed.
+/// </summary>
 public class KQ_ArchivePopupCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="KQ_NewObjects"/>.</summary>
+    /// <summary>Marks of the buttons. The index is a <see cref="KQ_NewObjects"/>.</summary>
     public SceneObject?[]? m_vNewObjects;
 
+    /// <summary>Buttons of the popup.</summary>
     public enum KQ_NewObjects
     {
         Mission,
@@ -40,11 +44,12 @@ public class KQ_ArchivePopupCtrl : KQ_SimpleComp
     {
         base.OnCreate();
         KQ_MissionMGR.a_inst.ProgressMission();
-        Mark(KQ_NewObjects.Mission, daily, weekly, monthly);
-        Mark(KQ_NewObjects.Archieve, loop);
-        Mark(KQ_NewObjects.Challenge, challenge);
+        ShowMark(KQ_NewObjects.Mission, daily, weekly, monthly);
+        ShowMark(KQ_NewObjects.Archieve, loop);
+        ShowMark(KQ_NewObjects.Challenge, challenge);
     }
 
-    private void Mark(KQ_NewObjects eMark, params KQ_MissionType[] vTypes) =>
+    /// <summary>Shows the mark of a button if a mission of one of these types has a reward to claim.</summary>
+    private void ShowMark(KQ_NewObjects eMark, params KQ_MissionType[] vTypes) =>
         m_vNewObjects.At((int)eMark).OrNull()?.SetActive(vTypes.Any(KQ_MissionMGR.a_inst.IsCompleteArchive));
 }

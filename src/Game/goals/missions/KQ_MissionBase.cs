@@ -1,9 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>A mission that the account holds.</summary>
+/// <summary>A mission of the account, with its progress.</summary>
 public sealed class KQ_MissionBase
 {
-    /// <summary>The GUID of an exploration is its stage times this, plus the slot.</summary>
+    /// <summary>
+    /// The ID of an exploration, which is a mission that counts the clears of one stage, is the ID of the stage times
+    /// this, plus the slot of the hero.
+    /// </summary>
     public const int m_iDIV_ADVLOOP_GUID_ID = 10;
 
     public KQ_MissionBase(KQ_MissionData vData)
@@ -16,6 +19,9 @@ public sealed class KQ_MissionBase
 
     public KQ_MissionConditionBase[] a_vCondition { get; private set; } = [];
 
+    /// <summary>
+    /// The condition whose count is the progress of the mission. The other conditions only decide what is counted.
+    /// </summary>
     public KQ_MissionConditionBase? a_vProgressCondition { get; private set; }
 
     public long a_lGUID { get; set; }
@@ -24,51 +30,68 @@ public sealed class KQ_MissionBase
 
     public bool a_bRewarded { get; set; }
 
-    /// <summary>The player has been asked about its reward, and knows where to find it.</summary>
+    /// <summary>True if the player was asked whether to claim the reward. They are not asked again.</summary>
     public bool a_bPutOff { get; set; }
 
     public long a_lCreateTick { get; set; }
 
-    /// <summary>Changed since the service last confirmed it.</summary>
+    /// <summary>True if the progress must still be sent to the service.</summary>
     public bool a_bUpdate { get; set; }
 
     public int a_iProgressValue => a_vProgressCondition?.a_iProgressValue ?? 0;
 
+    /// <summary>True if the mission is complete and its reward was claimed.</summary>
     public bool a_bFinished => a_bComplete && a_bRewarded;
 
-    /// <summary>The mission before this one is done with, or there is none.</summary>
-    public bool a_bLinkRewarded =>
-        KQ_MissionMGR.a_inst.GetMission(a_vMissionData.a_eMissionType, a_vMissionData.a_iLinkMission)?.a_bFinished
-        ?? true;
+    /// <summary>True if the previous mission is finished, or there is none.</summary>
+    public bool a_bLinkRewarded
+    {
+        get
+        {
+            var vPrevious = KQ_MissionMGR.a_inst.GetMission(
+                a_vMissionData.a_eMissionType,
+                a_vMissionData.a_iLinkMission
+            );
+            return vPrevious == null || vPrevious.a_bFinished;
+        }
+    }
 
+    /// <summary>True if the player can claim the reward now.</summary>
     public bool a_bClaimable => a_bComplete && !a_bRewarded && a_bLinkRewarded;
 
-    /// <summary>The stage of an exploration.</summary>
+    /// <summary>The stage whose clears are counted. Only for explorations.</summary>
     public int a_iStageID => (int)(a_lGUID / m_iDIV_ADVLOOP_GUID_ID);
 
     public int a_iRewardValue => a_vMissionData.GetRewardValue(Character?.GetStageDB(a_iStageID)?.a_vStageData);
 
     /// <summary>
-    /// What the title's key is formatted with: the goal, or the ancient set that is collected, and then the filter.
+    /// Values for the title's format. These are the goal and the value of the second condition, such as a grade. If the
+    /// mission is about an ancient set, they are the name of that set and the goal.
     /// </summary>
-    public object[] a_vTitleValues =>
-        a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
-            ? [Localization.Get(AncientSetKey()), a_vMissionData.a_iGoal]
-            :
-            [
-                a_vMissionData.a_iGoal,
-                Array.Find(a_vCondition, vOne => vOne != a_vProgressCondition)?.a_vConditionData.a_iGoalCount ?? 0,
-            ];
+    public object[] a_vTitleValues
+    {
+        get
+        {
+            var bIsAboutAncientSet =
+                a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null;
+            if (bIsAboutAncientSet)
+                return [Localization.Get(AncientSetKey()), a_vMissionData.a_iGoal];
+
+            var vFilter = Array.Find(a_vCondition, vCondition => vCondition != a_vProgressCondition);
+            return [a_vMissionData.a_iGoal, vFilter?.a_vConditionData.a_iGoalCount ?? 0];
+        }
+    }
 
     private static KQ_CharacterDB? Character => Account.GetCharacterDB();
 
-    /// <summary>Makes it a mission of that row, with no progress.</summary>
+    /// <summary>Turns this into the mission of a row of the table, without any progress.</summary>
     public void Initialize(KQ_MissionData vData)
     {
         a_vMissionData = vData;
         SetConditionData(vData.a_vCondition);
     }
 
+    /// <summary>Reads the state of the mission from a reply of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         a_lGUID = KQ_JSONCtrl.GetLONG(vDATA, "GUID");
@@ -77,26 +100,43 @@ public sealed class KQ_MissionBase
         a_lCreateTick = KQ_JSONCtrl.GetLONG(vDATA, "CreateTick");
         a_vProgressCondition?.a_iProgressValue = KQ_JSONCtrl.GetINT(vDATA, "Progress");
 
-        // The date watch then sees a change of date if the set is not today's.
+        // If this mission is from an earlier day, the manager then notices that a new day has begun, and draws new
+        // ones.
         if (a_vMissionData.a_eMissionType == KQ_MissionType.daily)
             KQ_MissionMGR.a_inst.ResetTimeNOW(a_lCreateTick);
     }
 
-    /// <summary>Becomes what the service holds.</summary>
-    /// <param name="bKeepsCount">The row may be behind what has been counted; that then waits to be sent.</param>
-    public void Take(KQ_MissionData vData, JsonNode vRow, bool bKeepsCount)
+    /// <summary>Applies the state of the mission that the service has sent.</summary>
+    /// <param name="bKeepsCount">
+    /// True if this client may have counted more than the service knows. Then the higher progress stays, and is sent
+    /// with the next update.
+    /// </param>
+    public void ApplyRow(KQ_MissionData vData, JsonNode vRow, bool bKeepsCount)
     {
         if (vData != a_vMissionData)
             Initialize(vData);
 
-        var (iProgress, bComplete, lTick) = (a_iProgressValue, a_bComplete, a_lCreateTick);
+        var iOwnProgress = a_iProgressValue;
+        var bOwnComplete = a_bComplete;
+        var lOwnCreateTick = a_lCreateTick;
         FromJSON(vRow);
-        a_bPutOff &= a_bComplete && !a_bRewarded;
-        a_bUpdate = bKeepsCount && lTick == a_lCreateTick && iProgress > a_iProgressValue;
+
+        var bHasReward = a_bComplete && !a_bRewarded;
+        a_bPutOff &= bHasReward;
+
+        var bIsSamePeriod = lOwnCreateTick == a_lCreateTick;
+        a_bUpdate = bKeepsCount && bIsSamePeriod && iOwnProgress > a_iProgressValue;
         if (a_bUpdate)
-            (a_vProgressCondition!.a_iProgressValue, a_bComplete) = (iProgress, bComplete);
+        {
+            a_vProgressCondition!.a_iProgressValue = iOwnProgress;
+            a_bComplete = bOwnComplete;
+        }
     }
 
+    /// <summary>
+    /// Creates the row with which the progress is sent. The service names its columns "v2", "v3" and so on.
+    /// <see cref="KQ_AccountCtrl"/> adds the first ones, which say who sends the row.
+    /// </summary>
     public JsonNode ToAPI()
     {
         var vRow = JsonNode.Object();
@@ -112,34 +152,44 @@ public sealed class KQ_MissionBase
     private void SetConditionData(List<KQ_MissionConditionData> vRows)
     {
         a_vCondition = [.. vRows.Select(vRow => new KQ_MissionConditionBase(vRow))];
-        a_vProgressCondition = Array.Find(a_vCondition, vOne =>
-            vOne.a_vConditionData == a_vMissionData.a_vProgressCondition
+        a_vProgressCondition = Array.Find(a_vCondition, vCondition =>
+            vCondition.a_vConditionData == a_vMissionData.a_vProgressCondition
         );
     }
 
-    private static string AncientSetKey() =>
-        KQ_ItemGroupData.GetItemGroupData(Character?.a_vAncientForce?.a_iSetGroupID ?? 0)?.a_strNameSetKey
-        ?? "text_key_ui_ancient_sign";
+    /// <summary>
+    /// Returns the text key for the name of the hero's ancient set, or a general name if they have none.
+    /// </summary>
+    private static string AncientSetKey()
+    {
+        var iSetGroup = Character?.a_vAncientForce?.a_iSetGroupID ?? 0;
+        return KQ_ItemGroupData.GetItemGroupData(iSetGroup)?.a_strNameSetKey ?? "text_key_ui_ancient_sign";
+    }
 }
 
 /// <summary>
-/// The order of a list: what can be claimed, what is furthest along, and at the end what is done with.
+/// Sorts missions for a list: first those whose reward can be claimed, then the others by progress, and finished
+/// missions last.
 /// </summary>
 public sealed class KQ_SortMISSION : IComparer<KQ_MissionBase>
 {
-    public int Compare(KQ_MissionBase? x, KQ_MissionBase? y) => x == null || y == null ? 0 : Rank(x).CompareTo(Rank(y));
+    public int Compare(KQ_MissionBase? x, KQ_MissionBase? y) =>
+        x == null || y == null ? 0 : SortKeyOf(x).CompareTo(SortKeyOf(y));
 
-    private static (bool, bool, int, int) Rank(KQ_MissionBase vMission) =>
+    // Values are compared from left to right. False comes before true.
+    private static (bool, bool, int, int) SortKeyOf(KQ_MissionBase vMission) =>
         (vMission.a_bRewarded, !vMission.a_bComplete, -vMission.a_iProgressValue, vMission.a_vMissionData.a_iID);
 }
 
-/// <summary>How far one condition of a held mission has come.</summary>
+/// <summary>Progress of one condition of a mission.</summary>
 public sealed class KQ_MissionConditionBase(KQ_MissionConditionData vData)
 {
     public KQ_MissionConditionData a_vConditionData => vData;
 
     public int a_iProgressValue { get; set; }
 
-    /// <summary>What has been counted since the last commit.</summary>
+    /// <summary>
+    /// What was counted since <see cref="KQ_MissionMGR.ProgressMission"/> last added it to the progress.
+    /// </summary>
     public int a_iVirtualValue { get; set; }
 }

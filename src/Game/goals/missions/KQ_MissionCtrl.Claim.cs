@@ -2,33 +2,35 @@ using static Orvane.Game.KQ_MissionRewardType;
 
 namespace Orvane.Game;
 
-// From the Claim button to the box that names the reward.
+// Claims the reward of a mission and shows it.
 public partial class KQ_MissionCtrl
 {
+    /// <summary>Claims the reward. If it is a bundle, the player first chooses what they want from it.</summary>
     public void OnReceiveButtonClick()
     {
-        if (m_vMission?.a_vMissionData is { a_eRewardType: UpgradeStone_bundle } vBundle)
-            CurrentScreen?.OpenUpgradeStoneSelector(vBundle.a_iRewardGroupID, this);
+        var vData = m_vMission?.a_vMissionData;
+        if (vData is { a_eRewardType: UpgradeStone_bundle })
+            CurrentScreen?.OpenUpgradeStoneSelector(vData.a_iRewardGroupID, this);
         else
             ReceiveReward();
     }
 
-    public void ReceiveReward() => BeginClaim(m_vMission, KQ_MissionData.NoElement, m_vMission?.a_iRewardValue ?? 0);
+    public void ReceiveReward() => StartClaim(m_vMission, KQ_MissionData.NoElement, m_vMission?.a_iRewardValue ?? 0);
 
-    /// <summary>The element of a bundle has been chosen. This row may show another mission by now.</summary>
+    /// <summary>Claims a bundle after the player has chosen an element.</summary>
+    /// <param name="vMission">The mission with the bundle. This row may show another mission now.</param>
+    /// <param name="iElement">The chosen element, beginning with 0.</param>
     public void ReceiveReward(KQ_MissionBase vMission, int iElement, int iCount)
     {
         if (Missions.Missions.Contains(vMission))
-            BeginClaim(vMission, (byte)(iElement + 1), iCount);
+            StartClaim(vMission, (byte)(iElement + 1), iCount);
         else
             CurrentScreen?.ShowMessage(Localization.Get("text_key_mission_run_out"));
     }
 
+    /// <summary>Returns amount and name of a claimed reward, such as "500 gold".</summary>
     private static string DescribeReward(KQ_MissionData vData, byte btElement, int iCount)
     {
-        string Named(string? strKEY) => KQ_Mail.Describe(Localization.Get(strKEY), iCount);
-        string Resource(KQ_ResourceType eType) => Named(KQ_ResourceData.GetData(eType)?.a_strNameKey);
-
         switch (vData.a_eRewardType)
         {
             case gold:
@@ -40,59 +42,78 @@ public partial class KQ_MissionCtrl
             case famepoint:
                 return Localization.Format("text_key_ui_format_accpet_reputation", iCount);
             case halcon:
-                return Resource(KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID);
+                return DescribeResource(KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID, iCount);
             case UpgradeStone_bundle:
-                return Resource(KQ_ResourceType.fire_halcon + btElement - 1);
+                return DescribeResource(KQ_ResourceType.fire_halcon + btElement - 1, iCount);
             case halcon_random when KQ_ShopMGR.a_inst.a_vRandResourceItem is [var vDrawn, ..]:
-                iCount = vDrawn.a_iValue;
-                return Resource(vDrawn.a_eType);
+                return DescribeResource(vDrawn.a_eType, vDrawn.a_iValue);
             case item:
-                var strName = Account.GetItem(a_vLIST.FirstOrDefault())?.a_vItemData?.a_strNameKey;
-                return iCount > 1
-                    ? Localization.Format("text_key_ui_format_accpet_item_multi", Localization.Get(strName), iCount - 1)
-                    : Named(strName);
+                return DescribeItems(iCount);
             default:
-                return Resource(IconKinds.ResourceOfReward.GetValueOrDefault(vData.a_eRewardType));
+                return DescribeResource(IconKinds.ResourceOfReward.GetValueOrDefault(vData.a_eRewardType), iCount);
         }
     }
 
-    // On the manager: the row may be filled anew or be gone before the claim is over.
-    private void BeginClaim(KQ_MissionBase? vMission, byte btElement, int iCount)
+    private static string DescribeResource(KQ_ResourceType eType, int iCount) =>
+        KQ_Mail.Describe(Localization.Get(KQ_ResourceData.GetData(eType)?.a_strNameKey), iCount);
+
+    /// <summary>Returns the name of the first claimed item, and the number of the others.</summary>
+    private static string DescribeItems(int iCount)
+    {
+        var vFirstItem = Account.GetItem(a_vLIST.FirstOrDefault());
+        var strName = Localization.Get(vFirstItem?.a_vItemData?.a_strNameKey);
+        return iCount > 1
+            ? Localization.Format("text_key_ui_format_accpet_item_multi", strName, iCount - 1)
+            : KQ_Mail.Describe(strName, iCount);
+    }
+
+    /// <summary>
+    /// Starts to claim a reward, unless another claim is running. This runs on the manager, because the row can show
+    /// another mission or be destroyed before the reply comes.
+    /// </summary>
+    private void StartClaim(KQ_MissionBase? vMission, byte btElement, int iCount)
     {
         if (vMission is { a_bClaimable: true } && !Missions.a_bClaiming)
             Missions.Start(Claim(vMission, m_vCtrl, btElement, iCount));
     }
 
+    /// <summary>
+    /// Claims a reward, updates the window with the missions, and tells the player what they have got.
+    /// </summary>
     private IEnumerator Claim(KQ_MissionBase vMission, KQ_MissionInfoCtrl? vPopup, byte btElement, int iCount)
     {
         string? strMessage = null;
 
-        // An exploration has its next goal as soon as it is paid.
+        // Keep the row of the table: an exploration becomes another mission as soon as its reward is paid.
         var vData = vMission.a_vMissionData;
         Missions.a_bClaiming = true;
         try
         {
-            yield return Account.DoAPI_MISSION_GETREWARD(vMission, btElement, () =>
-            {
-                strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
-                Account.Mission_GetReward();
-            });
+            yield return Account.DoAPI_MISSION_GETREWARD(vMission, btElement, OnPaid);
         }
         finally
         {
             Missions.a_bClaiming = false;
         }
 
-        vPopup.OrNull()?.OnClaimEnded(strMessage != null);
-        if (strMessage == null || CurrentScreen is not { } vScreen)
+        var bIsPaid = strMessage != null;
+        vPopup.OrNull()?.OnClaimEnded(bIsPaid);
+        if (!bIsPaid || CurrentScreen is not { } vScreen)
             yield break;
 
-        // The box would give away what is on the cards.
         vScreen.OnMissionRewarded();
+
+        // Wait until the player has turned the cards with the reward. The message would tell what is on them.
         while (vScreen.Exists() && vScreen.a_vShopResultCTRL.Exists())
             yield return null;
 
-        OnGetRewardResultMessageBox(vScreen, strMessage);
+        OnGetRewardResultMessageBox(vScreen, strMessage!);
+
+        void OnPaid()
+        {
+            strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
+            Account.Mission_GetReward();
+        }
     }
 
     private static void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage) =>

@@ -4,7 +4,8 @@ using Category = Orvane.Game.KQ_MissionCategoryType;
 namespace Orvane.Game;
 
 /// <summary>
-/// One mission as a row of a list, a day of the calendar or a line in another window. Each form has only some parts.
+/// Shows a mission: as a row in a list, as a day of the attendance calendar, or as a line in another window. Templates
+/// leave out the parts that they do not need.
 /// </summary>
 public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 {
@@ -19,10 +20,13 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     public Button? m_vMoveBTN;
     public SceneObject? m_vReceiveBTN;
 
-    /// <summary>The stamp. In the calendar it has a tween, at whose end the day is claimed.</summary>
+    /// <summary>
+    /// Stamp on a finished mission. In the calendar, the stamp has an animation, and the day's reward is claimed when
+    /// it ends.
+    /// </summary>
     public SceneObject? m_vCompleteBTN;
 
-    /// <summary>The lock of a challenge whose turn has not come.</summary>
+    /// <summary>Lock on a challenge that the player can do only after the previous one.</summary>
     public SceneObject? m_vQuestionIMG;
 
     public SceneObject? m_vTodayIMG;
@@ -30,8 +34,8 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     private KQ_MissionBase? m_vMission;
     private KQ_MissionInfoCtrl? m_vCtrl;
 
-    /// <summary>The serials of the items that the last reward has brought.</summary>
-    public static List<long> a_vLIST => Client.State<Received>().m_vSerials;
+    /// <summary>Serial numbers of the items in the reward that was claimed last.</summary>
+    public static List<long> a_vLIST => Client.State<LastReward>().m_vSerials;
 
     [NotContent]
     public KQ_MissionBase? a_vMission
@@ -42,14 +46,28 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
-    private Category Place => m_vMission?.a_vMissionData.a_vProgressCondition?.a_eCategory ?? Category.count;
+    /// <summary>Says where in the game the player works on the mission.</summary>
+    private Category MissionCategory => m_vMission?.a_vMissionData.a_vProgressCondition?.a_eCategory ?? Category.count;
 
-    // A bundle shows how many stones each of its choices holds.
-    private int RewardCount =>
-        m_vMission!.a_vMissionData is { a_eRewardType: KQ_MissionRewardType.UpgradeStone_bundle } vBundle
-            ? KQ_ShopMGR.a_inst.GetShopData(vBundle.a_iRewardGroupID + 1)?.a_iCount ?? vBundle.a_iRewardValue
-            : m_vMission.a_iRewardValue;
+    /// <summary>Amount of the reward. For a bundle, this is the amount of each of its choices.</summary>
+    private int RewardCount
+    {
+        get
+        {
+            var vData = m_vMission!.a_vMissionData;
+            if (vData.a_eRewardType != KQ_MissionRewardType.UpgradeStone_bundle)
+                return m_vMission.a_iRewardValue;
 
+            // The choices are the rows after that of the bundle.
+            var vFirstChoice = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID + 1);
+            return vFirstChoice?.a_iCount ?? vData.a_iRewardValue;
+        }
+    }
+
+    /// <summary>
+    /// Returns the person in town with whom the player works on missions of a category, or <c>count</c> if there is
+    /// none.
+    /// </summary>
     public static KQ_ContentsMoveNPCType GetNPCType(Category eCategory) =>
         eCategory switch
         {
@@ -65,6 +83,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
     public void SetMissionInfoCtrl(KQ_MissionInfoCtrl vCtrl) => m_vCtrl = vCtrl;
 
+    /// <summary>Shows a mission.</summary>
     public void ResetMISSION(KQ_MissionBase? vMission)
     {
         if (vMission?.a_vMissionData is not { } vData)
@@ -72,8 +91,10 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
         m_vMission = vMission;
         Owner.SetActive(true);
-        m_vCategoryIMG.OrNull()?.SpriteName = PictureOf(Place);
+        m_vCategoryIMG.OrNull()?.SpriteName = PictureOf(MissionCategory);
         ResetFormatKEY(m_vTitle, vData.a_strTitleKey, vMission.a_vTitleValues);
+
+        // In the calendars, the last two digits of the ID are the day.
         ResetFormatKEY(m_vAttendDay, "text_key_ui_attend_day", vData.a_iID % 100);
         ResetRemain(KQ_MissionMGR.EndOf(vData.a_eMissionType, vMission.a_lCreateTick));
         ResetProgress(vMission);
@@ -89,8 +110,10 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetMISSION(m_vMission);
 
+    /// <summary>Shows whether this is the current day of the calendar.</summary>
     public void EnableTodayIMG(bool bToday) => m_vTodayIMG.OrNull()?.SetActive(bToday);
 
+    /// <summary>Plays the animation of the stamp.</summary>
     public void EnableCompleteBTNTween()
     {
         m_vCompleteBTN.OrNull()?.SetActive(true);
@@ -103,37 +126,48 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
             CurrentScreen.OrNull()?.OpenRewardInfoCTRL().OrNull()?.ResetMissionReward(m_vMission, RewardCount);
     }
 
-    /// <summary>Leads to the screen or to the person in town where the mission is done.</summary>
+    /// <summary>
+    /// Leads the player to the screen or to the person in town with whom they can work on the mission.
+    /// </summary>
     public void OnMoveButtonClick()
     {
-        var eNPC = GetNPCType(Place);
-        if (
-            m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
-            && Account.GetCharacterDB()?.a_vAncientForce == null
-        )
+        var bNeedsAncientSet =
+            m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null;
+        if (bNeedsAncientSet && Account.GetCharacterDB()?.a_vAncientForce == null)
         {
             CurrentScreen?.ShowMessage(Localization.Get("text_key_mission_not_ancient"));
+            return;
         }
-        else if (Place == Category.shop)
+
+        if (MissionCategory == Category.shop)
         {
             CurrentScreen?.OpenShopGear();
+            return;
         }
-        else if (SceneOf(Place) is { } strScene)
+
+        if (SceneOf(MissionCategory) is { } strScene)
         {
             KQ_ResMGR.a_inst.LoadScene(strScene);
+            return;
         }
-        else if (CurrentScreen.OrNull() is KQ_SquareUI vTown)
+
+        var eNPC = GetNPCType(MissionCategory);
+        if (CurrentScreen.OrNull() is KQ_SquareUI vTown)
         {
             m_vCtrl.OrNull()?.Close();
             vTown.MoveToNPC(eNPC);
         }
         else
         {
+            // The town leads the player there when it has been loaded.
             KQ_ResMGR.a_inst.a_eMoveToNPC = eNPC;
             KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
         }
     }
 
+    /// <summary>
+    /// Returns the screen on which the player works on missions of a category, or null if they do that in town.
+    /// </summary>
     private static string? SceneOf(Category eCategory) =>
         eCategory switch
         {
@@ -154,34 +188,40 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
             _ => "mission_01",
         };
 
+    /// <summary>Counts down to the end of the mission. Missions without an end have no countdown.</summary>
     private void ResetRemain(DateTime dtEnd)
     {
-        m_vRemain.OrNull()?.Owner.SetActive(dtEnd != DateTime.MaxValue);
-        if (dtEnd != DateTime.MaxValue)
+        var bHasEnd = dtEnd != DateTime.MaxValue;
+        m_vRemain.OrNull()?.Owner.SetActive(bHasEnd);
+        if (bHasEnd)
             m_vRemain.OrNull()?.RunUntil(dtEnd);
     }
 
+    /// <summary>Shows how far the player has come, as numbers and as a bar.</summary>
     private void ResetProgress(KQ_MissionBase vMission)
     {
         var vData = vMission.a_vMissionData;
-        var (iDone, iGoal) = (
-            vMission.a_bFinished ? vData.a_iGoal : Math.Min(vMission.a_iProgressValue, vData.a_iGoal),
-            vData.a_iGoal
-        );
+        var iGoal = vData.a_iGoal;
+        var iDone = vMission.a_bFinished ? iGoal : Math.Min(vMission.a_iProgressValue, iGoal);
+
+        // The last challenge of a chapter is complete when the player has done all others of that chapter.
         if (vData.GetCondition(KQ_MissionConditionType.challenge_complete) != null)
         {
             iGoal = KQ_MissionMGR.PrizeIndex;
-            iDone =
-                vMission.a_bComplete ? iGoal
-                : KQ_MissionMGR.GetChallengeChapter(vData.a_iID) == Missions.a_iChallengeChapter
-                    ? Missions.a_iChallengeIndex
-                : 0;
+            iDone = vMission.a_bComplete ? iGoal : ChallengesDoneInChapterOf(vData);
         }
 
         ResetFormatKEY(m_vProgress, "text_key_ui_mission_progress", iDone, iGoal);
         m_vProgressBar.OrNull()?.Value = Math.Clamp(iDone / (float)Math.Max(1, iGoal), 0, 1);
     }
 
+    private static int ChallengesDoneInChapterOf(KQ_MissionData vData)
+    {
+        var bIsCurrentChapter = KQ_MissionMGR.GetChallengeChapter(vData.a_iID) == Missions.a_iChallengeChapter;
+        return bIsCurrentChapter ? Missions.a_iChallengeIndex : 0;
+    }
+
+    /// <summary>Shows a picture of the reward and its amount.</summary>
     private void ResetReward(KQ_MissionData vData)
     {
         string? strExplain = null;
@@ -193,29 +233,35 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
                 KQ_IconCtrl.m_iPlainPicture,
                 ref strExplain
             );
-        if (vData.a_strItemRewardKey.Length > 0)
+
+        // Some rewards are drawn at random. They have a text instead of an amount.
+        if (vData.a_strItemRewardKey != "")
             ResetFormatKEY(m_vRewardVALUE, vData.a_strItemRewardKey, RewardCount);
         else
             ResetWealthK(m_vRewardVALUE, RewardCount);
     }
 
+    /// <summary>
+    /// Shows the button that claims the reward, the one that leads to the mission, or the stamp on a finished mission.
+    /// </summary>
     private void ResetButtons(KQ_MissionBase vMission)
     {
-        var bLocked = vMission is { a_vMissionData.a_eMissionType: challenge, a_bLinkRewarded: false };
-        var bHasPlace = SceneOf(Place) != null || GetNPCType(Place) != KQ_ContentsMoveNPCType.count;
+        var bIsChallenge = vMission.a_vMissionData.a_eMissionType == challenge;
+        var bLocked = bIsChallenge && !vMission.a_bLinkRewarded;
         m_vReceiveBTN.OrNull()?.SetActive(vMission.a_bClaimable);
         m_vCompleteBTN.OrNull()?.SetActive(vMission.a_bFinished);
         m_vQuestionIMG.OrNull()?.SetActive(bLocked);
-        if (m_vMoveBTN.Exists())
-        {
-            m_vMoveBTN.Owner.SetActive(bLocked || !vMission.a_bComplete);
-            m_vMoveBTN.Usable = !bLocked && bHasPlace;
-            var strOpenKEY = bHasPlace ? "text_key_ui_button_enter" : "text_key_ui_mission_open";
-            ResetFormatKEY(m_vMoveBTN.Caption, bLocked ? "text_key_ui_button_lock" : strOpenKEY);
-        }
+        if (!m_vMoveBTN.Exists())
+            return;
+
+        var bHasPlace = SceneOf(MissionCategory) != null || GetNPCType(MissionCategory) != KQ_ContentsMoveNPCType.count;
+        m_vMoveBTN.Owner.SetActive(bLocked || !vMission.a_bComplete);
+        m_vMoveBTN.Usable = bHasPlace && !bLocked;
+        var strOpenKEY = bHasPlace ? "text_key_ui_button_enter" : "text_key_ui_mission_open";
+        ResetFormatKEY(m_vMoveBTN.Caption, bLocked ? "text_key_ui_button_lock" : strOpenKEY);
     }
 
-    private sealed class Received
+    private sealed class LastReward
     {
         public readonly List<long> m_vSerials = [];
     }

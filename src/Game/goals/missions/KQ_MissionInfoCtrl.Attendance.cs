@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The calendar: four weeks, or the one week of a newcomer.
+// The attendance calendar. It has four weeks, or one week for new players.
 public partial class KQ_MissionInfoCtrl
 {
     [AssetName(typeof(SceneObject))]
@@ -9,89 +9,113 @@ public partial class KQ_MissionInfoCtrl
     [AssetName(typeof(SceneObject))]
     private const string LargeDayTemplate = "Prefabs/UI/Common/ui_attend_day_large";
 
-    private const int NewbieWeek = 7;
+    // Number of days in the calendar for new players.
+    private const int NewbieDays = 7;
 
-    /// <summary>Where the days of the month go, and those of the newcomer's week.</summary>
-    public SceneObject? m_vMonth,
-        m_vWeek;
+    /// <summary>Parent of the days in the calendar with four weeks.</summary>
+    public SceneObject? m_vMonth;
 
+    /// <summary>Parent of the days in the calendar for new players.</summary>
+    public SceneObject? m_vWeek;
+
+    /// <summary>Number of days that the calendar for new players is still open.</summary>
     public Label? m_vNewbieDDay;
 
-    /// <summary>Stamps the day, and afterwards closes.</summary>
+    /// <summary>Button that claims today's reward. Afterwards, it closes the window.</summary>
     public Button? m_vStampButton;
 
     private readonly List<KQ_MissionCtrl> m_vAttendList = [];
 
-    // The day whose stamp is falling, or whose claim is out.
-    private KQ_MissionCtrl? m_vCurMissionCtrl;
+    // The day whose reward is being claimed, from the start of the stamp's animation on.
+    private KQ_MissionCtrl? m_vClaimedDay;
 
-    private KQ_MissionCtrl? WaitingDay => m_vAttendList.Find(vDay => vDay.a_vMission!.a_bClaimable);
+    private KQ_MissionCtrl? ClaimableDay => m_vAttendList.Find(vDay => vDay.a_vMission!.a_bClaimable);
 
+    /// <summary>Shows all days of the calendar.</summary>
     public virtual void ResetAttendINFO()
     {
         var bNewbie = Missions.a_eAttendType == KQ_MissionType.newbie_attend;
         var vDays = Missions.GetMissionBase(Missions.a_eAttendType);
-        if (m_vAttendList is [var vFirst, ..] && vFirst.Owner.Parent != (bNewbie ? m_vWeek : m_vMonth))
-        {
-            m_vAttendList.ForEach(vDay => vDay.Owner.DestroyNow());
-            m_vAttendList.Clear();
-        }
-
-        (bNewbie ? m_vWeek : m_vMonth).OrNull()?.SetActive(true);
-        while (
-            m_vAttendList.Count < vDays.Count
-            && CurrentScreen
-                ?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
-                .OrNull()
-                is { } vNew
-        )
-        {
-            vNew.m_vCompleteBTN.OrNull()
-                ?.Get<Tween>()
-                .OrNull()
-                ?.Finished.Add(new Callback(this, nameof(OnCompleteTweenFinished)));
-            m_vAttendList.Add(vNew);
-        }
-
+        CreateDays(bNewbie, vDays.Count);
         foreach (var (vRow, vDay) in m_vAttendList.Zip(vDays))
             Fill(vRow, vDay);
 
-        m_vCurMissionCtrl = null;
+        m_vClaimedDay = null;
         var vToday = m_vAttendList.FindLast(vDay => vDay.a_vMission!.a_bComplete);
-        m_vAttendList.ForEach(vDay => vDay.EnableTodayIMG(vDay == vToday));
-        var iLeft = NewbieWeek - KQ_AccountCtrl.iNewbieElapsedDays;
+        foreach (var vDay in m_vAttendList)
+            vDay.EnableTodayIMG(vDay == vToday);
+
         ResetFormatKEY(m_vTitle, bNewbie ? "text_key_ui_newbie_attend_check" : "text_key_ui_mission_attend_check");
-        ResetFormatKEY(
-            m_vNewbieDDay,
-            iLeft > 0 ? "text_key_ui_newbie_attend_d_day" : "text_key_ui_newbie_attend_end_event",
-            iLeft
-        );
-        m_vNewbieDDay.OrNull()?.Owner.Parent!.SetActive(bNewbie);
+        ShowDaysLeft(bNewbie);
         ResetFormatKEY(
             m_vStampButton.OrNull()?.Caption,
-            WaitingDay.Exists() ? "text_key_ui_attend_stamp" : "text_key_ui_close"
+            ClaimableDay.Exists() ? "text_key_ui_attend_stamp" : "text_key_ui_close"
         );
     }
 
-    /// <summary>Whether the window may be destroyed now. A day that waits is stamped first.</summary>
+    /// <summary>
+    /// Returns true if the window can be closed now. If there is a reward for today, it is claimed first, and the
+    /// window stays.
+    /// </summary>
     public virtual bool OnCheckBackButton()
     {
         OnCompleteTween();
-        return !m_vCurMissionCtrl.Exists();
+        return !m_vClaimedDay.Exists();
     }
 
+    /// <summary>
+    /// Starts to claim today's reward with the animation of the stamp, unless that is running already.
+    /// </summary>
     public void OnCompleteTween()
     {
-        if (!m_vCurMissionCtrl.Exists() && (m_vCurMissionCtrl = WaitingDay).Exists())
-            m_vCurMissionCtrl.EnableCompleteBTNTween();
+        if (m_vClaimedDay.Exists())
+            return;
+
+        m_vClaimedDay = ClaimableDay;
+        m_vClaimedDay.OrNull()?.EnableCompleteBTNTween();
     }
 
+    /// <summary>Claims today's reward when the animation of the stamp has ended.</summary>
     public void OnCompleteTweenFinished()
     {
-        m_vCurMissionCtrl.OrNull()?.ReceiveReward();
+        m_vClaimedDay.OrNull()?.ReceiveReward();
 
-        // A claim that has not begun will never end, and the window must not wait for it.
+        // If the claim could not start, nothing would reset this, and the window could never be closed.
         if (!Missions.a_bClaiming)
-            m_vCurMissionCtrl = null;
+            m_vClaimedDay = null;
+    }
+
+    /// <summary>Creates the rows for the days. Rows of the other calendar are removed.</summary>
+    private void CreateDays(bool bNewbie, int iCount)
+    {
+        var vParent = bNewbie ? m_vWeek : m_vMonth;
+        var bShowsOtherCalendar = m_vAttendList.Count > 0 && m_vAttendList[0].Owner.Parent != vParent;
+        if (bShowsOtherCalendar)
+        {
+            foreach (var vDay in m_vAttendList)
+                vDay.Owner.DestroyNow();
+            m_vAttendList.Clear();
+        }
+
+        vParent.OrNull()?.SetActive(true);
+        while (m_vAttendList.Count < iCount)
+        {
+            var vDay = CurrentScreen?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, vParent);
+            if (!vDay.Exists())
+                return;
+
+            var vStamp = vDay.m_vCompleteBTN.OrNull()?.Get<Tween>();
+            vStamp.OrNull()?.Finished.Add(new Callback(this, nameof(OnCompleteTweenFinished)));
+            m_vAttendList.Add(vDay);
+        }
+    }
+
+    /// <summary>Shows how many days the calendar for new players is still open.</summary>
+    private void ShowDaysLeft(bool bNewbie)
+    {
+        var iDaysLeft = NewbieDays - KQ_AccountCtrl.iNewbieElapsedDays;
+        var strKEY = iDaysLeft > 0 ? "text_key_ui_newbie_attend_d_day" : "text_key_ui_newbie_attend_end_event";
+        ResetFormatKEY(m_vNewbieDDay, strKEY, iDaysLeft);
+        m_vNewbieDDay.OrNull()?.Owner.Parent!.SetActive(bNewbie);
     }
 }

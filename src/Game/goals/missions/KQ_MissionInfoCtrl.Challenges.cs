@@ -2,15 +2,18 @@ using static Orvane.Game.KQ_MissionMGR;
 
 namespace Orvane.Game;
 
-// The challenges, a chapter at a time.
+// The window with the challenges, which shows one chapter at a time.
 public partial class KQ_MissionInfoCtrl
 {
-    /// <summary>By place in the chapter; the last is its prize.</summary>
+    /// <summary>
+    /// Rows for the challenges of a chapter. The last one is the mission that rewards the whole chapter.
+    /// </summary>
     public KQ_MissionCtrl?[]? m_vChallengeMissionList;
 
-    /// <summary>The arrows to the chapter before and to the next.</summary>
+    /// <summary>Buttons that turn to another chapter. [0] previous, [1] next.</summary>
     public SceneObject?[]? m_vSelectChallenge;
 
+    // The shown chapter, beginning with 0.
     private int m_iChallengeNumber;
 
     private static List<KQ_MissionBase> Challenges => Missions.GetMissionBase(KQ_MissionType.challenge);
@@ -18,42 +21,50 @@ public partial class KQ_MissionInfoCtrl
     private static int LastChapter =>
         Challenges is [.., var vLast] ? GetChallengeChapter(vLast.a_vMissionData.a_iID) : 0;
 
-    /// <summary>Shows the chapter that the player is in.</summary>
+    /// <summary>Shows the chapter with the player's current challenge.</summary>
     public virtual void ResetChallengeINFO()
     {
         Missions.ProgressMission();
         ShowChapter(Missions.a_iChallengeChapter);
     }
 
-    /// <param name="iArrow">0 turns back, 1 on.</param>
+    /// <summary>Turns to the previous or next chapter.</summary>
+    /// <param name="iArrow">0 for the previous chapter, 1 for the next one.</param>
     public void ResetSelectChallengeINFO(int iArrow)
     {
         if (m_vSelectChallenge.At(iArrow).OrNull()?.Active == true)
             ShowChapter(m_iChallengeNumber + (iArrow == 0 ? -1 : 1));
     }
 
+    /// <summary>Shows a chapter. If it is the last one and complete, a message congratulates the player.</summary>
     private void ShowChapter(int iChapter)
     {
         m_iChallengeNumber = iChapter;
-        if (DrawChapter() && iChapter == m_iCHALLENGE_CHAPTER_MAX - 1)
+        var bIsComplete = ShowSelectedChapter();
+        var bIsLast = iChapter == m_iCHALLENGE_CHAPTER_MAX - 1;
+        if (bIsComplete && bIsLast)
             CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_challenge_allcomplete"));
     }
 
-    /// <summary>True once all of it is done.</summary>
-    private bool DrawChapter()
+    /// <summary>Shows the selected chapter. Returns true if all its challenges are finished.</summary>
+    private bool ShowSelectedChapter()
     {
         var iChapter = m_iChallengeNumber;
         m_vSelectChallenge.At(0).OrNull()?.SetActive(iChapter > 0);
         m_vSelectChallenge.At(1).OrNull()?.SetActive(iChapter < LastChapter);
-        var vChapter = Challenges.FindAll(vMission =>
+
+        var vChallenges = Challenges.FindAll(vMission =>
             GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
             && vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
         );
-        foreach (var vMission in vChapter)
-            Fill(m_vChallengeMissionList.At(GetChallengeIndex(vMission.a_vMissionData.a_iID)), vMission);
+        foreach (var vMission in vChallenges)
+        {
+            var iRow = GetChallengeIndex(vMission.a_vMissionData.a_iID);
+            Fill(m_vChallengeMissionList.At(iRow), vMission);
+        }
 
-        var iDone = vChapter.Count(vMission => vMission.a_bFinished);
+        var iDone = vChallenges.Count(vMission => vMission.a_bFinished);
         ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
-        return iDone == vChapter.Count;
+        return iDone == vChallenges.Count;
     }
 }

@@ -3,36 +3,43 @@ using static Orvane.Game.KQ_MissionType;
 namespace Orvane.Game;
 
 /// <summary>
-/// The window of missions, of challenges or of attendance; each template has the parts of one. Here is the list.
+/// Window with missions. There are three templates: the lists of missions, the challenges, and the attendance calendar.
+/// Each has only the parts that it needs. This file contains the lists.
 /// </summary>
 public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>Which of the three the template is: challenge, attend, or any other for the list.</summary>
+    /// <summary>
+    /// Says which template this is: <c>challenge</c>, <c>attend</c>, or any other value for the lists.
+    /// </summary>
     public KQ_MissionType m_eMissionType = count;
 
     public Label? m_vTitle;
 
-    /// <summary>By <see cref="KQ_MissionType"/>.</summary>
+    /// <summary>Tabs of the lists. The index is a <see cref="KQ_MissionType"/>.</summary>
     public Toggle?[]? m_vTabList;
 
-    /// <summary>By <see cref="KQ_MissionType"/>: shown while a reward waits there.</summary>
+    /// <summary>Marks of the tabs, in the same order. Shown while a reward can be claimed there.</summary>
     public SceneObject?[]? m_vTabNewList;
 
-    /// <summary>The row above the list, of the mission that counts the others.</summary>
+    /// <summary>Row above the list, for the mission that counts how many others are finished.</summary>
     public KQ_MissionCtrl? m_vMission;
 
-    /// <summary>The list below that row, and the list that has the whole window.</summary>
-    public ListView? m_vDailyGrid,
-        m_vGrid;
+    /// <summary>List below <see cref="m_vMission"/>.</summary>
+    public ListView? m_vDailyGrid;
 
-    /// <summary>All that could be claimed since the tab was opened.</summary>
-    private readonly HashSet<KQ_MissionBase> m_vOffered = [];
+    /// <summary>List that fills the window if there is no such row.</summary>
+    public ListView? m_vGrid;
+
+    // All missions whose reward could be claimed since the tab was opened.
+    private readonly HashSet<KQ_MissionBase> m_vClaimable = [];
 
     private KQ_MissionType m_eTabType = count;
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
-    /// <summary>Shows what the game knows at once, and follows what the service then says.</summary>
+    /// <summary>
+    /// Opens a tab. It shows the progress that this client knows, and is updated when the service has replied.
+    /// </summary>
     public virtual void ResetINFO(KQ_MissionType eType)
     {
         Missions.ProgressMission();
@@ -40,69 +47,64 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         Missions.Start(Account.DoAPI_MISSIONS_UPDATE(null));
     }
 
+    /// <summary>Selects a tab and scrolls to its start.</summary>
     public void OnTabSelect(KQ_MissionType eType)
     {
         if (eType == m_eTabType)
             return;
 
         m_eTabType = eType;
-        m_vOffered.Clear();
+        m_vClaimable.Clear();
         m_vTabList.At((int)eType).OrNull()?.Value = true;
         InitScrollView();
         m_vGrid.OrNull()?.Scroll.ResetToStart();
         m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
     }
 
+    /// <summary>Lists the missions of the selected tab.</summary>
     public void InitScrollView()
     {
-        var vShown = Missions
-            .GetMissionBase(m_eTabType)
-            .FindAll(vMission =>
-                vMission.a_bLinkRewarded
-                && KQ_MissionMGR.FitsCharacter(vMission)
-                && !(m_eTabType == loop && vMission.a_bRewarded && !m_vOffered.Contains(vMission))
-            );
-        var vPinned = vShown.Find(vMission =>
-            (m_eTabType, vMission.a_vMissionData.a_vProgressCondition?.a_eConditionType)
-                is
-                    (daily, KQ_MissionConditionType.dailymission_complete)
-                    or
-                    (weekly, KQ_MissionConditionType.weeklymission_complete)
-        );
-        m_vMission.OrNull()?.Owner.SetActive(vPinned != null);
-        m_vDailyGrid.OrNull()?.Owner.Parent!.SetActive(vPinned != null);
-        m_vGrid.OrNull()?.Owner.Parent!.SetActive(vPinned == null);
-        if (vPinned != null)
+        var vShown = Missions.GetMissionBase(m_eTabType).FindAll(IsListed);
+        var vCounter = vShown.Find(CountsFinishedMissions);
+        var bHasCounter = vCounter != null;
+        m_vMission.OrNull()?.Owner.SetActive(bHasCounter);
+        m_vDailyGrid.OrNull()?.Owner.Parent!.SetActive(bHasCounter);
+        m_vGrid.OrNull()?.Owner.Parent!.SetActive(!bHasCounter);
+        if (vCounter != null)
         {
-            vShown.Remove(vPinned);
-            Fill(m_vMission, vPinned);
+            vShown.Remove(vCounter);
+            Fill(m_vMission, vCounter);
         }
 
-        // Whoever claims one reward after the other presses the same place. So the next one comes there, or what he has
-        // just claimed stays, and no button that leads away.
-        m_vOffered.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
+        m_vClaimable.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
         if (m_eTabType != loop)
             vShown.Sort(new KQ_SortMISSION());
-        var vOrdered = vShown
-            .OrderBy(vMission => !vMission.a_bClaimable)
-            .ThenBy(vMission => !(vMission.a_bRewarded && m_vOffered.Contains(vMission)));
-        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>([.. vOrdered], Fill);
+
+        // A player who claims several rewards clicks the same place again and again. So the next reward comes to the
+        // top, and then the missions that were just claimed. A button that leads away from this window must not come
+        // there.
+        var vSorted = vShown
+            .OrderByDescending(vMission => vMission.a_bClaimable)
+            .ThenByDescending(WasJustClaimed)
+            .ToList();
+        var vList = bHasCounter ? m_vDailyGrid : m_vGrid;
+        vList.OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>(vSorted, Fill);
         OnTabNew();
     }
 
-    /// <summary>Marks the tabs where a reward waits. The focus frame goes there if the open one has none.</summary>
+    /// <summary>
+    /// Marks the tabs in which a reward can be claimed. The keyboard focus starts on such a tab if the selected tab has
+    /// no reward.
+    /// </summary>
     public void OnTabNew()
     {
         for (var eType = daily; eType <= loop; eType++)
         {
-            var bWaits = Missions.IsCompleteArchive(eType);
-            m_vTabNewList.At((int)eType).OrNull()?.SetActive(bWaits);
-            m_vTabList
-                .At((int)eType)
-                .OrNull()
-                ?.Owner.Get<FocusOrder>()
-                .OrNull()
-                ?.IsStart = bWaits && eType != m_eTabType;
+            var bHasReward = Missions.IsCompleteArchive(eType);
+            m_vTabNewList.At((int)eType).OrNull()?.SetActive(bHasReward);
+
+            var vFocus = m_vTabList.At((int)eType).OrNull()?.Owner.Get<FocusOrder>();
+            vFocus.OrNull()?.IsStart = bHasReward && eType != m_eTabType;
         }
     }
 
@@ -114,25 +116,33 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw()
     {
-        if (m_eTabType != count)
+        var bIsList = m_eTabType != count;
+        var bIsCalendar = m_eMissionType == attend;
+        if (bIsList)
             InitScrollView();
         else if (m_eMissionType == challenge)
-            DrawChapter();
-        else if (m_eMissionType == attend && !m_vCurMissionCtrl.Exists())
+            ShowSelectedChapter();
+        else if (bIsCalendar && !m_vClaimedDay.Exists())
             ResetAttendINFO();
     }
 
+    /// <summary>Updates the window after a claim. The calendar closes if the claim has failed.</summary>
     public void OnClaimEnded(bool bPaid)
     {
-        if (m_eMissionType == attend && !bPaid)
-            Close();
-        else if (m_eMissionType == attend)
-            ResetAttendINFO();
-        else if (m_eMissionType == challenge)
+        if (m_eMissionType == challenge)
+        {
             ResetChallengeINFO();
+        }
+        else if (m_eMissionType == attend)
+        {
+            if (bPaid)
+                ResetAttendINFO();
+            else
+                Close();
+        }
     }
 
-    /// <summary>For the corner button and Escape.</summary>
+    /// <summary>Runs when the player clicks the button in the corner or presses Escape.</summary>
     public void OnClose()
     {
         if (OnCheckBackButton())
@@ -145,5 +155,32 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     {
         vRow.OrNull()?.SetMissionInfoCtrl(this);
         vRow.OrNull()?.ResetMISSION(vMission);
+    }
+
+    /// <summary>
+    /// Returns whether the selected tab lists a mission. Claimed achievements are hidden, except for those that the
+    /// player has claimed since they opened the tab.
+    /// </summary>
+    private bool IsListed(KQ_MissionBase vMission)
+    {
+        if (!vMission.a_bLinkRewarded || !KQ_MissionMGR.FitsCharacter(vMission))
+            return false;
+
+        var bIsClaimedAchievement = m_eTabType == loop && vMission.a_bRewarded;
+        return !bIsClaimedAchievement || m_vClaimable.Contains(vMission);
+    }
+
+    private bool WasJustClaimed(KQ_MissionBase vMission) => vMission.a_bRewarded && m_vClaimable.Contains(vMission);
+
+    /// <summary>Returns whether a mission counts how many others of the selected tab are finished.</summary>
+    private bool CountsFinishedMissions(KQ_MissionBase vMission)
+    {
+        var eCondition = vMission.a_vMissionData.a_vProgressCondition?.a_eConditionType;
+        return m_eTabType switch
+        {
+            daily => eCondition == KQ_MissionConditionType.dailymission_complete,
+            weekly => eCondition == KQ_MissionConditionType.weeklymission_complete,
+            _ => false,
+        };
     }
 }

@@ -3,28 +3,42 @@ using Report = System.Collections.Generic.Dictionary<Orvane.Game.KQ_MissionCondi
 
 namespace Orvane.Game;
 
-// Events that report several values at once, such as an item with its kind and grade.
+// Counts events that have several values, such as a found item with its kind and its grade. A report contains the value
+// for each condition that the event can meet.
 public partial class KQ_MissionMGR
 {
+    /// <summary>Class of the selected hero.</summary>
     private static int CurrentClassID => Account.GetCharDB(Account.a_btSlotIndex)?.a_iID ?? 0;
 
-    /// <summary>Counts towards the missions all of whose conditions the report names and meets.</summary>
+    /// <summary>Counts an event for all missions whose conditions it meets.</summary>
     public void AddMissionValue(Report dicReport)
     {
         foreach (var eType in dicReport.Keys)
             Count(dicReport, eType);
     }
 
-    /// <summary>Counts an item that the player has just got, and in which kind of stage if it was in one.</summary>
+    /// <summary>Counts an item that the player has just got.</summary>
+    /// <param name="eStageType">
+    /// Kind of the stage in which the player has got it, or null if it was not in a stage.
+    /// </param>
     public void AddMissionValue(KQ_ItemBase? vItem, KQ_StageType? eStageType = null)
     {
         if (vItem?.a_vItemData is not { } vRow)
             return;
 
-        ReadOnlySpan<KQ_MissionConditionType> byTab = [earn_weapon, earn_subweapon, earn_armor, earn_accessory];
         ReportGrade(earn_gear, vItem, eStageType);
         if (vRow.a_eTabType < KQ_ItemTabType.costume)
-            ReportGrade(byTab[(int)vRow.a_eTabType], vItem, eStageType);
+        {
+            ReadOnlySpan<KQ_MissionConditionType> vConditionOfTab =
+            [
+                earn_weapon,
+                earn_subweapon,
+                earn_armor,
+                earn_accessory,
+            ];
+            ReportGrade(vConditionOfTab[(int)vRow.a_eTabType], vItem, eStageType);
+        }
+
         if (IsOfAppliedSet(vRow))
             AncientItem(vItem);
     }
@@ -32,14 +46,18 @@ public partial class KQ_MissionMGR
     public void AddMissionValue(List<KQ_ItemBase> vItems, KQ_StageType eStageType) =>
         vItems.ForEach(vItem => AddMissionValue(vItem, eStageType));
 
+    /// <summary>Counts the level of a hero.</summary>
     public void AddLevelReached(KQ_CharacterDB vCharacter) =>
         AddMissionValue(new Report { [char_levelup] = vCharacter.a_iLevel, [condition_class] = vCharacter.a_iID });
 
-    /// <summary>Those of the stage's chapter and of all before it.</summary>
+    /// <summary>Counts the stars that the hero has earned in the stage's chapter and all chapters before it.</summary>
     public void AddStars(KQ_CharacterDB vCharacter, KQ_StageData vStage) =>
         AddMissionValue(new Report { [earn_star] = vCharacter.GetChapterTotalStarCnt(vStage.a_iChapter) });
 
-    /// <summary>No mission asks for the level of an off-hand piece.</summary>
+    /// <summary>
+    /// Returns the condition that compares the level of an item. Returns <c>count</c> for off-hand items, because no
+    /// mission compares their level.
+    /// </summary>
     public static KQ_MissionConditionType LevelConditionOf(KQ_ItemBase vItem) =>
         vItem.a_vItemData?.a_eTabType switch
         {
@@ -49,8 +67,10 @@ public partial class KQ_MissionMGR
             _ => count,
         };
 
+    /// <summary>Counts the new level of an item.</summary>
     public void AddGrownItem(KQ_ItemBase vItem) => AddMissionValue(LevelConditionOf(vItem), vItem.a_iUpgrade);
 
+    /// <summary>Counts an item that the player has upgraded to a higher grade.</summary>
     public void AddAdvancedItem(KQ_ItemBase vItem)
     {
         ReportGrade(earn_gear, vItem);
@@ -58,9 +78,11 @@ public partial class KQ_MissionMGR
             ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);
     }
 
+    /// <summary>Counts an item of the hero's ancient set.</summary>
     public void AncientItem(KQ_ItemBase vItem)
     {
-        if (CompleteMissionCheck(KQ_MissionType.challenge, liberate_ancient_item_acquisition))
+        var bAllComplete = CompleteMissionCheck(KQ_MissionType.challenge, liberate_ancient_item_acquisition);
+        if (bAllComplete)
             return;
 
         ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);
@@ -68,9 +90,11 @@ public partial class KQ_MissionMGR
             ReportAncient(earn_accessory, (int)KQ_ItemTabType.accessory);
     }
 
+    /// <summary>Returns whether an item belongs to the ancient set that the selected hero uses.</summary>
     private static bool IsOfAppliedSet(KQ_ItemData vRow) =>
         Account.GetCharDB(Account.a_btSlotIndex)?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup;
 
+    /// <summary>Returns whether an event meets all conditions of a mission.</summary>
     private static bool Meets(Report dicReport, KQ_MissionBase vMission)
     {
         foreach (var vCondition in vMission.a_vCondition)
@@ -82,58 +106,80 @@ public partial class KQ_MissionMGR
         return true;
     }
 
+    /// <summary>Returns whether an event meets one condition of a mission.</summary>
     private static bool Meets(Report dicReport, KQ_MissionBase vMission, KQ_MissionConditionBase vCondition)
     {
-        var (eType, iGoal) = (vCondition.a_vConditionData.a_eConditionType, vCondition.a_vConditionData.a_iGoalCount);
-        if (
-            !dicReport.TryGetValue(eType, out int iValue) || (eType == gear_levelup && vMission.a_vCondition.Length < 2)
-        )
-        {
+        var eType = vCondition.a_vConditionData.a_eConditionType;
+        var iGoal = vCondition.a_vConditionData.a_iGoalCount;
+        if (!dicReport.TryGetValue(eType, out int iValue))
             return false;
-        }
-        if (
-            eType == adv_complete
-            && vMission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
-            && vMission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex
-        )
-        {
+
+        // Missions with only this condition are counted by the other AddMissionValue.
+        if (eType == gear_levelup && vMission.a_vCondition.Length < 2)
             return false;
+
+        // An exploration counts only the clears of its own stage.
+        var bIsExploration = vMission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop;
+        if (eType == adv_complete && bIsExploration)
+        {
+            var lCurrentStage = ExplorationGUID(Account.a_btSlotIndex, KQ_ResMGR.a_inst.a_iCurrentStageID);
+            if (vMission.a_lGUID != lCurrentStage)
+                return false;
         }
 
-        return vCondition == vMission.a_vProgressCondition
-            || iValue == iGoal
-            || eType switch
-            {
-                armor_lv or weapon_lv or accessory_lv => iValue >= iGoal,
+        // The condition that counts the progress accepts every value.
+        if (vCondition == vMission.a_vProgressCondition || iValue == iGoal)
+            return true;
 
-                // A goal of two digits is a range: 35 means the grades 3 to 5.
-                condition_itemgrade => iGoal >= 10 && iValue >= iGoal / 10 && iValue <= iGoal % 10,
-                _ => false,
-            };
+        return eType switch
+        {
+            armor_lv or weapon_lv or accessory_lv => iValue >= iGoal,
+            condition_itemgrade => IsInGradeRange(iValue, iGoal),
+            _ => false,
+        };
     }
 
+    /// <summary>
+    /// Returns whether a grade is in a range that is stored as two digits: 35 means the grades from 3 to 5.
+    /// </summary>
+    private static bool IsInGradeRange(int iGrade, int iRange)
+    {
+        var bIsRange = iRange >= 10;
+        return bIsRange && iGrade >= iRange / 10 && iGrade <= iRange % 10;
+    }
+
+    /// <summary>Counts one value of an event for all missions that count this type of condition.</summary>
     private void Count(Report dicReport, KQ_MissionConditionType eType)
     {
-        foreach (var vMission in Counting(eType))
+        foreach (var vMission in MissionsCounting(eType))
         {
-            if (WaitsForItsOwnKind(vMission) || !Meets(dicReport, vMission))
+            if (MustWait(vMission) || !Meets(dicReport, vMission))
                 continue;
 
-            // A running total may be reported twice before a commit.
+            // Stars and levels are totals, and may be reported twice before they are added to the progress. All other
+            // values are added up.
             var vProgress = vMission.a_vProgressCondition!;
-            vProgress.a_iVirtualValue = eType is earn_star or char_levelup
+            var bIsTotal = eType is earn_star or char_levelup;
+            vProgress.a_iVirtualValue = bIsTotal
                 ? Math.Max(vProgress.a_iVirtualValue, dicReport[eType] - vProgress.a_iProgressValue)
-                : Sum(vProgress.a_iVirtualValue, dicReport[eType]);
+                : AddCapped(vProgress.a_iVirtualValue, dicReport[eType]);
         }
     }
 
-    private bool WaitsForItsOwnKind(KQ_MissionBase vMission) =>
-        IsOpen(KQ_MissionType.loop, vMission.a_vMissionData.a_iLinkMission)
-        || (
-            vMission.a_vMissionData is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true }
-            && !vMission.a_bLinkRewarded
-        );
+    /// <summary>
+    /// Returns true if a mission does not count yet, because the player has to finish the previous one first.
+    /// </summary>
+    private bool MustWait(KQ_MissionBase vMission)
+    {
+        var vData = vMission.a_vMissionData;
+        if (IsOpen(KQ_MissionType.loop, vData.a_iLinkMission))
+            return true;
 
+        var bCountsEarly = vData.a_eMissionType == KQ_MissionType.challenge && vData.a_bRewardRate;
+        return !bCountsEarly && !vMission.a_bLinkRewarded;
+    }
+
+    /// <summary>Counts an item for missions that compare its grade, and possibly the kind of stage.</summary>
     private void ReportGrade(KQ_MissionConditionType eEarned, KQ_ItemBase vItem, KQ_StageType? eStage = null)
     {
         var dicReport = new Report { [eEarned] = 1, [condition_itemgrade] = (int)vItem.a_eGrade };
@@ -142,15 +188,18 @@ public partial class KQ_MissionMGR
         AddMissionValue(dicReport);
     }
 
-    // The filter is no count: the number of the accessories' tab must not pass for so many accessories found.
-    private void ReportAncient(KQ_MissionConditionType eFilter, int iValue) =>
-        Count(
-            new Report
-            {
-                [liberate_ancient_item_acquisition] = 1,
-                [eFilter] = iValue,
-                [condition_class] = CurrentClassID,
-            },
-            liberate_ancient_item_acquisition
-        );
+    /// <summary>
+    /// Counts an item of the ancient set, for missions that also compare another value. That value is not counted
+    /// itself: the number of a tab in the bag would otherwise count as that many items.
+    /// </summary>
+    private void ReportAncient(KQ_MissionConditionType eFilter, int iValue)
+    {
+        var dicReport = new Report
+        {
+            [liberate_ancient_item_acquisition] = 1,
+            [eFilter] = iValue,
+            [condition_class] = CurrentClassID,
+        };
+        Count(dicReport, liberate_ancient_item_acquisition);
+    }
 }

@@ -3,27 +3,36 @@ using static Orvane.Game.KQ_MissionType;
 
 namespace Orvane.Game;
 
-// Where an account's missions come from: a drawn set for each period, and the whole table for the others.
+// Creates the missions of the account. Daily, weekly and monthly missions are drawn at random. Of the other types, the
+// account gets all missions in the table.
 public partial class KQ_MissionMGR
 {
+    /// <summary>Number of daily, weekly or monthly missions in a set.</summary>
     public const int m_iMAX_MISSION = 5;
     public const int m_iATTEND_START_ID = 50001;
     public const int m_iATTEND_END_ID = 50028;
     public const int m_iNEWBIE_ATTEND_START_ID = 60001;
 
-    private const int GUIDsOfASet = 100;
-    private const int LastUngatedStageID = 40099;
+    // Distance between the IDs of two types of missions.
+    private const int IDsPerType = 100;
 
-    // The service's time in the last frame.
+    // Daily missions with a stage up to this ID can be drawn before the player has cleared that stage.
+    private const int LastFreeStageID = 40099;
+
+    // Server time in the last frame.
     private DateTime m_vDateTime;
 
-    /// <summary>The GUID of a set's first mission; the others follow it.</summary>
-    public static int FirstGUIDOf(KQ_MissionType eType) => ((int)eType + 1) * GUIDsOfASet + 1;
+    /// <summary>Returns the ID of the first mission in a set. The other missions have the next IDs.</summary>
+    public static int FirstGUIDOf(KQ_MissionType eType) => ((int)eType + 1) * IDsPerType + 1;
 
+    /// <summary>Returns the ID of the mission that counts a hero's clears of a stage.</summary>
     public static long ExplorationGUID(int iSlot, int iStageID) =>
         (long)iStageID * KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID + iSlot;
 
-    /// <summary>When the period of a list that is made on that day begins; a week's begins on its Tuesday.</summary>
+    /// <summary>
+    /// Returns when the period of missions that are created now begins, in ticks. For weekly missions this is the
+    /// Tuesday of the same week, which is still to come on a Sunday or Monday.
+    /// </summary>
     public static long ResetTicks(KQ_MissionType eType, DateTime dtNow) =>
         eType switch
         {
@@ -33,7 +42,10 @@ public partial class KQ_MissionMGR
             _ => 0,
         };
 
-    /// <summary>When a period that began at that tick is over. One that has not begun never is.</summary>
+    /// <summary>
+    /// Returns when the period of a mission ends. Returns the highest time for missions without an end, and for
+    /// calendar days that have not begun.
+    /// </summary>
     public static DateTime EndOf(KQ_MissionType eType, long lCreateTick)
     {
         if (lCreateTick <= 0 || lCreateTick > DateTime.MaxValue.AddYears(-1).Ticks)
@@ -49,57 +61,65 @@ public partial class KQ_MissionMGR
         };
     }
 
-    /// <summary>Creates the lists that the account lacks and has the service keep them.</summary>
+    /// <summary>
+    /// Creates the types of missions that the account does not have yet, and sends them to the service.
+    /// </summary>
     public IEnumerator CreateArchive()
     {
-        var iHeld = m_vMissions.Count;
-        foreach (var eType in Lacking(daily, weekly, monthly))
+        var iOldCount = m_vMissions.Count;
+        foreach (var eType in WithoutMissions(daily, weekly, monthly))
             ResetMission(eType);
 
-        foreach (var eType in Lacking(loop, challenge, attend, newbie_attend))
+        foreach (var eType in WithoutMissions(loop, challenge, attend, newbie_attend))
             CreateMission(eType);
 
-        // The last run may have ended between an exploration's reward and its next draw.
-        GetMissionBase(advloop).FindAll(vMission => vMission.a_bRewarded).ForEach(ResetStageLoopMission);
-        if (m_vMissions.Count > iHeld)
+        // If the game was closed after an exploration's reward was paid, its next goal was not drawn.
+        foreach (var vMission in GetMissionBase(advloop).FindAll(vMission => vMission.a_bRewarded))
+            ResetStageLoopMission(vMission);
+
+        if (m_vMissions.Count > iOldCount)
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
     }
 
-    /// <summary>Draws a new daily, weekly or monthly set.</summary>
+    /// <summary>
+    /// Draws a new set of daily, weekly or monthly missions. It contains the mission that counts the others, one
+    /// adventure mission if it is a daily set, and missions that are drawn by their rates.
+    /// </summary>
     public void ResetMission(KQ_MissionType eType)
     {
         var vRows = RowsOf(eType).FindAll(vData => vData.a_vCondition.Count > 0);
         var vSet = vRows.FindAll(CountsOtherMissions);
-        var vAdventures = vRows.Except(vSet).Where(vData => eType == daily && vData.a_btStageType == 0).ToList();
-        var vCandidates = vRows.Except(vSet).Except(vAdventures).Where(IsWithinReach).ToList();
+        var vOthers = vRows.Except(vSet).ToList();
+        var vAdventures = vOthers.FindAll(vData => eType == daily && vData.a_btStageType == 0);
+        var vCandidates = vOthers.Except(vAdventures).Where(IsWithinReach).ToList();
+
+        // The last adventure mission is never drawn, unless it is the only one.
         if (vAdventures.Count > 0)
-        {
-            // The last of several is kept out of the draw.
             vSet.Add(vAdventures[KQ_Util.Random(vAdventures.Count - 1)]);
-        }
 
         if (vSet.Count < m_iMAX_MISSION)
-        {
-            var vDrawn = KQ_Util.Pick([.. vCandidates.Select(vData => (int)vData.a_fRate)], m_iMAX_MISSION - vSet.Count)
-                ?? [];
-            vSet.AddRange(vDrawn.Select(iIndex => vCandidates[iIndex]));
-        }
+            vSet.AddRange(DrawByRate(vCandidates, m_iMAX_MISSION - vSet.Count));
 
-        foreach (var (iPlace, vMission) in Replace(eType, vSet).Index())
+        var vMissions = ReplaceMissions(eType, vSet);
+        for (var i = 0; i < vMissions.Count; i++)
         {
-            vMission.a_lGUID = FirstGUIDOf(eType) + iPlace;
-            vMission.a_lCreateTick = ResetTicks(eType, Account.GetServerDateNow());
+            vMissions[i].a_lGUID = FirstGUIDOf(eType) + i;
+            vMissions[i].a_lCreateTick = ResetTicks(eType, Account.GetServerDateNow());
         }
     }
 
-    /// <summary>Gives the account every mission of a type. A calendar begins with today's attendance.</summary>
+    /// <summary>
+    /// Gives the account all missions of a type. In an attendance calendar, the first day is complete at once.
+    /// </summary>
     public void CreateMission(KQ_MissionType eType)
     {
-        foreach (var vMission in Replace(eType, RowsOf(eType)))
+        var bIsMissedCalendar = eType == newbie_attend && !KQ_AccountCtrl.IsNewbie;
+        foreach (var vMission in ReplaceMissions(eType, RowsOf(eType)))
         {
-            if (eType == newbie_attend && !KQ_AccountCtrl.IsNewbie)
+            if (bIsMissedCalendar)
             {
-                vMission.a_bComplete = vMission.a_bRewarded = true;
+                vMission.a_bComplete = true;
+                vMission.a_bRewarded = true;
             }
             else if (vMission.a_vMissionData.a_iID is m_iATTEND_START_ID or m_iNEWBIE_ATTEND_START_ID)
             {
@@ -109,36 +129,46 @@ public partial class KQ_MissionMGR
         }
     }
 
-    public void RemoveMissions(KQ_MissionType eType) => Replace(eType, []);
+    public void RemoveMissions(KQ_MissionType eType) => ReplaceMissions(eType, []);
 
-    /// <summary>Draws the mission that counts the clears of a stage.</summary>
+    /// <summary>Draws an exploration, which counts the clears of a stage, for the hero in a slot.</summary>
     public void AddStageLoopMission(byte btSlot, int iStageID)
     {
-        if (Account.GetCharacterDB()?.GetStageDB(iStageID)?.a_vStageData != null && DrawExploration() is { } vData)
-        {
-            m_vMissions.Add(new(vData) { a_lGUID = ExplorationGUID(btSlot, iStageID), a_bUpdate = true });
-            Reindex();
-        }
+        if (Account.GetCharacterDB()?.GetStageDB(iStageID)?.a_vStageData == null)
+            return;
+
+        var vData = DrawExploration();
+        if (vData == null)
+            return;
+
+        m_vMissions.Add(new(vData) { a_lGUID = ExplorationGUID(btSlot, iStageID), a_bUpdate = true });
+        Reindex();
     }
 
-    /// <summary>Draws the next goal of an exploration that has paid. The clears left over count towards it.</summary>
+    /// <summary>
+    /// Draws the next goal of an exploration after its reward was paid. Clears that were not needed for the last goal
+    /// count for the next one.
+    /// </summary>
     public void ResetStageLoopMission(KQ_MissionBase vMission)
     {
         var iProgress = vMission.a_iProgressValue;
         vMission.Initialize(DrawExploration() ?? vMission.a_vMissionData);
         vMission.a_vProgressCondition?.a_iProgressValue = iProgress;
-        (vMission.a_bComplete, vMission.a_bRewarded, vMission.a_bUpdate) = (
-            iProgress >= vMission.a_vMissionData.a_iGoal,
-            false,
-            true
-        );
+        vMission.a_bComplete = iProgress >= vMission.a_vMissionData.a_iGoal;
+        vMission.a_bRewarded = false;
+        vMission.a_bUpdate = true;
         Reindex();
     }
 
+    /// <summary>
+    /// Sets the time that counts as the last frame. If that was on another day, <see cref="CheckMissionResetTime"/>
+    /// runs in the next frame.
+    /// </summary>
     public void ResetTimeNOW(long lTicks) => m_vDateTime = new DateTime(Math.Clamp(lTicks, 0, DateTime.MaxValue.Ticks));
 
     /// <summary>
-    /// Draws the sets whose time is up and counts the day's attendance. Both go out with the next update.
+    /// Runs when a new day has begun. Draws new missions if their period has ended, and completes today in the
+    /// attendance calendars. The changes are sent with the next update.
     /// </summary>
     public void CheckMissionResetTime()
     {
@@ -148,13 +178,18 @@ public partial class KQ_MissionMGR
                 ResetMission(eType);
         }
 
-        if (GetMission(attend, m_iATTEND_END_ID) is { a_bRewarded: true } vLastDay && HasRunOut(vLastDay))
+        var vLastDay = GetMission(attend, m_iATTEND_END_ID);
+        if (vLastDay is { a_bRewarded: true } && HasRunOut(vLastDay))
             CreateMission(attend);
 
         foreach (var eType in (ReadOnlySpan<KQ_MissionType>)[attend, newbie_attend])
         {
-            if (GetMissionBase(eType).Find(vDay => !vDay.a_bComplete && HasRunOut(vDay)) is { } vToday)
-                vToday.a_bComplete = vToday.a_bUpdate = true;
+            var vToday = GetMissionBase(eType).Find(vDay => !vDay.a_bComplete && HasRunOut(vDay));
+            if (vToday == null)
+                continue;
+
+            vToday.a_bComplete = true;
+            vToday.a_bUpdate = true;
         }
 
         CheckCompleteArchive();
@@ -172,15 +207,25 @@ public partial class KQ_MissionMGR
             CheckMissionResetTime();
     }
 
-    /// <summary>The service draws with it too, for an exploration that it has paid.</summary>
+    /// <summary>
+    /// Draws the goal of an exploration. The service also uses this method, when it has paid the reward for the last
+    /// goal.
+    /// </summary>
     public static KQ_MissionData? DrawExploration()
     {
         var vRows = RowsOf(advloop).FindAll(vData => vData.a_vCondition.Count > 0);
-        return KQ_Util.Pick([.. vRows.Select(vData => (int)vData.a_fRate)], 1) is [var iIndex, ..]
-            ? vRows[iIndex]
-            : null;
+        return DrawByRate(vRows, 1).FirstOrDefault();
     }
 
+    /// <summary>Draws a number of missions. The higher the rate of a mission, the more likely it is drawn.</summary>
+    private static IEnumerable<KQ_MissionData> DrawByRate(List<KQ_MissionData> vRows, int iCount)
+    {
+        var vRates = vRows.Select(vData => (int)vData.a_fRate).ToArray();
+        var vDrawn = KQ_Util.Pick(vRates, iCount) ?? [];
+        return vDrawn.Select(iIndex => vRows[iIndex]);
+    }
+
+    /// <summary>Returns all missions of a type in the table.</summary>
     private static List<KQ_MissionData> RowsOf(KQ_MissionType eType) =>
         [
             .. KQ_GlobalChartMGR
@@ -188,37 +233,56 @@ public partial class KQ_MissionMGR
                 .Where(vData => vData.a_eMissionType == eType),
         ];
 
+    /// <summary>Returns whether a mission counts how many other missions are finished.</summary>
     private static bool CountsOtherMissions(KQ_MissionData vData) =>
-        (vData.a_eMissionType, vData.a_vCondition[0].a_eConditionType)
-            is
-                (daily or weekly, dailymission_complete)
-                or
-                (weekly or monthly, weeklymission_complete);
+        vData.a_vCondition[0].a_eConditionType switch
+        {
+            dailymission_complete => vData.a_eMissionType is daily or weekly,
+            weeklymission_complete => vData.a_eMissionType is weekly or monthly,
+            _ => false,
+        };
 
-    private static bool IsWithinReach(KQ_MissionData vData) =>
-        vData.a_iStageID <= (vData.a_eMissionType == daily ? LastUngatedStageID : 0)
-        || Account.GetCharDB(Account.a_btSlotIndex)?.a_dicSTAGEs.GetValueOrDefault(GateOf(vData))?.IsCleared == true;
+    /// <summary>Returns whether the selected hero has come far enough in the game for a mission.</summary>
+    private static bool IsWithinReach(KQ_MissionData vData)
+    {
+        var iLastFreeStage = vData.a_eMissionType == daily ? LastFreeStageID : 0;
+        if (vData.a_iStageID <= iLastFreeStage)
+            return true;
 
-    // For what leaves no record of a clear, the stage that opens it stands in.
-    private static int GateOf(KQ_MissionData vData) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vData.a_iStageID)
-            is { a_vRequired: { } vOpener } vStage
-        && !StageMode.Get(vStage).RecordsClears
-            ? vOpener.a_iID
-            : vData.a_iStageID;
+        var vHero = Account.GetCharDB(Account.a_btSlotIndex);
+        var vRecord = vHero?.a_dicSTAGEs.GetValueOrDefault(RequiredStageOf(vData));
+        return vRecord?.IsCleared == true;
+    }
 
+    /// <summary>
+    /// Returns the stage that a hero must have cleared before a mission can be drawn. Some stages do not record that
+    /// they were cleared. For those, it is the stage that unlocks them.
+    /// </summary>
+    private static int RequiredStageOf(KQ_MissionData vData)
+    {
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vData.a_iStageID);
+        var vUnlockedBy = vStage?.a_vRequired;
+        if (vUnlockedBy == null || StageMode.Get(vStage!).RecordsClears)
+            return vData.a_iStageID;
+
+        return vUnlockedBy.a_iID;
+    }
+
+    /// <summary>Returns whether the period of a mission has ended.</summary>
     private bool HasRunOut(KQ_MissionBase vMission) =>
         m_vDateTime >= EndOf(vMission.a_vMissionData.a_eMissionType, vMission.a_lCreateTick);
 
-    private IEnumerable<KQ_MissionType> Lacking(params KQ_MissionType[] vTypes) =>
+    /// <summary>Returns those of the types of which the account has no missions.</summary>
+    private IEnumerable<KQ_MissionType> WithoutMissions(params KQ_MissionType[] vTypes) =>
         vTypes.Where(eType => GetMissionBase(eType).Count == 0);
 
-    private List<KQ_MissionBase> Replace(KQ_MissionType eType, List<KQ_MissionData> vRows)
+    /// <summary>Replaces all missions of a type with new ones, and returns them.</summary>
+    private List<KQ_MissionBase> ReplaceMissions(KQ_MissionType eType, List<KQ_MissionData> vRows)
     {
-        var vList = vRows.ConvertAll(vData => new KQ_MissionBase(vData) { a_bUpdate = true });
+        var vNew = vRows.ConvertAll(vData => new KQ_MissionBase(vData) { a_bUpdate = true });
         m_vMissions.RemoveAll(vMission => vMission.a_vMissionData.a_eMissionType == eType);
-        m_vMissions.AddRange(vList);
+        m_vMissions.AddRange(vNew);
         Reindex();
-        return vList;
+        return vNew;
     }
 }

@@ -3,140 +3,175 @@ using static Orvane.Game.KQ_MissionType;
 
 namespace Orvane.Game;
 
-/// <summary>Holds the account's missions and counts what the player does towards them.</summary>
+/// <summary>Keeps the account's missions, and counts what the player does for them.</summary>
 public partial class KQ_MissionMGR : KQ_Manager
 {
     private readonly List<KQ_MissionBase> m_vMissions = [];
 
-    // Three ways into that list, which Reindex keeps true. A kill must not walk through six hundred missions.
-    private readonly List<KQ_MissionBase>[] m_vByType = Lists((int)KQ_MissionType.count + 1);
-    private readonly List<KQ_MissionBase>[] m_vByCondition = Lists((int)KQ_MissionConditionType.count + 1);
+    // The same missions, by type, by the condition that counts their progress, and by their ID in the table. Reindex
+    // updates them. PERF: there are about 600 missions, and each defeated monster counts.
+    private readonly List<KQ_MissionBase>[] m_vByType = CreateLists((int)KQ_MissionType.count + 1);
+    private readonly List<KQ_MissionBase>[] m_vByCondition = CreateLists((int)KQ_MissionConditionType.count + 1);
     private readonly Dictionary<(KQ_MissionType, int), KQ_MissionBase> m_dicByID = [];
 
-    // PERF: every kill asks for many missions, and a new delegate each time would be garbage.
+    // PERF: kept, because a new delegate for each defeated monster would have to be collected as garbage.
     private Func<KQ_MissionType, int, bool>? m_isOpen;
 
     public static KQ_MissionMGR a_inst => KQ_SingletonOBJ<KQ_MissionMGR>.a_inst;
 
     public IReadOnlyList<KQ_MissionBase> Missions => m_vMissions;
 
-    /// <summary>The level with which the character entered the last stage.</summary>
+    /// <summary>Level of the hero when they entered the last stage.</summary>
     public int a_iStageStartPrevCharLv { get; set; }
 
-    /// <summary>Whether the current character's class and chapter are those that the mission asks for.</summary>
-    public static bool FitsCharacter(KQ_MissionBase vMission) =>
-        vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
-        && (
-            vMission.a_vMissionData.GetCondition(condition_chapter) is not { } vChapter
-            || vChapter.a_iGoalCount
-                <= (Account.GetCharDB(Account.a_btSlotIndex)?.GetFinalClearStageDB()?.a_vStageData?.a_iChapter ?? 1)
-        );
+    /// <summary>
+    /// Returns whether the selected hero has the class and has reached the chapter that a mission requires.
+    /// </summary>
+    public static bool FitsCharacter(KQ_MissionBase vMission)
+    {
+        var vData = vMission.a_vMissionData;
+        if (!vData.IsForSlot(Account.a_btSlotIndex))
+            return false;
+
+        var vChapter = vData.GetCondition(condition_chapter);
+        if (vChapter == null)
+            return true;
+
+        var vLastCleared = Account.GetCharDB(Account.a_btSlotIndex)?.GetFinalClearStageDB();
+        var iReachedChapter = vLastCleared?.a_vStageData?.a_iChapter ?? 1;
+        return vChapter.a_iGoalCount <= iReachedChapter;
+    }
 
     /// <summary>
-    /// Takes over the account's missions. An account that is loaded again, perhaps in the middle of a run, keeps what
-    /// has been counted and not been sent, and an open list goes on with the missions that it shows.
+    /// Replaces the missions with those that the service has sent. When an account is loaded again, perhaps during a
+    /// stage, missions that still exist stay the same objects. So an open list can go on showing them, and progress
+    /// that was not sent yet is kept. Returns false if the service has sent nothing.
     /// </summary>
     public virtual bool LoadMISSIONs(JsonNode? vDATA)
     {
         if (vDATA == null)
             return false;
 
-        var dicHeld = m_vMissions.DistinctBy(vMission => vMission.a_lGUID).ToDictionary(vMission => vMission.a_lGUID);
+        var dicOld = m_vMissions.DistinctBy(vMission => vMission.a_lGUID).ToDictionary(vMission => vMission.a_lGUID);
         m_vMissions.Clear();
         foreach (var vRow in vDATA)
         {
-            if (RowNamedBy(vRow) is { } vData)
-            {
-                var vMission = dicHeld.Remove(KQ_JSONCtrl.GetLONG(vRow, "GUID"), out var vSame) ? vSame : new(vData);
-                vMission.Take(vData, vRow, bKeepsCount: vMission.a_bUpdate);
-                m_vMissions.Add(vMission);
-            }
+            var vData = MissionDataOf(vRow);
+            if (vData == null)
+                continue;
+
+            var bIsKnown = dicOld.Remove(KQ_JSONCtrl.GetLONG(vRow, "GUID"), out var vOld);
+            var vMission = bIsKnown ? vOld! : new KQ_MissionBase(vData);
+            vMission.ApplyRow(vData, vRow, bKeepsCount: vMission.a_bUpdate);
+            m_vMissions.Add(vMission);
         }
 
         Reindex();
         return true;
     }
 
-    /// <summary>Takes over what the service holds.</summary>
-    /// <param name="bAnswersUpdate">The rows echo what was sent, and may be behind what has been counted since.</param>
+    /// <summary>Updates some missions with what the service has sent.</summary>
+    /// <param name="bAnswersUpdate">
+    /// True if the rows answer an update from this client. It may have counted more since it has sent that update.
+    /// </param>
     public void ApplyRows(IEnumerable<JsonNode> vRows, bool bAnswersUpdate)
     {
         foreach (var vRow in vRows)
         {
-            if (GetMission(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vMission)
+            var vMission = GetMission(KQ_JSONCtrl.GetLONG(vRow, "GUID"));
+            if (vMission == null)
                 continue;
 
-            var vBefore = vMission.a_vMissionData;
-            vMission.Take(RowNamedBy(vRow) ?? vBefore, vRow, bAnswersUpdate);
-            if (vMission.a_vMissionData != vBefore)
+            var vOldData = vMission.a_vMissionData;
+            vMission.ApplyRow(MissionDataOf(vRow) ?? vOldData, vRow, bAnswersUpdate);
+            if (vMission.a_vMissionData != vOldData)
                 Reindex();
         }
     }
 
-    /// <summary>The manager's own list of that type, which may be empty.</summary>
+    /// <summary>Returns all missions of a type. Do not change this list, because the manager uses it itself.</summary>
     public List<KQ_MissionBase> GetMissionBase(KQ_MissionType eType) =>
         m_vByType[Math.Min((int)eType, m_vByType.Length - 1)];
 
     public List<KQ_MissionBase> GetConditionTypeMission(KQ_MissionType eType, KQ_MissionConditionType eCondition) =>
         GetMissionBase(eType).FindAll(vMission => vMission.a_vMissionData.GetCondition(eCondition) != null);
 
+    /// <summary>Finds a mission by its own ID.</summary>
     public KQ_MissionBase? GetMission(long lGUID) => m_vMissions.Find(vMission => vMission.a_lGUID == lGUID);
 
+    /// <summary>Finds a mission by its type and its ID in the table.</summary>
     public KQ_MissionBase? GetMission(KQ_MissionType eType, int iID) => m_dicByID.GetValueOrDefault((eType, iID));
 
+    /// <summary>Finds the exploration that counts a hero's clears of a stage.</summary>
     public KQ_MissionBase? GetMission(KQ_MissionType eType, byte btSlot, int iStageID) =>
         GetMissionBase(eType).Find(vMission => vMission.a_lGUID == ExplorationGUID(btSlot, iStageID));
 
+    /// <summary>Finds the mission that follows after another one.</summary>
     public KQ_MissionBase? GetNextMission(KQ_MissionType eType, int iID) =>
         GetMissionBase(eType).Find(vMission => vMission.a_vMissionData.a_iLinkMission == iID);
 
-    /// <summary>Whether a mission that has but one condition must wait for the one before it.</summary>
-    /// <param name="isOpen">Whether the account holds that mission and is not done with it.</param>
+    /// <summary>
+    /// Returns true if a mission with a single condition does not count yet, because the player has to finish the
+    /// previous mission first.
+    /// </summary>
+    /// <param name="isOpen">Returns whether the account has a mission, by type and ID, that is not finished.</param>
     public static bool IsHeldBack(KQ_MissionData vData, Func<KQ_MissionType, int, bool> isOpen)
     {
-        var bSkipsChallenge =
-            vData is { a_eMissionType: challenge, a_bRewardRate: true } or { a_eMissionType: loop, a_bLoop: false };
-        return (!bSkipsChallenge && isOpen(challenge, vData.a_iLinkMission)) || isOpen(loop, vData.a_iLinkMission);
+        var iPrevious = vData.a_iLinkMission;
+        if (isOpen(loop, iPrevious))
+            return true;
+
+        var bIsEarlyChallenge = vData.a_eMissionType == challenge && vData.a_bRewardRate;
+        var bIsSingleAchievement = vData.a_eMissionType == loop && !vData.a_bLoop;
+        return !bIsEarlyChallenge && !bIsSingleAchievement && isOpen(challenge, iPrevious);
     }
 
     /// <summary>
-    /// Counts towards the missions that have this one condition. It shows once <see cref="ProgressMission"/> has run.
+    /// Counts something that the player has done, for missions that have only this condition. The progress changes when
+    /// <see cref="ProgressMission"/> runs.
     /// </summary>
     public void AddMissionValue(KQ_MissionConditionType eType, int iValue)
     {
-        foreach (var vMission in Counting(eType))
+        foreach (var vMission in MissionsCounting(eType))
         {
-            if (
-                vMission.a_vCondition is [var vCondition]
-                && vMission.a_vMissionData.a_eMissionType != advloop
-                && !IsHeldBack(vMission.a_vMissionData)
-            )
-            {
-                vCondition.a_iVirtualValue = PendingAfter(vCondition, iValue);
-            }
+            var bHasOtherConditions = vMission.a_vCondition.Length != 1;
+            var bIsExploration = vMission.a_vMissionData.a_eMissionType == advloop;
+            if (bHasOtherConditions || bIsExploration || IsHeldBack(vMission.a_vMissionData))
+                continue;
+
+            var vCondition = vMission.a_vCondition[0];
+            vCondition.a_iVirtualValue = CountedValue(vCondition, iValue);
         }
     }
 
     /// <summary>
-    /// Counts, commits and sends, unless every mission of the type with such a condition is complete already.
+    /// Counts something that the player has done and sends the progress at once. Does nothing if all missions of the
+    /// type with this condition are complete.
     /// </summary>
     public void AddMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType, int iValue)
     {
-        if (!CompleteMissionCheck(eMissionType, eType))
-        {
-            AddMissionValue(eType, iValue);
-            ProgressMission();
-            Start(Account.DoAPI_MISSIONS_UPDATE(null));
-        }
+        if (CompleteMissionCheck(eMissionType, eType))
+            return;
+
+        AddMissionValue(eType, iValue);
+        ProgressMission();
+        Start(Account.DoAPI_MISSIONS_UPDATE(null));
     }
 
     /// <summary>
-    /// The next update brings what the service has counted, which may be more than this game has heard of.
+    /// Includes the missions that count a condition in the next update, so that its reply contains their progress. Call
+    /// this if the service may have counted something that this client does not know.
     /// </summary>
-    public void RequestUpdate(KQ_MissionConditionType eType) =>
-        Counting(eType).ForEach(vMission => vMission.a_bUpdate |= !vMission.a_bFinished);
+    public void RequestUpdate(KQ_MissionConditionType eType)
+    {
+        foreach (var vMission in MissionsCounting(eType))
+            vMission.a_bUpdate |= !vMission.a_bFinished;
+    }
 
-    /// <summary>The bosses of the fields fall also while he is elsewhere.</summary>
+    /// <summary>
+    /// Loads the progress of missions about bosses in fields. The service also counts bosses that were defeated after
+    /// the player has left the field.
+    /// </summary>
     public void AskForFields()
     {
         RequestUpdate(subjugate_complete);
@@ -145,90 +180,132 @@ public partial class KQ_MissionMGR : KQ_Manager
             Start(Account.DoAPI_MISSIONS_UPDATE(null));
     }
 
-    /// <summary>True when no mission of the type with such a condition is left to complete.</summary>
-    public bool CompleteMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType) =>
-        !GetMissionBase(eMissionType)
-            .Exists(vMission => !vMission.a_bComplete && vMission.a_vMissionData.GetCondition(eType) != null);
+    /// <summary>Returns true if all missions of a type that have this condition are complete.</summary>
+    public bool CompleteMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType)
+    {
+        foreach (var vMission in GetMissionBase(eMissionType))
+        {
+            if (!vMission.a_bComplete && vMission.a_vMissionData.GetCondition(eType) != null)
+                return false;
+        }
 
-    /// <summary>Turns what was counted into progress.</summary>
+        return true;
+    }
+
+    /// <summary>Adds what was counted since the last call to the progress of all missions.</summary>
     public void ProgressMission()
     {
         foreach (var vMission in m_vMissions)
         {
-            if (
-                vMission.a_vProgressCondition is not { a_iVirtualValue: > 0 } vCondition
-                || vMission.a_vMissionData.a_eMissionType is attend or newbie_attend
-            )
-            {
-                continue;
-            }
-
-            var iGoal = vCondition.a_vConditionData.a_iGoalCount;
-            var iProgress = Sum(vCondition.a_iProgressValue, vCondition.a_iVirtualValue);
-            iProgress = vMission.a_vMissionData.a_bCountsOn ? iProgress : Math.Min(iProgress, iGoal);
-
-            // What is done with would otherwise be sent again after every stage.
-            vMission.a_bUpdate |= iProgress != vCondition.a_iProgressValue || !vMission.a_bComplete;
-            (vCondition.a_iProgressValue, vCondition.a_iVirtualValue) = (iProgress, 0);
-            vMission.a_bComplete |= iProgress >= iGoal;
+            // The days of the attendance calendars count nothing.
+            var bIsCalendarDay = vMission.a_vMissionData.a_eMissionType is attend or newbie_attend;
+            if (vMission.a_vProgressCondition is { a_iVirtualValue: > 0 } vCondition && !bIsCalendarDay)
+                AddProgress(vMission, vCondition);
         }
 
         CheckCompleteArchive();
     }
 
-    /// <summary>Tells the account whether a reward waits to be collected.</summary>
-    public void CheckCompleteArchive() => Account.a_bMissionArchive = m_vMissions.Exists(IsRewardWaiting);
-
-    public bool IsCompleteArchive(KQ_MissionType eType) => GetMissionBase(eType).Exists(IsRewardWaiting);
-
-    private static List<KQ_MissionBase>[] Lists(int iCount) =>
-        [.. Enumerable.Range(0, iCount).Select(_ => new List<KQ_MissionBase>())];
-
-    // A lifetime's gold outgrows the counter.
-    private static int Sum(int iOne, int iOther) => (int)Math.Min((long)iOne + iOther, int.MaxValue);
-
-    private static KQ_MissionData? RowNamedBy(JsonNode vRow) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(
-            KQ_ChartType.Mission,
-            KQ_JSONCtrl.GetINT(vRow, KQ_AccountCtrl.m_strMissionIDKEY)
-        );
-
-    private static int PendingAfter(KQ_MissionConditionBase vCondition, int iValue)
+    /// <summary>Adds what was counted to the progress of a mission, which may complete it.</summary>
+    private static void AddProgress(KQ_MissionBase vMission, KQ_MissionConditionBase vCondition)
     {
-        var (iPending, iGoal) = (vCondition.a_iVirtualValue, vCondition.a_vConditionData.a_iGoalCount);
-        return vCondition.a_vConditionData.a_eConditionType switch
-        {
-            arena_winstreak => iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue ? iPending + 1 : iPending,
-            challenge_complete => iGoal == iValue ? iValue : iPending,
-            kaya_floor => iValue - vCondition.a_iProgressValue,
-            _ => Sum(iPending, iValue),
-        };
+        var iGoal = vCondition.a_vConditionData.a_iGoalCount;
+        var iProgress = AddCapped(vCondition.a_iProgressValue, vCondition.a_iVirtualValue);
+        if (!vMission.a_vMissionData.a_bCountsOn)
+            iProgress = Math.Min(iProgress, iGoal);
+
+        // A complete mission whose progress has not changed need not be sent again.
+        vMission.a_bUpdate |= iProgress != vCondition.a_iProgressValue || !vMission.a_bComplete;
+        vMission.a_bComplete |= iProgress >= iGoal;
+        vCondition.a_iProgressValue = iProgress;
+        vCondition.a_iVirtualValue = 0;
     }
 
-    private static bool IsRewardWaiting(KQ_MissionBase vMission) =>
-        vMission is { a_bClaimable: true, a_vMissionData.a_eMissionType: not (advloop or attend or newbie_attend) }
-        && FitsCharacter(vMission);
+    /// <summary>Updates whether any mission has a reward to claim, which marks the mission button.</summary>
+    public void CheckCompleteArchive() => Account.a_bMissionArchive = m_vMissions.Exists(HasRewardToClaim);
 
-    private List<KQ_MissionBase> Counting(KQ_MissionConditionType eType) =>
+    /// <summary>Returns whether a mission of a type has a reward to claim.</summary>
+    public bool IsCompleteArchive(KQ_MissionType eType) => GetMissionBase(eType).Exists(HasRewardToClaim);
+
+    private static List<KQ_MissionBase>[] CreateLists(int iCount) =>
+        [.. Enumerable.Range(0, iCount).Select(_ => new List<KQ_MissionBase>())];
+
+    /// <summary>
+    /// Adds two numbers. If the sum is too high for an int, as for a lifetime's gold, returns the highest int.
+    /// </summary>
+    private static int AddCapped(int iFirst, int iSecond) => (int)Math.Min((long)iFirst + iSecond, int.MaxValue);
+
+    /// <summary>Finds the rules of the mission that is in a row from the service.</summary>
+    private static KQ_MissionData? MissionDataOf(JsonNode vRow)
+    {
+        var iID = KQ_JSONCtrl.GetINT(vRow, KQ_AccountCtrl.m_strMissionIDKEY);
+        return KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(KQ_ChartType.Mission, iID);
+    }
+
+    /// <summary>
+    /// Returns what is counted for a condition, including a new value. Most values are added up, but some conditions
+    /// have rules of their own.
+    /// </summary>
+    private static int CountedValue(KQ_MissionConditionBase vCondition, int iValue)
+    {
+        var iCounted = vCondition.a_iVirtualValue;
+        var iGoal = vCondition.a_vConditionData.a_iGoalCount;
+        switch (vCondition.a_vConditionData.a_eConditionType)
+        {
+            case arena_winstreak:
+                // The value is the number of wins in a row. Each counts once, until the streak reaches the goal.
+                var bIsLonger = iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue;
+                return bIsLonger ? iCounted + 1 : iCounted;
+            case challenge_complete:
+                // The value is the number of the finished chapter.
+                return iValue == iGoal ? iValue : iCounted;
+            case kaya_floor:
+                // The value is the highest floor.
+                return iValue - vCondition.a_iProgressValue;
+            default:
+                return AddCapped(iCounted, iValue);
+        }
+    }
+
+    /// <summary>
+    /// Returns whether the mission windows have a reward to claim for a mission. Explorations and calendar days have
+    /// buttons of their own.
+    /// </summary>
+    private static bool HasRewardToClaim(KQ_MissionBase vMission)
+    {
+        var bHasOwnButton = vMission.a_vMissionData.a_eMissionType is advloop or attend or newbie_attend;
+        return vMission.a_bClaimable && !bHasOwnButton && FitsCharacter(vMission);
+    }
+
+    /// <summary>Returns the missions whose progress is counted by a condition.</summary>
+    private List<KQ_MissionBase> MissionsCounting(KQ_MissionConditionType eType) =>
         m_vByCondition[Math.Min((int)eType, m_vByCondition.Length - 1)];
 
     private bool IsHeldBack(KQ_MissionData vData) => IsHeldBack(vData, m_isOpen ??= IsOpen);
 
+    /// <summary>Returns whether the account has a mission that is not finished.</summary>
     private bool IsOpen(KQ_MissionType eType, int iID) => GetMission(eType, iID) is { a_bFinished: false };
 
+    /// <summary>
+    /// Sorts the missions into the lists by type and condition. Call this after every change of the missions.
+    /// </summary>
     private void Reindex()
     {
-        Array.ForEach([.. m_vByType, .. m_vByCondition], vList => vList.Clear());
+        foreach (var vList in m_vByType)
+            vList.Clear();
+        foreach (var vList in m_vByCondition)
+            vList.Clear();
         m_dicByID.Clear();
+
         foreach (var vMission in m_vMissions)
         {
             var vData = vMission.a_vMissionData;
             GetMissionBase(vData.a_eMissionType).Add(vMission);
             m_dicByID.TryAdd((vData.a_eMissionType, vData.a_iID), vMission);
             if (vMission.a_vProgressCondition is { } vCondition)
-                Counting(vCondition.a_vConditionData.a_eConditionType).Add(vMission);
+                MissionsCounting(vCondition.a_vConditionData.a_eConditionType).Add(vMission);
         }
 
-        GetMissionBase(challenge).Sort((vOne, vOther) => vOne.a_vMissionData.a_iID - vOther.a_vMissionData.a_iID);
+        GetMissionBase(challenge).Sort((vFirst, vSecond) => vFirst.a_vMissionData.a_iID - vSecond.a_vMissionData.a_iID);
     }
 }

@@ -2,39 +2,50 @@ using static Orvane.Game.KQ_MissionRewardType;
 
 namespace Orvane.Game;
 
-// The mission popups, and what the town and the world map do about missions when the player arrives.
+// Opens the windows with missions. In the town and on the world map, also claims rewards when the player arrives there.
 public partial class KQ_UIBase
 {
+    private static readonly (KQ_ExtraRewardTYPE, int) NoPicture = (KQ_ExtraRewardTYPE.count, 0);
+
     protected KQ_MissionInfoCtrl? m_vMissionCTRL;
     protected KQ_ArchivePopupCtrl? m_vArchiveCTRL;
-    private bool m_bToldOfRoom;
 
+    // True if this screen has told the player already that there is no room for a reward.
+    private bool m_bHasShownBagFull;
+
+    /// <summary>The open window with missions, or null.</summary>
     public KQ_MissionInfoCtrl? a_vMissionCTRL
     {
         get => m_vMissionCTRL.OrNull();
         set => m_vMissionCTRL = value;
     }
 
-    /// <summary>What waits for the hero's levels and for the bosses he has beaten, one after the other.</summary>
+    /// <summary>
+    /// Claims rewards for the hero's level, and then those for defeated bosses. Each is shown to the player.
+    /// </summary>
     public IEnumerator CollectWaitingRewards()
     {
         yield return Start(TryGetLevelUpReward());
         yield return Start(TryGetExtraReward());
     }
 
-    /// <summary>Collects one reward for a level, and lasts until the player has seen it.</summary>
+    /// <summary>
+    /// Claims a reward for the hero's level, if there is one, and waits until the player has seen it.
+    /// </summary>
     public IEnumerator TryGetLevelUpReward()
     {
-        if (KQ_MissionMGR.a_inst.GetCompleteLevelUpMission() is not { } vMission)
+        var vMission = KQ_MissionMGR.a_inst.GetCompleteLevelUpMission();
+        if (vMission == null)
             yield break;
 
-        if (vMission.a_vMissionData.a_eRewardType == item && IsBagFullFor(vMission.a_vMissionData.a_iRewardValue))
+        var vData = vMission.a_vMissionData;
+        if (vData.a_eRewardType == item && IsBagFullFor(vData.a_iRewardValue))
         {
-            yield return ShowBagFullMessage(vMission.a_vMissionData.a_iRewardValue);
+            yield return ShowBagFullMessage(vData.a_iRewardValue);
             yield break;
         }
 
-        // On the manager, so that the chain moves on even if this screen is left meanwhile.
+        // This runs on the manager, so that the claim is finished even if the player leaves this screen.
         yield return KQ_MissionMGR.a_inst.Start(
             Account.DoAPI_MISSION_GETREWARD(vMission, KQ_MissionData.NoElement, () =>
                 a_vCurrentUI.OrNull()?.OnLevelUpReward(vMission)
@@ -44,36 +55,26 @@ public partial class KQ_UIBase
             yield return null;
     }
 
+    /// <summary>Shows the reward for a new level.</summary>
     public void OnLevelUpReward(KQ_MissionBase vMission)
     {
         var vData = vMission.a_vMissionData;
-        var (eKind, iID) = vData.a_eRewardType switch
-        {
-            item or halcon_random => (
-                KQ_ExtraRewardTYPE.equipment,
-                KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID)?.a_iGambleGroupID ?? 0
-            ),
-            halcon when vData.a_iRewardGroupID is >= 0 and < (int)KQ_ElementType.Count => (
-                KQ_ExtraRewardTYPE.resource,
-                (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID
-            ),
-            < UpgradeStone_bundle and not halcon => (
-                KQ_ExtraRewardTYPE.resource,
-                (int)IconKinds.ResourceOfReward[vData.a_eRewardType]
-            ),
-            _ => (KQ_ExtraRewardTYPE.count, 0),
-        };
+        var (eKind, iID) = PictureOfReward(vData);
         OnExtraReward("text_key_levelup_reward", eKind, iID, vData.a_iRewardValue);
     }
 
-    /// <summary>Announces one finished achievement, and lasts while the player looks at it.</summary>
+    /// <summary>
+    /// Asks the player whether to open the list of achievements, if one has a reward that they were not asked about
+    /// yet. Waits until the question and the list are closed.
+    /// </summary>
     public IEnumerator CheckCompleteLoopMission()
     {
-        if (KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission() is not { } vMission)
+        var vMission = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission();
+        if (vMission == null)
             yield break;
 
-        var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
         vMission.a_bPutOff = true;
+        var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup))
@@ -83,6 +84,7 @@ public partial class KQ_UIBase
             yield return null;
     }
 
+    /// <summary>Opens the popup that leads to the missions, the achievements and the challenges.</summary>
     public virtual void OpenArchivePopup()
     {
         if (!m_vArchiveCTRL.Exists())
@@ -91,17 +93,17 @@ public partial class KQ_UIBase
 
     public void OnCloseArchive() => ClosePopup(ref m_vArchiveCTRL);
 
-    /// <summary>Shares its reference with the mission popups, and stays shut while one of them is open.</summary>
+    /// <summary>Opens the attendance calendar, unless a window with missions is open.</summary>
     public virtual void OpenAttendPopup()
     {
-        if (!m_vMissionCTRL.Exists())
-        {
-            m_vMissionCTRL = AddPopupUnchecked<KQ_MissionInfoCtrl>(KQ_Constant.m_strAttendPopupUI);
-            m_vMissionCTRL.OrNull()?.ResetAttendINFO();
-        }
+        if (m_vMissionCTRL.Exists())
+            return;
+
+        m_vMissionCTRL = AddPopupUnchecked<KQ_MissionInfoCtrl>(KQ_Constant.m_strAttendPopupUI);
+        m_vMissionCTRL.OrNull()?.ResetAttendINFO();
     }
 
-    /// <summary>Closes a popup of the mission family, or whatever it has opened over itself.</summary>
+    /// <summary>Closes the popup above the window with missions. If there is none, closes that window.</summary>
     public void OnCloseAttendPopup()
     {
         if (KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull() is { } vShift)
@@ -112,9 +114,11 @@ public partial class KQ_UIBase
             ClosePopup(ref m_vMissionCTRL);
     }
 
+    /// <summary>Opens the window with the daily missions.</summary>
     public virtual void OpenMissionPopup() =>
         AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.daily);
 
+    /// <summary>Opens the window with the achievements.</summary>
     [Harmless]
     public virtual void OpenMissionArchivePopup() =>
         AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.loop);
@@ -122,27 +126,53 @@ public partial class KQ_UIBase
     public virtual void OpenChallengeMissionPopup() =>
         AddMissionPopup(KQ_Constant.m_strChallengeMissionPopupUI).OrNull()?.ResetChallengeINFO();
 
-    private static bool IsBagFullFor(int iPieces) => Account.GetCharacterDB()?.IsFullInventory(iPieces) == true;
+    private static bool IsBagFullFor(int iItems) => Account.GetCharacterDB()?.IsFullInventory(iItems) == true;
+
+    /// <summary>Returns which picture the window for extra rewards shows: an item of the shop, or a resource.</summary>
+    private static (KQ_ExtraRewardTYPE Kind, int ID) PictureOfReward(KQ_MissionData vData)
+    {
+        switch (vData.a_eRewardType)
+        {
+            case item:
+            case halcon_random:
+                var vGoods = KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID);
+                return (KQ_ExtraRewardTYPE.equipment, vGoods?.a_iGambleGroupID ?? 0);
+            case halcon:
+                var bIsElement = vData.a_iRewardGroupID is >= 0 and < (int)KQ_ElementType.Count;
+                return bIsElement
+                    ? (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID)
+                    : NoPicture;
+            case < UpgradeStone_bundle:
+                return (KQ_ExtraRewardTYPE.resource, (int)IconKinds.ResourceOfReward[vData.a_eRewardType]);
+            default:
+                return NoPicture;
+        }
+    }
 
     /// <summary>
-    /// Says, once a visit, that a reward waits for room in the bag, and lasts until the player has read it.
+    /// Tells the player that a reward needs room in the bag, and waits until they have closed the message. Each screen
+    /// tells them only once.
     /// </summary>
-    private IEnumerator ShowBagFullMessage(int iPieces)
+    private IEnumerator ShowBagFullMessage(int iItems)
     {
-        // The box would end a repeat, whose next start asks for room by itself.
-        if (m_bToldOfRoom || KQ_GameMGR.a_bConsecutivelyFlag)
+        // While a stage is repeated automatically, the message would stop that. The next start checks the bag anyway.
+        if (m_bHasShownBagFull || KQ_GameMGR.a_bConsecutivelyFlag)
             yield break;
 
-        m_bToldOfRoom = true;
-        var vBox = Account.OfferRoomForReward(iPieces);
+        m_bHasShownBagFull = true;
+        var vBox = Account.OfferRoomForReward(iItems);
         while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
     }
 
-    /// <summary>A mission has paid, and whatever the screen shows of the missions may be out of date.</summary>
+    /// <summary>
+    /// Called after the player has claimed a mission's reward. Screens that show missions update them here.
+    /// </summary>
     public virtual void OnMissionRewarded() { }
 
-    /// <summary>The newest mission popup takes over the family's reference.</summary>
+    /// <summary>
+    /// Opens a window with missions. If another one is open, the new one counts as the open window from now on.
+    /// </summary>
     private KQ_MissionInfoCtrl? AddMissionPopup(string strPath)
     {
         var vCtrl = AddPopupUnchecked<KQ_MissionInfoCtrl>(strPath);

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The list that a mission belongs to.</summary>
+/// <summary>
+/// Types of missions. <c>loop</c> are achievements. <c>advloop</c> are explorations, which count the clears of one
+/// stage. <c>attend</c> and <c>newbie_attend</c> are the days of the attendance calendars.
+/// </summary>
 public enum KQ_MissionType
 {
     daily = 0,
@@ -14,7 +17,9 @@ public enum KQ_MissionType
     count = 8,
 }
 
-/// <summary>What a condition of a mission counts or compares.</summary>
+/// <summary>
+/// What a condition of a mission counts or compares. Values that begin with "condition_" only compare.
+/// </summary>
 public enum KQ_MissionConditionType
 {
     adv_complete = 0,
@@ -88,7 +93,7 @@ public enum KQ_MissionConditionType
     count = 68,
 }
 
-/// <summary>What a mission pays.</summary>
+/// <summary>Rewards of missions.</summary>
 public enum KQ_MissionRewardType
 {
     gold,
@@ -111,7 +116,7 @@ public enum KQ_MissionRewardType
     count,
 }
 
-/// <summary>Where a mission is done.</summary>
+/// <summary>Says where in the game the player works on a mission.</summary>
 public enum KQ_MissionCategoryType
 {
     adventure = 0,

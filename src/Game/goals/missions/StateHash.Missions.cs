@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 public partial struct StateHash
 {
-    /// <summary>The missions of a kind, and how far each has come.</summary>
+    /// <summary>Adds the missions of a type with their progress.</summary>
     public void AddMissions(KQ_MissionType eType)
     {
         foreach (var vMission in KQ_MissionMGR.a_inst.GetMissionBase(eType))
@@ -19,7 +19,7 @@ public partial struct StateHash
         Add(vMission.a_bRewarded);
     }
 
-    /// <summary>All missions.</summary>
+    /// <summary>Adds all missions with their progress.</summary>
     public void AddMissions()
     {
         for (var eType = KQ_MissionType.daily; eType < KQ_MissionType.count; eType++)

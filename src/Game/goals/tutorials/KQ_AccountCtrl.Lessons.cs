@@ -2,16 +2,18 @@ using static Orvane.Game.KQ_TutorialTYPE;
 
 namespace Orvane.Game;
 
+// Tells the service which tutorials the player has finished.
 public partial class KQ_AccountCtrl
 {
     /// <summary>
-    /// Whether a lesson is over with its last step. The others have done their work only when a fight has been fought,
-    /// or a piece or a skill has grown, which the service sees by itself.
+    /// Returns true if a tutorial is finished with its last step. All other tutorials end when the player has fought a
+    /// stage, or levelled up an item or a skill. The service notices that without being told.
     /// </summary>
     public static bool EndsWithItsSteps(KQ_TutorialTYPE eTYPE) => eTYPE is Suppression or Raid or Battlefield or Guild;
 
     /// <summary>
-    /// Has the service remember the lesson, so that a restart does not bring it back. Nobody waits for this.
+    /// Tells the service that the player has finished a tutorial, so that it does not begin again after a restart.
+    /// Other calls do not wait for this.
     /// </summary>
     public IEnumerator DoAPI_LESSON_LEARNED(KQ_TutorialTYPE eTYPE)
     {
@@ -23,6 +25,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_LESSON_LEARNED(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!IsValidReply(vRESULT, bERROR))
-            Log.Warning("The lesson will come back, since the service has not heard that it is learned.");
+        {
+            Log.Warning(
+                "This tutorial will begin again later, because the service could not be told that it is " + "finished."
+            );
+        }
     }
 }

@@ -1,72 +1,80 @@
 namespace Orvane.Game;
 
-// What the spots do for the player. The template says which spot does what.
+// Actions of the tutorials, which the layout calls when a spot is shown or clicked.
 public partial class KQ_TutorialCtrl
 {
+    // The ID of a person in town is this plus their KQ_ContentsMoveNPCType.
     private const int FirstNpcID = 20000;
-    private const int ArenaStageID = 10010100;
-    private const float LongestWalk = 15;
 
-    /// <summary>By slot: the scrap that the smith lends.</summary>
+    private const int ArenaStageID = 10010100;
+
+    // After this many seconds, the player can move again even if they have not reached the person.
+    private const float MaxWalkSeconds = 15;
+
+    // Item that the player may use up for free in the tutorial about items. The index is the hero's slot.
     private static readonly IReadOnlyList<int> m_vTutorialItemIDs = [400110, 401004, 410004];
 
     [Needed]
     public KQ_SceneLoader m_vSceneLoader = null!;
 
-    /// <summary>Shows the lent scrap in place of the bag.</summary>
+    /// <summary>Shows the free item. It covers the list of the player's own items.</summary>
     [Needed]
     public KQ_ItemCtrl m_vMaterialCTRL = null!;
 
+    // Skill that the tutorial about skills raises.
     private KQ_CharSkillBase? m_vSelectSkill;
 
     private static KQ_InventoryUI? Inventory => CurrentScreen as KQ_InventoryUI;
 
-    /// <summary>Presses the screen's own button under the hole.</summary>
-    public void Press(TutorialSpot vSpot) =>
-        vSpot.Found.FirstOrDefault().OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
+    /// <summary>Clicks the button of the screen at which a spot points.</summary>
+    public void Press(TutorialSpot vSpot)
+    {
+        var vTarget = vSpot.Found.FirstOrDefault();
+        vTarget.OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
+    }
 
     public void GoTo(string strScene) => KQ_ResMGR.a_inst.LoadScene(strScene);
 
     /// <summary>
-    /// Walks to the step's person in town. Input is off until the tutorial goes on there, or for a long walk's time.
+    /// Leads the player's character to a person in town. The player cannot do anything else until they have arrived.
     /// </summary>
     public void MoveTo()
     {
-        if (Step?.a_iNpcID is not >= FirstNpcID || CurrentScreen is not KQ_SquareUI vTown)
+        var iNpcID = Step?.a_iNpcID ?? 0;
+        if (iNpcID < FirstNpcID || CurrentScreen is not KQ_SquareUI vTown)
             return;
 
-        vTown.Start(Walk(vTown, this));
-        vTown.MoveToNPC((KQ_ContentsMoveNPCType)(Step.a_iNpcID - FirstNpcID));
+        vTown.Start(BlockInputWhileWalking(vTown));
+        vTown.MoveToNPC((KQ_ContentsMoveNPCType)(iNpcID - FirstNpcID));
     }
 
+    /// <summary>Points at a stage on the world map.</summary>
     public void PointAtStage(int iStageID)
     {
-        if (
-            (CurrentScreen as KQ_StageUI).OrNull()?.GetCurrentStageCtrl(iStageID).OrNull()?.Owner.Get<Widget>() is
-            { } vNode
-        )
-        {
-            a_vSpot.OrNull()?.Found.Add(vNode);
-        }
+        var vStageButton = (CurrentScreen as KQ_StageUI).OrNull()?.GetCurrentStageCtrl(iStageID);
+        var vWidget = vStageButton.OrNull()?.Owner.Get<Widget>();
+        if (vWidget != null)
+            a_vSpot.OrNull()?.Found.Add(vWidget);
     }
 
+    /// <summary>Starts the selected stage. During a tutorial, it costs nothing.</summary>
     public void DoStartStage() =>
         CurrentScreen?.StartWithInputLocked(
             Account.DoAPI_STAGE_START(
                 KQ_ResMGR.a_inst.a_iCurrentStageID,
-                false,
-                false,
-                false,
-                0,
-                0,
-                0,
-                0,
-                true,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: true,
                 CreateEventDelegate(this, nameof(OnAPIComplete))
             )
         );
 
-    public void OnAPIComplete() => GoOnInto(KQ_ResMGR.a_inst.a_iCurrentStageID);
+    public void OnAPIComplete() => FinishStepAndLoadStage(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
     public void OnCloakSlot() => Inventory.OrNull()?.OnCloakSlotDetail();
 
@@ -76,20 +84,24 @@ public partial class KQ_TutorialCtrl
         OnNEXT();
     }
 
+    /// <summary>Shows the free item in place of the player's own items.</summary>
     public void PickMaterial()
     {
         Inventory.OrNull()?.OnActiveItemScrollView(false);
         m_vMaterialCTRL.a_eUIType = KQ_EventUIType.growlist;
-        var vScrap = KQ_ItemData.GetItemData(m_vTutorialItemIDs.ElementAtOrDefault(Account.a_btSlotIndex));
-        m_vMaterialCTRL.ResetITEM(KQ_ItemBase.CreateItem<KQ_GearItem>(vScrap), KQ_InventoryIconType.small, false);
+        var vItemData = KQ_ItemData.GetItemData(m_vTutorialItemIDs.ElementAtOrDefault(Account.a_btSlotIndex));
+        var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(vItemData);
+        m_vMaterialCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, false);
     }
 
+    /// <summary>Chooses the free item to level up the cape.</summary>
     public void OnMaterialChoice()
     {
         m_vMaterialCTRL.OnItemClick();
         OnNEXT();
     }
 
+    /// <summary>Levels up the cape, and shows the player's own items again.</summary>
     public void StartGrowCloak()
     {
         Inventory.OrNull()?.OnActiveItemScrollView(true);
@@ -97,6 +109,7 @@ public partial class KQ_TutorialCtrl
         OnNEXT();
     }
 
+    /// <summary>Raises a skill. During the tutorial, this costs nothing.</summary>
     public void DoSkillUp()
     {
         if (m_vSelectSkill != null)
@@ -106,6 +119,7 @@ public partial class KQ_TutorialCtrl
         OnNEXT();
     }
 
+    /// <summary>Starts the daily dungeon.</summary>
     public void DoLordOfElemental()
     {
         OnNEXT();
@@ -113,30 +127,27 @@ public partial class KQ_TutorialCtrl
     }
 
     /// <summary>
-    /// Makes the player's own double the opponent of the next match, which the menu then starts in its tutorial form.
+    /// Makes a copy of the player's own hero the opponent of the next arena match. The arena's menu then starts that
+    /// match without payment.
     /// </summary>
     public void SetTutorialArena()
     {
-        if (
-            Scenes.Find<KQ_ArenaPrepareSubCtrl>() is not { } vMenu
-            || Account.GetCharacterDB() is not { } vHero
-            || vHero.GetStageDB(ArenaStageID)?.a_vStageData?.a_vStageBotData is not [_, var vPlace, ..]
-        )
-        {
+        var vMenu = Scenes.Find<KQ_ArenaPrepareSubCtrl>();
+        var vHero = Account.GetCharacterDB();
+        if (vMenu == null || vHero == null)
             return;
-        }
 
-        (vMenu.IsTutorial, vMenu.a_vTutorialEnd) = (true, CreateEventDelegate(this, nameof(OnNEXT)));
-        var vSkills = vHero.a_dicSKILLs.Values.Where(vSkill =>
-            vHero.IsEquippedSkills(vSkill)
-            || vSkill.GetSkillGROUP()
-                is KQ_SkillGroup.Basic
-                    or (>= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant)
-        );
+        // The first place in the arena is for the player, the second one for the opponent.
+        var vPlaces = vHero.GetStageDB(ArenaStageID)?.a_vStageData?.a_vStageBotData;
+        if (vPlaces is not [_, var vPlace, ..])
+            return;
+
+        vMenu.IsTutorial = true;
+        vMenu.a_vTutorialEnd = CreateEventDelegate(this, nameof(OnNEXT));
         KQ_ResMGR.a_inst.ClearBOTs();
         KQ_ResMGR.a_inst.AddBOT(
             [.. vHero.a_vGEARs],
-            [.. vSkills.Select(KQ_SquareUI.CopyOf)],
+            [.. UsedSkillsOf(vHero).Select(KQ_SquareUI.CopyOf)],
             [.. vHero.a_vCOSTUMEITEMs],
             [.. vHero.a_dicAncientForce.Values],
             vHero.a_lEXP,
@@ -147,54 +158,69 @@ public partial class KQ_TutorialCtrl
             vPlace.a_vRotation,
             vPlace.a_eRelation,
             vPlace.a_fRange,
-            "",
-            -1
+            strGuildName: "",
+            KQ_GuildListBase.NoSymbol
         );
     }
 
-    /// <summary>Into the ring without the menu's payment.</summary>
-    public void DoTutorialArenaStart() => GoOnInto(ArenaStageID);
+    /// <summary>Starts the arena match directly, without the payment in the menu.</summary>
+    public void DoTutorialArenaStart() => FinishStepAndLoadStage(ArenaStageID);
 
-    private static IEnumerator Walk(KQ_SquareUI vTown, KQ_TutorialCtrl vSender)
+    /// <summary>Returns the skills that a hero uses in a fight: equipped, basic and passive skills.</summary>
+    private static IEnumerable<KQ_CharSkillBase> UsedSkillsOf(KQ_CharacterDB vHero) =>
+        vHero.a_dicSKILLs.Values.Where(vSkill =>
+            vHero.IsEquippedSkills(vSkill)
+            || vSkill.GetSkillGROUP()
+                is KQ_SkillGroup.Basic
+                    or (>= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant)
+        );
+
+    /// <summary>
+    /// Blocks all input while the character walks to a person. The walk ends when that person's menu continues the
+    /// tutorial with a new <see cref="KQ_TutorialCtrl"/>, or after the longest time that a walk can take.
+    /// </summary>
+    private IEnumerator BlockInputWhileWalking(KQ_SquareUI vTown)
     {
         vTown.EnableINPUT(false);
         vTown.a_isMoveTutorial = true;
-        for (
-            var fEnd = Time.UnscaledNow + LongestWalk;
-            Time.UnscaledNow < fEnd && (KQ_TutorialMGR.a_inst.a_vTutorialCTRL ?? vSender) == vSender;
 
-        )
-        {
+        // This object is destroyed during the walk, and then there is no tutorial until the menu opens.
+        var fLatestEnd = Time.UnscaledNow + MaxWalkSeconds;
+        while (Time.UnscaledNow < fLatestEnd && (KQ_TutorialMGR.a_inst.a_vTutorialCTRL ?? this) == this)
             yield return null;
-        }
 
         vTown.a_isMoveTutorial = false;
         vTown.EnableINPUT(true);
     }
 
-    // In this order, since the overlay would go with the scene before the tutorial counts as done.
-    private void GoOnInto(int iStageID)
+    /// <summary>
+    /// Ends the current step and loads a stage. The step must end first: loading destroys this object, and the tutorial
+    /// would never be marked as finished.
+    /// </summary>
+    private void FinishStepAndLoadStage(int iStageID)
     {
         OnNEXT();
-        if (Account.GetCharacterDB()?.GetStageDB(iStageID)?.a_vStageData is { } vStage)
-        {
-            KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;
-            CurrentScreen?.EnableINPUT(false);
-            m_vSceneLoader.SetTargetStage(vStage);
-            m_vSceneLoader.LoadScene();
-        }
+        var vStage = Account.GetCharacterDB()?.GetStageDB(iStageID)?.a_vStageData;
+        if (vStage == null)
+            return;
+
+        KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;
+        CurrentScreen?.EnableINPUT(false);
+        m_vSceneLoader.SetTargetStage(vStage);
+        m_vSceneLoader.LoadScene();
     }
 
+    /// <summary>For the tutorial about skills, selects the skill that it raises, if the hero has learned it.</summary>
     private void InitSKILLs()
     {
-        if (
-            m_eTYPE == KQ_TutorialTYPE.Skill
-            && CurrentScreen is KQ_SkillUI vSkills
-            && Account.GetCharacterDB()?.GetBySkillGroups(KQ_SkillGroup.Stun) is [{ a_IsLearning: true } vSkill, ..]
-        )
-        {
-            m_vSelectSkill = vSkill;
-            vSkills.a_vTutorialINITs.Run();
-        }
+        if (m_eTYPE != KQ_TutorialTYPE.Skill || CurrentScreen is not KQ_SkillUI vScreen)
+            return;
+
+        var vSkill = Account.GetCharacterDB()?.GetBySkillGroups(KQ_SkillGroup.Stun)?.FirstOrDefault();
+        if (vSkill is not { a_IsLearning: true })
+            return;
+
+        m_vSelectSkill = vSkill;
+        vScreen.a_vTutorialINITs.Run();
     }
 }

@@ -1,11 +1,12 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Leads the player through the steps of one tutorial on one screen: each is a message, or a spot with words beside it.
+/// Leads the player through the steps of a tutorial on one screen. Each step shows a message, or points at a spot on
+/// the screen and explains it there.
 /// </summary>
 public partial class KQ_TutorialCtrl : KQ_SimpleComp
 {
-    /// <summary>By a step's "iROOT".</summary>
+    /// <summary>Spots at which the steps point. The index is the column "iROOT" of a step.</summary>
     [Needed]
     public TutorialSpot[] m_vTutorial = [];
 
@@ -13,40 +14,56 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     public TutorialVeil m_vVeil = null!;
 
     private KQ_TutorialTYPE m_eTYPE = KQ_TutorialTYPE.Count;
+
+    // All steps of the tutorial, the index of the current one, and that of the last one on this screen.
     private KQ_TutorialData[] m_vDATA = [];
     private int m_iINDEX;
     private int m_iPAUSE = -1;
+
+    // True after the free action of this tutorial was used.
     private bool m_bTreated;
 
-    /// <summary>The spot that waits for its click; none while a message is shown.</summary>
+    /// <summary>The spot that the player should click. Null while a message is shown.</summary>
     public TutorialSpot? a_vSpot { get; private set; }
 
     private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
 
     private TutorialSpot? StepSpot => Step == null ? null : m_vTutorial.At(Step.a_iROOT).OrNull();
 
+    /// <summary>Returns true if the player's next action is free, because this tutorial asks for it.</summary>
     public bool Treats(KQ_TutorialTYPE eTYPE) => !m_bTreated && m_eTYPE == eTYPE;
 
-    /// <param name="iPAUSE">The last step on this screen; below the first one, the tutorial runs to its end.</param>
+    /// <summary>Starts the tutorial at a step.</summary>
+    /// <param name="iPAUSE">Index of the last step on this screen. -1 for all steps to the end.</param>
     public void ResetTutorialCtrl(KQ_TutorialTYPE eTYPE, KQ_TutorialData[] vDATA, int iINDEX, int iPAUSE)
     {
-        (m_eTYPE, m_vDATA, m_iINDEX, m_iPAUSE) = (eTYPE, vDATA, iINDEX, iPAUSE);
+        m_eTYPE = eTYPE;
+        m_vDATA = vDATA;
+        m_iINDEX = iINDEX;
+        m_iPAUSE = iPAUSE;
         InitSKILLs();
         ResetMessage();
     }
 
+    /// <summary>
+    /// Goes to the next step. After the last step on this screen, the tutorial closes. After the last step of all, it
+    /// is also marked as finished.
+    /// </summary>
     public void OnNEXT()
     {
         if (Owner.IsPendingDestroy || Step == null)
             return;
 
-        if (m_iINDEX++ != m_iPAUSE && Step != null)
+        var bWasLastOnScreen = m_iINDEX == m_iPAUSE;
+        m_iINDEX++;
+        var bIsFinished = Step == null;
+        if (!bWasLastOnScreen && !bIsFinished)
         {
             ResetMessage();
             return;
         }
 
-        if (Step == null)
+        if (bIsFinished)
         {
             KQ_TutorialMGR.a_inst.FinishTutorial(m_eTYPE);
             Account.Start(Account.DoAPI_LESSON_LEARNED(m_eTYPE));
@@ -55,7 +72,9 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         CurrentScreen?.CloseUI(Owner);
     }
 
-    /// <summary>Shows the step's spot. Without one the tutorial ends, to be offered again.</summary>
+    /// <summary>
+    /// Points at the spot of the current step. If there is none, the tutorial closes, and begins again another time.
+    /// </summary>
     public void DoTutorialSTART()
     {
         if (StepSpot is { } vSpot)
@@ -64,8 +83,10 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             CurrentScreen?.CloseUI(Owner);
     }
 
-    public void SwitchExplainOBJ(TutorialSpot vSpot) => PointAt(vSpot, null);
+    /// <summary>Points at a spot without explaining it.</summary>
+    public void SwitchExplainOBJ(TutorialSpot vSpot) => PointAt(vSpot, vExplanation: null);
 
+    /// <summary>Runs when the player clicks the highlighted spot.</summary>
     public void OnHoleClick()
     {
         if (a_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot)
@@ -74,13 +95,17 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             OnVeilClick();
     }
 
+    /// <summary>
+    /// Runs when the player clicks anywhere. Goes on if the spot is only explained, and need not be clicked.
+    /// </summary>
     public void OnVeilClick()
     {
         if (a_vSpot.OrNull() is { Clicked.Count: 0 })
             OnNEXT();
     }
 
-    private void Show(TutorialSpot? vSpot)
+    /// <summary>Shows only this spot. With null, all spots and the dark veil are hidden.</summary>
+    private void ShowSpot(TutorialSpot? vSpot)
     {
         a_vSpot.OrNull()?.Owner.SetActive(false);
         a_vSpot = vSpot;
@@ -88,26 +113,29 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         m_vVeil.Owner.SetActive(vSpot != null);
     }
 
-    // What begins a spot may already lead on to the next one.
-    private void PointAt(TutorialSpot vSpot, KQ_MessageData? vLesson)
+    /// <summary>Points at a spot and runs its first actions.</summary>
+    /// <param name="vExplanation">Text that is shown beside the spot, or null.</param>
+    private void PointAt(TutorialSpot vSpot, KQ_MessageData? vExplanation)
     {
-        Show(vSpot);
-        m_vVeil.Follow(vSpot, vLesson);
+        ShowSpot(vSpot);
+        m_vVeil.Follow(vSpot, vExplanation);
+
+        // This must come last, because these actions may already go on to the next step.
         vSpot.Begun.Run();
     }
 
+    /// <summary>
+    /// Shows the current step. A text of one page about something on the screen is shown beside it, so that the player
+    /// needs only one click. All other texts are shown in a message, and the step points at its spot after that.
+    /// </summary>
     private void ResetMessage()
     {
-        Show(null);
+        ShowSpot(null);
         var iMsgID = Step?.a_iMsgID ?? 0;
-
-        // What there is to see or to press is explained where it is, so that a step takes one press.
-        if (
-            StepSpot is { IsPlace: true } vSight
-            && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson]
-        )
+        var vPages = KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID);
+        if (StepSpot is { IsPlace: true } vSpot && vPages is { Count: 1 })
         {
-            PointAt(vSight, vLesson);
+            PointAt(vSpot, vPages[0]);
             return;
         }
 
@@ -119,7 +147,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             return;
         }
 
-        // Nothing would ever end a message that is not there.
+        // There is no message for this step, so go on without waiting for its end.
         CurrentScreen?.DestroyUI(vMessage.OrNull()?.Owner);
         DoTutorialSTART();
     }

@@ -2,7 +2,10 @@ using static Orvane.Game.KQ_SkillGroup;
 
 namespace Orvane.Game;
 
-/// <summary>A row that says which stage closes a tutorial.</summary>
+/// <summary>
+/// Stages between which a tutorial is offered. It begins after the hero has cleared the stage whose ID is that of the
+/// row, and is over after they have fought the stage <see cref="a_iCheckID"/>.
+/// </summary>
 [ChartRow(KQ_ChartType.TutorialGroup)]
 public partial class KQ_TutorialGroupData : KQ_ChartData
 {
@@ -11,73 +14,97 @@ public partial class KQ_TutorialGroupData : KQ_ChartData
 
     public int a_iCheckID { get; private set; }
 
-    /// <summary>The stage must be cleared; otherwise having failed it is enough.</summary>
+    /// <summary>True if the hero must have cleared the second stage. False if a defeat is enough.</summary>
     public bool a_bCheckSuccess { get; private set; }
 }
 
-// What the characters of the loaded account say about the tutorials.
+// Finds out from the player's heroes which tutorials they need.
 public partial class KQ_TutorialMGR
 {
+    /// <summary>The first stage, which new players play before they see the town.</summary>
     public const int IntroStageID = 10100;
 
-    /// <summary>A bit for each <see cref="KQ_TutorialTYPE"/> that the service has seen finished.</summary>
+    /// <summary>
+    /// The finished tutorials that the service has stored. There is a bit for each <see cref="KQ_TutorialTYPE"/>.
+    /// </summary>
     public int a_iLearned { get; set; }
 
     private static IEnumerable<KQ_CharacterDB> Characters => Account.Heroes;
 
+    /// <summary>Returns true if no hero of the account has cleared the first stage.</summary>
     public bool NeedToPlayINTRO() =>
         !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
 
-    /// <summary>
-    /// Offers the tutorials that no character of this account is past, wherever it has come so far, and no others.
-    /// </summary>
+    /// <summary>Updates which tutorials may be offered to the player, and saves that if it has changed.</summary>
     public void ResetExecFLAGs()
     {
-        var bChanged = false;
+        var bHasChanged = false;
         for (var eTYPE = KQ_TutorialTYPE.Adventure; eTYPE < KQ_TutorialTYPE.Count; eTYPE++)
         {
-            var bDue = VerifyExecFLAGs(eTYPE);
-            bChanged |= a_vCanEXEC[(int)eTYPE] != bDue;
-            a_vCanEXEC[(int)eTYPE] = bDue;
+            var bIsNeeded = VerifyExecFLAGs(eTYPE);
+            bHasChanged |= a_vCanEXEC[(int)eTYPE] != bIsNeeded;
+            a_vCanEXEC[(int)eTYPE] = bIsNeeded;
         }
 
-        if (bChanged)
+        if (bHasChanged)
             KQ_ResMGR.a_inst.SaveTutorial();
     }
 
+    /// <summary>
+    /// Returns true if the player still needs a tutorial. They don't if the service has stored it as finished, or if
+    /// any of their heroes has already done what it teaches.
+    /// </summary>
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
-        return (a_iLearned >> (int)eTYPE & 1) == 0
-            && m_vGROUPs.ElementAtOrDefault((int)eTYPE) is { } vGroups
-            && !Characters.Any(vCharacter =>
-                vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE)
-            );
+        var bIsStoredAsFinished = (a_iLearned >> (int)eTYPE & 1) != 0;
+        var vStages = m_vGROUPs.ElementAtOrDefault((int)eTYPE);
+        if (bIsStoredAsFinished || vStages == null)
+            return false;
+
+        foreach (var vHero in Characters)
+        {
+            if (vStages.Any(vStage => HasPassed(vHero, vStage)) || KnowsAlready(vHero, eTYPE))
+                return false;
+        }
+
+        return true;
     }
 
+    /// <summary>Returns a hero's best result in a stage, or <c>None</c> if they have never fought there.</summary>
     private static KQ_StageResult ResultOf(KQ_CharacterDB vCharacter, int iStageID) =>
         vCharacter.a_dicSTAGEs.GetValueOrDefault(iStageID)?.a_eResult ?? KQ_StageResult.None;
 
-    private static bool IsPast(KQ_CharacterDB vCharacter, KQ_TutorialGroupData vRow) =>
-        ResultOf(vCharacter, vRow.a_iCheckID) is var eResult
-        && (eResult < KQ_StageResult.Count || (eResult == KQ_StageResult.Failed && !vRow.a_bCheckSuccess));
+    /// <summary>
+    /// Returns whether a hero has fought a stage that ends a tutorial, with the result that is required.
+    /// </summary>
+    private static bool HasPassed(KQ_CharacterDB vHero, KQ_TutorialGroupData vStage)
+    {
+        var eResult = ResultOf(vHero, vStage.a_iCheckID);
+        var bHasCleared = eResult < KQ_StageResult.Count;
+        var bHasFailed = eResult == KQ_StageResult.Failed;
+        return bHasCleared || (bHasFailed && !vStage.a_bCheckSuccess);
+    }
 
-    private static bool HasFoundOut(KQ_CharacterDB vCharacter, KQ_TutorialTYPE eTYPE) =>
+    /// <summary>Returns whether a hero has already done what a tutorial teaches.</summary>
+    private static bool KnowsAlready(KQ_CharacterDB vHero, KQ_TutorialTYPE eTYPE) =>
         eTYPE switch
         {
-            KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vCharacter),
-            KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vCharacter),
+            KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vHero),
+            KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vHero),
             KQ_TutorialTYPE.Guild => Account.a_vGuildPersonalInfo.a_iGuildNo > 0,
 
-            // These lessons may wait for some hours or for room in the bag, and he need not.
-            KQ_TutorialTYPE.Raid => HasBeenAt(vCharacter, KQ_StageType.raid),
-            KQ_TutorialTYPE.Suppression => HasBeenAt(vCharacter, KQ_StageType.subjugate),
-            KQ_TutorialTYPE.Battlefield => HasBeenAt(vCharacter, KQ_StageType.battlefield),
+            // These tutorials may come late, because the place was closed or the bag was full. Until then, players may
+            // have been there on their own.
+            KQ_TutorialTYPE.Raid => HasFoughtIn(vHero, KQ_StageType.raid),
+            KQ_TutorialTYPE.Suppression => HasFoughtIn(vHero, KQ_StageType.subjugate),
+            KQ_TutorialTYPE.Battlefield => HasFoughtIn(vHero, KQ_StageType.battlefield),
             _ => false,
         };
 
-    private static bool HasBeenAt(KQ_CharacterDB vCharacter, KQ_StageType ePlace) =>
-        vCharacter.a_dicSTAGEs.Values.Any(vStage =>
-            vStage.a_vStageData?.a_eType == ePlace && vStage.a_eResult != KQ_StageResult.None
+    /// <summary>Returns whether a hero has fought in any stage of a mode.</summary>
+    private static bool HasFoughtIn(KQ_CharacterDB vHero, KQ_StageType eMode) =>
+        vHero.a_dicSTAGEs.Values.Any(vStage =>
+            vStage.a_vStageData?.a_eType == eMode && vStage.a_eResult != KQ_StageResult.None
         );
 
     private static bool HasReinforceITEMs(KQ_CharacterDB vCharacter) =>

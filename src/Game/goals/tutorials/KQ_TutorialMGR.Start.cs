@@ -1,34 +1,43 @@
 namespace Orvane.Game;
 
-// Which tutorial is due on this screen, and at which of its steps.
+// Starts the tutorial that the player needs next.
 public partial class KQ_TutorialMGR
 {
     [AssetName(typeof(SceneObject))]
     private const string Overlay = "Prefabs/UI/Common/ui_tutorial_base";
 
+    // Index of the last step, if all steps are shown.
+    private const int ToTheEnd = -1;
+
+    // The last tutorial to which a message has pointed the player.
+    private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
+
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNull();
 
     /// <summary>
-    /// Whether a teacher pays for what his lesson will have the player do. Its price is 0 until then.
+    /// Returns true if the player's next action costs nothing, because the running tutorial asks for it.
     /// </summary>
     public bool IsFreeInTutorial(KQ_TutorialTYPE eTYPE) => a_vTutorialCTRL?.Treats(eTYPE) == true;
-
-    private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
 
     private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 
     /// <summary>
-    /// For a screen that has started. Of a tutorial that begins in the town the player only hears once, since he has
-    /// come here for something else.
+    /// Called when a screen has opened. Starts the next tutorial, if it has steps for this screen. If it begins in the
+    /// town, a message tells the player about it once, and they can go on here.
     /// </summary>
     public void BeginTutorial()
     {
-        if (!CurrentScreen.Exists() || FindAvailableTutorial() is not (< KQ_TutorialTYPE.Count and var eTYPE))
+        if (!CurrentScreen.Exists())
             return;
 
-        if (KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE) is { } vRow)
+        var eTYPE = FindAvailableTutorial();
+        if (eTYPE >= KQ_TutorialTYPE.Count)
+            return;
+
+        var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
+        if (vSteps != null)
         {
-            ResetTutorial(eTYPE, vRow.a_iINDEX, vRow.a_iPAUSE);
+            ResetTutorial(eTYPE, vSteps.a_iINDEX, vSteps.a_iPAUSE);
         }
         else if (m_eAnnounced != eTYPE)
         {
@@ -37,19 +46,21 @@ public partial class KQ_TutorialMGR
         }
     }
 
-    /// <summary>For the window that a tutorial has led to: runs the steps behind this screen's pause.</summary>
+    /// <summary>
+    /// Called by a window to which a tutorial has led the player. Continues after the last step that was shown on the
+    /// screen itself.
+    /// </summary>
     public void ContinueTutorial(KQ_TutorialTYPE eTYPE)
     {
-        if (
-            CurrentScreen.Exists()
-            && CanEXEC(Current, eTYPE)
-            && KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE) is { } vRow
-        )
-        {
-            ResetTutorial(eTYPE, vRow.a_iPAUSE + 1, -1);
-        }
+        if (!CurrentScreen.Exists() || !CanEXEC(Current, eTYPE))
+            return;
+
+        var vSteps = KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE);
+        if (vSteps != null)
+            ResetTutorial(eTYPE, iINDEX: vSteps.a_iPAUSE + 1, iPAUSE: ToTheEnd);
     }
 
+    /// <summary>Starts a tutorial at a step.</summary>
     public void ResetTutorial(KQ_TutorialTYPE eTYPE, int iINDEX, int iPAUSE)
     {
         CurrentScreen?.HideNotices();
@@ -59,19 +70,23 @@ public partial class KQ_TutorialMGR
             ?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
     }
 
+    /// <summary>Returns the next tutorial that can start now, or <c>Count</c> if there is none.</summary>
     public KQ_TutorialTYPE FindAvailableTutorial()
     {
-        var eTYPE = KQ_TutorialTYPE.Adventure;
-        while (eTYPE < KQ_TutorialTYPE.Count && (IsClosed(eTYPE) || !CanEXEC(Current, eTYPE)))
-            eTYPE++;
+        for (var eTYPE = KQ_TutorialTYPE.Adventure; eTYPE < KQ_TutorialTYPE.Count; eTYPE++)
+        {
+            if (!IsPlaceClosed(eTYPE) && CanEXEC(Current, eTYPE))
+                return eTYPE;
+        }
 
-        return eTYPE;
+        return KQ_TutorialTYPE.Count;
     }
 
+    /// <summary>Returns whether a tutorial can be shown to a hero now.</summary>
     public bool CanEXEC(KQ_CharacterDB? vDB, KQ_TutorialTYPE eTYPE) =>
         vDB != null && a_vCanEXEC.ElementAtOrDefault((int)eTYPE) && IsAvailableTutorial(vDB, eTYPE);
 
-    /// <summary>It is not offered again in this run of the game.</summary>
+    /// <summary>Marks a tutorial as finished, so that it is not offered again.</summary>
     public void FinishTutorial(KQ_TutorialTYPE eTYPE)
     {
         a_vCanEXEC[(int)eTYPE] = false;
@@ -79,54 +94,63 @@ public partial class KQ_TutorialMGR
     }
 
     /// <summary>
-    /// The lesson of a place with hours waits until it is open: for whoever has just signed in, until he comes back to
-    /// the town, since he does not know the hours before. One that has begun goes on.
+    /// Returns true if a tutorial leads to a place that is closed now. It then waits until the player is in the town
+    /// while that place is open. A tutorial that is already running goes on.
     /// </summary>
-    private static bool IsClosed(KQ_TutorialTYPE eTYPE) =>
-        KQ_LinkResourceData.ScheduleWhileClosed(
-            eTYPE switch
-            {
-                KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
-                KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
-                _ => KQ_StageType.mission,
-            }
-        ) != null;
+    private static bool IsPlaceClosed(KQ_TutorialTYPE eTYPE)
+    {
+        var ePlace = eTYPE switch
+        {
+            KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
+            KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
+            _ => KQ_StageType.mission,
+        };
+        return KQ_LinkResourceData.ScheduleWhileClosed(ePlace) != null;
+    }
 
+    /// <summary>
+    /// Returns whether a hero has come far enough for a tutorial, and can do what it asks for. If the player knows that
+    /// already, the tutorial is marked as finished.
+    /// </summary>
     private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
     {
-        if (
-            m_vGROUPs[(int)eTYPE] is not { } vGroups
-            || (
-                eTYPE == KQ_TutorialTYPE.Reinforce
-                && (vCharDB.GetGearItem(KQ_EquipPart.cape) is not { } vCape || !Growth.CanGrow(vCape))
-            )
-        )
-        {
+        var vStages = m_vGROUPs[(int)eTYPE];
+        if (vStages == null)
             return false;
+
+        // The tutorial about items levels up the hero's cape.
+        if (eTYPE == KQ_TutorialTYPE.Reinforce)
+        {
+            var vCape = vCharDB.GetGearItem(KQ_EquipPart.cape);
+            if (vCape == null || !Growth.CanGrow(vCape))
+                return false;
         }
 
-        // A full bag refuses a run for gear, to which these lead, and while they run the player can't get at the bag to
-        // make room.
-        if (
-            vCharDB.IsFullInventory()
-            && eTYPE is (KQ_TutorialTYPE.Adventure or KQ_TutorialTYPE.Suppression or KQ_TutorialTYPE.Raid)
-        )
-        {
+        // These tutorials lead to stages that cannot be started with a full bag. The player could not make room,
+        // because the bag cannot be opened during a tutorial.
+        var bNeedsRoom = eTYPE is KQ_TutorialTYPE.Adventure or KQ_TutorialTYPE.Suppression or KQ_TutorialTYPE.Raid;
+        if (bNeedsRoom && vCharDB.IsFullInventory())
             return false;
-        }
 
-        if (Characters.Any(vCharacter => HasFoundOut(vCharacter, eTYPE)))
+        if (Characters.Any(vHero => KnowsAlready(vHero, eTYPE)))
         {
             FinishTutorial(eTYPE);
             return false;
         }
 
-        // A player who has found the screen by himself is shown round at once.
-        return (eTYPE, CurrentScreen?.a_eUITYPE, KQ_UIBase.a_bHasNewSKILL)
-                is
-                    (KQ_TutorialTYPE.Reinforce, KQ_UITYPE.InvenUI, _)
-                    or
-                    (KQ_TutorialTYPE.Skill, KQ_UITYPE.SkillUI, true)
-            || vGroups.Any(vRow => ResultOf(vCharDB, vRow.a_iID) < KQ_StageResult.Count);
+        // A player who opens one of these screens early gets its tutorial at once.
+        return IsOnScreenOf(eTYPE) || vStages.Any(vStage => ResultOf(vCharDB, vStage.a_iID) < KQ_StageResult.Count);
+    }
+
+    /// <summary>Returns whether the player is on the screen that a tutorial explains.</summary>
+    private static bool IsOnScreenOf(KQ_TutorialTYPE eTYPE)
+    {
+        var eScreen = CurrentScreen?.a_eUITYPE;
+        return eTYPE switch
+        {
+            KQ_TutorialTYPE.Reinforce => eScreen == KQ_UITYPE.InvenUI,
+            KQ_TutorialTYPE.Skill => eScreen == KQ_UITYPE.SkillUI && KQ_UIBase.a_bHasNewSKILL,
+            _ => false,
+        };
     }
 }

@@ -1,32 +1,43 @@
 namespace Orvane.Game;
 
-/// <summary>Knows which tutorials are still to run.</summary>
+/// <summary>Knows which tutorials the player still needs, and starts them.</summary>
 public partial class KQ_TutorialMGR : KQ_SimpleMGR
 {
-    /// <summary>The overlay while a tutorial runs.</summary>
+    /// <summary>The running tutorial.</summary>
     [NotContent]
     public KQ_TutorialCtrl? m_vTutorialCTRL;
 
+    // Message that the player cannot leave the tutorial.
     private SceneObject? m_vDenyBackButtonMSG;
 
     public static KQ_TutorialMGR a_inst => KQ_SingletonOBJ<KQ_TutorialMGR>.a_inst;
 
-    /// <summary>By <see cref="KQ_TutorialTYPE"/>: what the configuration said, true until it has been read.</summary>
+    /// <summary>
+    /// What the settings file says about each tutorial. All values are true until it has been read. The index is a
+    /// <see cref="KQ_TutorialTYPE"/>.
+    /// </summary>
     public bool[] a_vCanINIT { get; } = new bool[(int)KQ_TutorialTYPE.Count];
 
-    /// <summary>By <see cref="KQ_TutorialTYPE"/>: whether the tutorial may be offered.</summary>
+    /// <summary>
+    /// True for tutorials that may be offered to the player. The index is a <see cref="KQ_TutorialTYPE"/>.
+    /// </summary>
     public bool[] a_vCanEXEC { get; } = new bool[(int)KQ_TutorialTYPE.Count];
 
-    /// <summary>By <see cref="KQ_TutorialTYPE"/>: the steps in the order of their ids, or none.</summary>
+    /// <summary>
+    /// Steps of each tutorial in the order of their IDs, or null. The index is a <see cref="KQ_TutorialTYPE"/>.
+    /// </summary>
     public KQ_TutorialData[]?[] m_vDATA { get; } = new KQ_TutorialData[]?[(int)KQ_TutorialTYPE.Count];
 
-    /// <summary>By <see cref="KQ_TutorialTYPE"/>: the stages that open and close it, or none.</summary>
+    /// <summary>
+    /// Stages after which each tutorial begins and ends, or null. The index is a <see cref="KQ_TutorialTYPE"/>.
+    /// </summary>
     public KQ_TutorialGroupData[]?[] m_vGROUPs { get; } = new KQ_TutorialGroupData[]?[(int)KQ_TutorialTYPE.Count];
 
-    public void ResetDATA(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialData>? vRows) => Store(m_vDATA, eTYPE, vRows);
+    public void ResetDATA(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialData>? vRows) =>
+        StoreRows(m_vDATA, eTYPE, vRows);
 
     public void ResetGROUPs(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialGroupData>? vRows) =>
-        Store(m_vGROUPs, eTYPE, vRows);
+        StoreRows(m_vGROUPs, eTYPE, vRows);
 
     public void ClearFLAGs()
     {
@@ -34,8 +45,10 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
         Array.Clear(a_vCanEXEC);
     }
 
-    /// <summary>Whether a lesson holds the player where he is. If so, he is told.</summary>
-    /// <param name="bAlso">What counts as a lesson on the screen that asks, beside those with an overlay.</param>
+    /// <summary>
+    /// Returns true if the player cannot leave the screen because of a tutorial. A message then tells them so.
+    /// </summary>
+    /// <param name="bAlso">True if the screen itself is in a tutorial that this manager does not know.</param>
     public bool BlocksBackButton(bool bAlso = false)
     {
         if (!m_vTutorialCTRL.Exists() && !bAlso)
@@ -45,7 +58,9 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
         return true;
     }
 
-    /// <summary>Tells the player that a tutorial can't be left, unless that is being said already.</summary>
+    /// <summary>
+    /// Tells the player that they cannot leave the tutorial. If that message is already open, does nothing.
+    /// </summary>
     public void DenyBackButton()
     {
         if (!m_vDenyBackButtonMSG.Exists())
@@ -62,14 +77,15 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
         ClearFLAGs();
     }
 
-    private static void Store<T>(T[]?[] vByType, KQ_TutorialTYPE eTYPE, IEnumerable<T>? vRows)
+    /// <summary>Stores the rows of a tutorial, sorted by their IDs. Without any rows, stores null.</summary>
+    private static void StoreRows<T>(T[]?[] vByType, KQ_TutorialTYPE eTYPE, IEnumerable<T>? vRows)
         where T : KQ_ChartData
     {
-        if ((uint)eTYPE < vByType.Length)
-        {
-            vByType[(int)eTYPE] = vRows?.OrderBy(vRow => vRow.a_iID).ToArray() is { Length: > 0 } vSorted
-                ? vSorted
-                : null;
-        }
+        var bIsTutorial = (uint)eTYPE < vByType.Length;
+        if (!bIsTutorial)
+            return;
+
+        var vSorted = vRows?.OrderBy(vRow => vRow.a_iID).ToArray();
+        vByType[(int)eTYPE] = vSorted is { Length: > 0 } ? vSorted : null;
     }
 }

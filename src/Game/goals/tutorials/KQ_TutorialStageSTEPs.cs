@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a tutorial stage is teaching.</summary>
+/// <summary>What the player learns in the first stage.</summary>
 public enum KQ_TutorialStageType
 {
     Tutorial_move,
@@ -9,7 +9,7 @@ public enum KQ_TutorialStageType
     count,
 }
 
-/// <summary>One step of a guided explanation. Its object stays hidden until the step is shown.</summary>
+/// <summary>A page of an explanation. Its object is hidden until the page is shown.</summary>
 public class KQ_TutorialStageSTEPs
 {
     public KQ_TutorialStageSTEPs(string? strTitleKEY, string? strExplanationKEY, int iNpc, SceneObject? vExplanationOBJ)

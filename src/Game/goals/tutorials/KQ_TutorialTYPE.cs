@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The tutorials; Count stands for none.</summary>
+/// <summary>All tutorials, in the order in which they are offered. <c>Count</c> means no tutorial.</summary>
 public enum KQ_TutorialTYPE
 {
     Adventure = 0,

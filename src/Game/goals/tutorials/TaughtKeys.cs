@@ -1,15 +1,25 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The keys that a lesson's picture shows. Whoever presses one has understood, and need not confirm it.
+/// Keys that a picture in a tutorial shows. Pressing one of them also closes the explanation, because the player has
+/// understood it then.
 /// </summary>
 public sealed class TaughtKeys : Component
 {
     public Key[] Keys = [];
 
-    /// <summary>Whether the gamepad's stick does the same.</summary>
+    /// <summary>True if moving the gamepad's stick has the same effect.</summary>
     public bool Stick;
 
-    public bool WentDown =>
-        Array.Exists(Keys, static eKey => Input.WasPressed(eKey)) || Stick && InputQueue.Current.Stick != Vector2.Zero;
+    /// <summary>True if the player has pressed one of the keys in this frame, or is moving the stick.</summary>
+    public bool WentDown
+    {
+        get
+        {
+            if (Array.Exists(Keys, static eKey => Input.WasPressed(eKey)))
+                return true;
+
+            return Stick && InputQueue.Current.Stick != Vector2.Zero;
+        }
+    }
 }

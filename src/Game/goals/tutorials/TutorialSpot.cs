@@ -1,107 +1,142 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What one step of a tutorial points at, and what a click there does. Its object is shown for that step alone.
+/// A place on the screen at which a step of a tutorial points, and what happens when the player clicks there. Its
+/// object is shown only during that step.
 /// </summary>
 public sealed class TutorialSpot : Component
 {
     /// <summary>
-    /// The screen's widget by its name, or by "outer/inner"; several, set apart by spaces, are shown as one.
+    /// Name of the widget on the screen, such as "start" or "gear/cape". Several names, separated by spaces, are
+    /// highlighted together.
     /// </summary>
     public string Target { get; set; } = "";
 
-    /// <summary>The words at the pointer.</summary>
+    /// <summary>Tells the player what to do here.</summary>
     [TextKey]
     public string? Caption { get; set; }
 
-    /// <summary>Run as the spot is shown.</summary>
+    /// <summary>Actions that run when the spot is shown.</summary>
     public List<Callback> Begun { get; } = [];
 
-    /// <summary>Run by a click into the hole. Without any, a click anywhere goes on.</summary>
+    /// <summary>
+    /// Actions that run when the player clicks the spot. Without any, the player can click anywhere to go on.
+    /// </summary>
     public List<Callback> Clicked { get; } = [];
 
-    /// <summary>There is a place to show, and not just something to say.</summary>
+    /// <summary>True if this is a place on the screen. False if the step only shows a message.</summary>
     public bool IsPlace => Target != "" || Clicked.Count > 0;
 
-    /// <summary>The widgets that it means, once they have been found.</summary>
+    /// <summary>The widgets that <see cref="Target"/> names, after they have been found.</summary>
     [NotContent]
     public List<Widget> Found { get; } = [];
 
     /// <summary>
-    /// Where they are on the screen. A screen may still be building them, so they are sought until they are there.
+    /// Returns where the widgets are on the screen, or null if they do not exist yet. They are searched for until they
+    /// do, because the screen may still be loading.
     /// </summary>
     public Rect? Locate()
     {
-        if (Found.Count == 0 || Found.Exists(static vWidget => !vWidget.Exists() || !vWidget.Owner.ActiveInTree))
-            Seek();
+        var bIsMissing = Found.Count == 0;
+        var bIsHidden = Found.Exists(static vWidget => !vWidget.Exists() || !vWidget.Owner.ActiveInTree);
+        if (bIsMissing || bIsHidden)
+            FindWidgets();
 
-        Rect? vAll = null;
+        Rect? vBounds = null;
         foreach (var vWidget in Found)
-            vAll = vAll?.Union(vWidget.ScreenBounds) ?? vWidget.ScreenBounds;
+            vBounds = vBounds?.Union(vWidget.ScreenBounds) ?? vWidget.ScreenBounds;
 
-        return vAll;
+        return vBounds;
     }
 
-    private static IEnumerable<SceneObject> Named(SceneObject vRoot, string strName) =>
-        vRoot
-            .Children.Where(vChild => vChild.Active)
-            .SelectMany(vChild => vChild.Name == strName ? [vChild] : Named(vChild, strName));
+    /// <summary>Returns all visible objects with a name below an object, but none inside another match.</summary>
+    private static IEnumerable<SceneObject> FindByName(SceneObject vRoot, string strName)
+    {
+        foreach (var vChild in vRoot.Children.Where(vChild => vChild.Active))
+        {
+            if (vChild.Name == strName)
+            {
+                yield return vChild;
+                continue;
+            }
 
-    private void Seek()
+            foreach (var vMatch in FindByName(vChild, strName))
+                yield return vMatch;
+        }
+    }
+
+    /// <summary>
+    /// Finds the widgets that <see cref="Target"/> names. Of several widgets with the same name, uses the first.
+    /// </summary>
+    private void FindWidgets()
     {
         Found.Clear();
         foreach (var strPath in Target.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            var vMatches = strPath
-                .Split('/')
-                .Aggregate(Scenes.Roots.Where(vRoot => vRoot.Active), (vOuter, strName) =>
-                    vOuter.SelectMany(vOne => Named(vOne, strName))
-                );
-            Found.AddRange(vMatches.Select(vMatch => vMatch.Get<Widget>()).OfType<Widget>().Take(1));
+            var vMatches = Scenes.Roots.Where(vRoot => vRoot.Active);
+            foreach (var strName in strPath.Split('/'))
+                vMatches = vMatches.SelectMany(vParent => FindByName(vParent, strName));
+
+            var vWidget = vMatches.Select(vMatch => vMatch.Get<Widget>()).OfType<Widget>().FirstOrDefault();
+            if (vWidget != null)
+                Found.Add(vWidget);
         }
     }
 }
 
 /// <summary>
-/// Darkens the screen but for a hole, which follows the spot's widget through every motion and size of the window.
+/// Darkens the screen except for a hole at the spot of a tutorial. The hole follows the widgets there when they move or
+/// the window changes its size.
 /// </summary>
 public sealed class TutorialVeil : KQ_Component
 {
+    // Distance between the widgets and the edge of the hole.
     private const float Margin = 8;
-    private const float Beyond = 4000;
 
-    /// <summary>Left, right, below and above the hole.</summary>
+    // The veil reaches this far from the centre of the screen, which is more than any window needs.
+    private const float Reach = 4000;
+
+    // Used if there is no widget to point at.
+    private const float SizeOfEmptyHole = 96;
+
+    // Distances between the hole and the pointer, and between the hole and the text.
+    private const float PointerDistance = 32;
+    private const float TextDistance = 74;
+
+    /// <summary>The dark areas around the hole. [0] left, [1] right, [2] below, [3] above.</summary>
     [Needed]
     public Widget[] m_vShades = [];
 
-    /// <summary>Carries the ring, and takes the click.</summary>
+    /// <summary>Frame around the hole, which the player can click.</summary>
     [Needed]
     public Widget m_vHole = null!;
 
     [Needed]
     public SceneObject m_vPointer = null!;
 
+    /// <summary>Short text at the pointer. Shown if there is nothing to explain.</summary>
     [Needed]
     public Widget m_vCaption = null!;
 
-    /// <summary>Takes the caption's place where there is something to explain.</summary>
+    /// <summary>Box with an explanation, which replaces the short text.</summary>
     [Needed]
     public Widget m_vLesson = null!;
 
     [Needed]
     public Label m_vLessonText = null!;
 
-    /// <summary>What to do once it has been read.</summary>
+    /// <summary>Says how to go on after the explanation.</summary>
     [Needed]
     public Label m_vLessonHint = null!;
 
-    /// <summary>The speakers' pictures.</summary>
+    /// <summary>Pictures of the people who explain something.</summary>
     [Needed]
     public SceneObject[] m_vNPCs = [];
 
     private TutorialSpot? m_vSpot;
 
-    /// <param name="vLesson">What there is to know about the spot, if it has not been told before.</param>
+    /// <summary>Shows the veil with its hole at a spot.</summary>
+    /// <param name="vLesson">Explanation of the spot, or null if a message has already explained it.</param>
     public void Follow(TutorialSpot vSpot, KQ_MessageData? vLesson = null)
     {
         m_vSpot = vSpot;
@@ -109,57 +144,94 @@ public sealed class TutorialVeil : KQ_Component
         m_vCaption.Owner.SetActive(vLesson == null);
         m_vNPCs.ShowOnly(vLesson?.a_iNpcIndex ?? 0);
         ResetFormatKEY(m_vLessonText, vLesson?.a_strExplanationKEY);
+
         var strHintKEY = vSpot.Caption ?? "text_key_tutorial_go_on";
         ResetFormatKEY(m_vLessonHint, strHintKEY);
         ResetFormatKEY(m_vCaption.Owner.Find<Label>(true), strHintKEY);
-        Lay();
+        UpdateLayout();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        Lay();
+        UpdateLayout();
 
-        // The button that is pointed at shows its key, though the veil keeps that from it.
-        if (m_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot && vSpot.Found.Exists(HasItsKeyPressed))
+        // The veil covers the button that the player should click, so that button no longer reacts to its key. The key
+        // is still shown on it, so it must work.
+        if (m_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot && vSpot.Found.Exists(WasShortcutPressed))
             m_vHole.Owner.Get<Button>()!.OnClick();
     }
 
-    private static bool HasItsKeyPressed(Widget vWidget) =>
-        vWidget.Exists()
-        && vWidget.Owner.Get<Button>().OrNull() is { Shortcut: not (Key.None or Key.Enter or Key.Escape) } vButton
-        && Input.WasPressed(vButton.Shortcut);
-
-    private static void Put(Widget vWidget, Rect vPlace) =>
-        (vWidget.Size, vWidget.Owner.LocalPosition) = (vPlace.Size, new(vPlace.Centre, 0));
-
-    private void Lay()
+    /// <summary>
+    /// Returns whether a widget is a button whose key the player has pressed in this frame. Enter and Escape don't
+    /// count, because they have their own meaning in a tutorial.
+    /// </summary>
+    private static bool WasShortcutPressed(Widget vWidget)
     {
-        // A widget that is missing or folded away must not leave the player without anything to click.
-        var vScreen = Owner.Get<Widget>()!.ScreenBounds;
-        var vHole =
-            m_vSpot.OrNull()?.Locate() is { } vTarget && vScreen.Contains(vTarget.Centre)
-                ? vTarget.Grown(Margin).Moved(-vScreen.Centre)
-                : Rect.Around(Vector2.Zero, new(96));
-        vHole = Engine.Screen.OnPixels(vHole);
-        var vAll = Engine.Screen.OnPixels(Rect.Around(Vector2.Zero, new(2 * Beyond)));
-        Put(m_vHole, vHole);
-        Put(m_vShades[0], Rect.Between(vAll.Min, new(vHole.Min.X, vAll.Max.Y)));
-        Put(m_vShades[1], Rect.Between(new(vHole.Max.X, vAll.Min.Y), vAll.Max));
-        Put(m_vShades[2], Rect.Between(new(vHole.Min.X, vAll.Min.Y), new(vHole.Max.X, vHole.Min.Y)));
-        Put(m_vShades[3], Rect.Between(new(vHole.Min.X, vHole.Max.Y), new(vHole.Max.X, vAll.Max.Y)));
+        if (!vWidget.Exists())
+            return false;
 
-        // The pointer comes from the side that has more room.
-        var bFromBelow = vHole.Centre.Y > 0;
-        var (fEdge, iFAway) = bFromBelow ? (vHole.Min.Y, -1) : (vHole.Max.Y, 1);
-        var vWords = m_vLesson.Owner.Active ? m_vLesson : m_vCaption;
-        var fReach = MathF.Max(0, (vScreen.Width - vWords.Width) / 2 - Margin);
-        m_vPointer.LocalPosition = new(vHole.Centre.X, fEdge + iFAway * 32, 0);
-        m_vPointer.LocalEuler = new(0, 0, bFromBelow ? 0 : 180);
-        vWords.Owner.LocalPosition = new(
-            Math.Clamp(vHole.Centre.X, -fReach, fReach),
-            fEdge + iFAway * (74 + vWords.Height / 2),
-            0
-        );
+        var vButton = vWidget.Owner.Get<Button>();
+        if (!vButton.Exists() || vButton.Shortcut is Key.None or Key.Enter or Key.Escape)
+            return false;
+
+        return Input.WasPressed(vButton.Shortcut);
+    }
+
+    private static void SetBounds(Widget vWidget, Rect vBounds)
+    {
+        vWidget.Size = vBounds.Size;
+        vWidget.Owner.LocalPosition = new(vBounds.Centre, 0);
+    }
+
+    /// <summary>Moves the hole to the spot, and the pointer and the text beside it.</summary>
+    private void UpdateLayout()
+    {
+        var vScreen = Owner.Get<Widget>()!.ScreenBounds;
+        var vHole = Engine.Screen.AlignToPixels(FindHole(vScreen));
+        SetBounds(m_vHole, vHole);
+        PlaceShades(vHole);
+        PlacePointerAndText(vHole, vScreen);
+    }
+
+    /// <summary>
+    /// Returns the place of the hole. If the widget is missing or outside the screen, the hole is in the centre, so
+    /// that the player always has something to click.
+    /// </summary>
+    private Rect FindHole(Rect vScreen)
+    {
+        var vTarget = m_vSpot.OrNull()?.Locate();
+        if (vTarget == null || !vScreen.Contains(vTarget.Value.Centre))
+            return Rect.Around(Vector2.Zero, new(SizeOfEmptyHole));
+
+        return vTarget.Value.Grown(Margin).Moved(-vScreen.Centre);
+    }
+
+    /// <summary>Covers everything around the hole with four dark areas.</summary>
+    private void PlaceShades(Rect vHole)
+    {
+        var vAll = Engine.Screen.AlignToPixels(Rect.Around(Vector2.Zero, new(2 * Reach)));
+        SetBounds(m_vShades[0], Rect.Between(vAll.Min, new(vHole.Min.X, vAll.Max.Y)));
+        SetBounds(m_vShades[1], Rect.Between(new(vHole.Max.X, vAll.Min.Y), vAll.Max));
+        SetBounds(m_vShades[2], Rect.Between(new(vHole.Min.X, vAll.Min.Y), new(vHole.Max.X, vHole.Min.Y)));
+        SetBounds(m_vShades[3], Rect.Between(new(vHole.Min.X, vHole.Max.Y), new(vHole.Max.X, vAll.Max.Y)));
+    }
+
+    /// <summary>
+    /// Places the pointer and the text below a hole in the upper half of the screen, or else above it, because there is
+    /// more room. The text stays inside the screen.
+    /// </summary>
+    private void PlacePointerAndText(Rect vHole, Rect vScreen)
+    {
+        var bIsBelow = vHole.Centre.Y > 0;
+        var fEdge = bIsBelow ? vHole.Min.Y : vHole.Max.Y;
+        var iDirection = bIsBelow ? -1 : 1;
+        m_vPointer.LocalPosition = new(vHole.Centre.X, fEdge + iDirection * PointerDistance, 0);
+        m_vPointer.LocalEuler = new(0, 0, bIsBelow ? 0 : 180);
+
+        var vText = m_vLesson.Owner.Active ? m_vLesson : m_vCaption;
+        var fMaxX = MathF.Max(0, (vScreen.Width - vText.Width) / 2 - Margin);
+        var fX = Math.Clamp(vHole.Centre.X, -fMaxX, fMaxX);
+        vText.Owner.LocalPosition = new(fX, fEdge + iDirection * (TextDistance + vText.Height / 2), 0);
     }
 }

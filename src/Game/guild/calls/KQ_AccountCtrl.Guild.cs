@@ -1,11 +1,12 @@
 namespace Orvane.Game;
 
+// The player's guild, and counters that tell open views about changes in it.
 public partial class KQ_AccountCtrl
 {
     private KQ_Guild? m_vGuild;
     private KQ_GuildPersonalInfomation m_vGuildPersonalInfo = new();
     private int m_iTerritoryWeeklyTime;
-    private double m_dTerritoryWeekTold;
+    private double m_dTerritoryWeeklyTimeSetAt;
 
     public KQ_Guild? a_vGuild
     {
@@ -16,11 +17,14 @@ public partial class KQ_AccountCtrl
     public KQ_GuildPersonalInfomation a_vGuildPersonalInfo => m_vGuildPersonalInfo;
 
     /// <summary>
-    /// Of the own guild. Empty until they are loaded, and again whenever they have to be loaded anew.
+    /// Members of the player's guild. Empty until they have been loaded, and after a change that makes it necessary to
+    /// load them again.
     /// </summary>
     public List<KQ_GuildMember> a_vGuildMembers { get; } = [];
 
-    /// <summary>Grows when another member has come or gone; the guild's screen then loads them anew.</summary>
+    /// <summary>
+    /// Increases when another member has joined or left. An open guild screen then loads the members again.
+    /// </summary>
     public int a_iGuildMemberNews { get; private set; }
 
     public KQ_GuildMember? a_vMyGuildMember => GetGuildMember(a_lSerialNO);
@@ -29,77 +33,97 @@ public partial class KQ_AccountCtrl
 
     public long a_lPlunderGuildID { get; set; }
 
-    /// <summary>The seconds until the week's rewards, counted down from the value last written.</summary>
+    /// <summary>Seconds until the weekly rewards of the territory war. The value counts down by itself.</summary>
     public int a_iTerritoryWeeklyTime
     {
-        get => Math.Max(0, m_iTerritoryWeeklyTime - (int)(a_dServerSeconds - m_dTerritoryWeekTold));
-        set => (m_iTerritoryWeeklyTime, m_dTerritoryWeekTold) = (value, a_dServerSeconds);
+        get => Math.Max(0, m_iTerritoryWeeklyTime - (int)(a_dServerSeconds - m_dTerritoryWeeklyTimeSetAt));
+        set
+        {
+            m_iTerritoryWeeklyTime = value;
+            m_dTerritoryWeeklyTimeSetAt = a_dServerSeconds;
+        }
     }
 
     /// <summary>
-    /// How many players wait to be taken into the own guild. For whoever has none: whether one has invited him since he
-    /// last looked.
+    /// Number of players who have asked to join the player's guild and wait for an answer. If the player has no guild,
+    /// this is 1 after a guild has invited them, until they look at the search tab.
     /// </summary>
     public int a_iGuildRequests { get; private set; }
 
-    /// <summary>
-    /// Grows when somebody has asked to join, or has been answered; an open list of them is then loaded anew.
-    /// </summary>
+    /// <summary>Increases when the join requests have changed. An open list of them is then loaded again.</summary>
     public int a_iGuildRequestNews { get; private set; }
 
     /// <summary>
-    /// Grows when another member has posted on the board, or deleted there; an open board is then loaded anew.
+    /// Increases when another member has added or deleted a post. An open board is then loaded again.
     /// </summary>
     public int a_iGuildPostNews { get; private set; }
 
-    /// <summary>Somebody waits for an answer that the player may give.</summary>
-    public bool a_bHasGuildRequests =>
-        a_iGuildRequests > 0
-        && (
-            m_vGuild == null
-            || KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse)
-        );
+    /// <summary>True if a join request or an invitation is waiting for an answer that the player may give.</summary>
+    public bool a_bHasGuildRequests
+    {
+        get
+        {
+            if (a_iGuildRequests <= 0)
+                return false;
 
-    public void NoteGuildRequests(int iCount) =>
-        (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
+            // Invitations are for the player alone, who has no guild then.
+            if (m_vGuild == null)
+                return true;
+
+            var ePosition = m_vGuildPersonalInfo.a_ePosition;
+            return KQ_GuildChartDataMgr.HasRight(ePosition, KQ_GuildAuthorityType.AccpetOrRefuse);
+        }
+    }
+
+    public void NoteGuildRequests(int iCount)
+    {
+        a_iGuildRequests = iCount;
+        a_iGuildRequestNews++;
+    }
 
     public void NoteGuildPosts() => a_iGuildPostNews++;
 
-    /// <summary>The members stay in the order in which the service lists them.</summary>
+    /// <summary>
+    /// Updates the honour of the guild and of the member who has earned it. The members are then sorted again, in the
+    /// order in which the service lists them.
+    /// </summary>
     public void NoteGuildHonour(KQ_Guild vGuild, int iGuildHonor, long lMember, int iHonor)
     {
         vGuild.a_iHonor = iGuildHonor;
-        if (GetGuildMember(lMember) is not { } vMember)
+        if (GetGuildMember(lMember) is not { } vEarner)
             return;
 
-        vMember.a_iHonor = iHonor;
-        KQ_GuildMember[] vOrdered =
-        [
-            .. a_vGuildMembers
-                .OrderByDescending(vOne => vOne.a_eMemberPosition)
-                .ThenByDescending(vOne => vOne.a_iHonor)
-                .ThenByDescending(vOne => vOne.a_iJoinTime),
-        ];
+        vEarner.a_iHonor = iHonor;
+        var vSorted = a_vGuildMembers
+            .OrderByDescending(vMember => vMember.a_eMemberPosition)
+            .ThenByDescending(vMember => vMember.a_iHonor)
+            .ThenByDescending(vMember => vMember.a_iJoinTime)
+            .ToArray();
         a_vGuildMembers.Clear();
-        a_vGuildMembers.AddRange(vOrdered);
+        a_vGuildMembers.AddRange(vSorted);
     }
 
     /// <summary>
-    /// Loads the guild without a word, as its skills count everywhere, and an open hall then its members.
+    /// Loads the guild again without a wait popup, because its skills count everywhere. An open guild screen then also
+    /// loads the members.
     /// </summary>
-    public IEnumerator CatchUpWithGuild()
+    public IEnumerator ReloadGuildInBackground()
     {
         yield return LoadFromAPI(STEP.API_GUILD_LOAD, null);
         ForgetGuildMembers();
     }
 
+    /// <summary>Removes all members from the account, and makes an open guild screen load them again.</summary>
     public void ForgetGuildMembers()
     {
         a_vGuildMembers.Clear();
         a_iGuildMemberNews++;
     }
 
-    /// <summary>Serves the account load as well as the update bracket.</summary>
+    /// <summary>
+    /// Handles the reply with the player's guild. This is a step of signing in, but also runs when only the guild is
+    /// loaded.
+    /// </summary>
     public void OnAPI_GUILD_LOAD(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
         if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
@@ -108,11 +132,12 @@ public partial class KQ_AccountCtrl
         if (vRESULT["table0"]?[0] is { } vMembership)
             m_vGuildPersonalInfo.FromJSON(vMembership);
 
-        m_vGuild = m_vGuildPersonalInfo.a_iGuildNo >= 1 ? ReadGuild(vRESULT) : null;
+        var bIsMember = m_vGuildPersonalInfo.a_iGuildNo >= 1;
+        m_vGuild = bIsMember ? ReadGuild(vRESULT) : null;
         if (m_vGuild != null)
             KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.guild_join, 1);
 
-        FollowGuildWithChat();
+        ConnectToGuildChat();
         m_eSTEP = STEP.Completed;
         ExecDelegate(vResponse);
     }
@@ -131,18 +156,26 @@ public partial class KQ_AccountCtrl
         return vGuild;
     }
 
-    private static KQ_GuildSkill[] ReadGuildSkills(IEnumerable<JsonNode> vRows, int iHonor) =>
-        [
-            .. vRows.Select(vRow =>
-            {
-                var vSkill = new KQ_GuildSkill();
-                vSkill.FromJSON(vRow);
-                vSkill.CalcSkillLevel(iHonor);
-                return vSkill;
-            }),
-        ];
+    /// <summary>Reads the skills of a guild. Automatic skills get their level from the guild's honour.</summary>
+    private static KQ_GuildSkill[] ReadGuildSkills(IEnumerable<JsonNode> vRows, int iHonor)
+    {
+        var vSkills = new List<KQ_GuildSkill>();
+        foreach (var vRow in vRows)
+        {
+            var vSkill = new KQ_GuildSkill();
+            vSkill.FromJSON(vRow);
+            vSkill.CalcSkillLevel(iHonor);
+            vSkills.Add(vSkill);
+        }
 
-    private void FollowGuildWithChat()
+        return [.. vSkills];
+    }
+
+    /// <summary>
+    /// Connects the guild's chat to the player's current guild, or disconnects it if the player has none. Does nothing
+    /// if the session already belongs to that guild.
+    /// </summary>
+    private void ConnectToGuildChat()
     {
         var vNetwork = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var vSession = vNetwork.GetHost(GROUP_TYPE.CHAT_GUILD);
@@ -151,23 +184,27 @@ public partial class KQ_AccountCtrl
             return;
 
         vSession.a_iGroupID = iGuildNo;
-        if (iGuildNo > 0 && vSession.a_bConnect)
+        var bHasGuild = iGuildNo > 0;
+        if (bHasGuild && vSession.a_bConnect)
         {
-            // A session that is still closing would turn the reconnect down, and nothing would try again.
+            // Connect at once instead of closing the session and reconnecting. A reconnect is refused while the session
+            // is closing, and nothing would repeat it.
             vSession.Connect();
             return;
         }
 
         vSession.ShutDown(false);
-        if (iGuildNo > 0)
+        if (bHasGuild)
             vNetwork.Start(vNetwork.DelayReconnect(vSession, 0));
     }
 
+    /// <summary>Removes everything about the guild, because another account is being loaded.</summary>
     private void ForgetGuild()
     {
         m_vGuild = null;
         a_vGuildMembers.Clear();
         m_vGuildPersonalInfo = new();
-        (a_iGuildRequests, a_bPlunderCall) = (0, false);
+        a_iGuildRequests = 0;
+        a_bPlunderCall = false;
     }
 }

@@ -1,20 +1,32 @@
 namespace Orvane.Game;
 
-// The handlers of the guild calls. They end their update at once: no guild call saves the account or changes a hero's
-// stats.
+// Methods that handle the replies to the guild calls. Each ends the running update at once, because no guild call saves
+// the account or changes a hero.
 public partial class KQ_AccountCtrl
 {
+    // Error codes that several guild calls share.
+    private const int NoGuildPermission = -110;
+    private const int GuildIsGone = -1102;
+    private const int AlreadyInGuild = -1103;
+    private const int GuildEntryIsGone = -1104;
+
     public void OnGuildErrorMessage(string strMsgKEY)
     {
         ShowMessage(strMsgKEY);
         m_eSTEP = STEP.Completed;
     }
 
+    /// <summary>
+    /// Passes on the guilds for the search tab. Guilds that have invited the player come first. The callback does not
+    /// run if there are no guilds or the player has left the guild screen.
+    /// </summary>
     public void OnAPI_GUILD_RECOMMEND(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vInviting = GuildRows<KQ_GuildListDATA>(vReply, "table0");
-            Array.ForEach(vInviting, vGuild => vGuild.m_eGuildListItemType = KQ_GuildListItemType.Invite);
+            foreach (var vGuild in vInviting)
+                vGuild.m_eGuildListItemType = KQ_GuildListItemType.Invite;
+
             KQ_GuildListDATA[] vGuilds =
             [
                 .. vInviting,
@@ -25,7 +37,11 @@ public partial class KQ_AccountCtrl
                 RunWithValues(vResponse, [vGuilds]);
         });
 
-    /// <param name="strGuildName">As it was sent, escaped.</param>
+    /// <summary>
+    /// Passes on the guild with a certain name. If there is none, a message says so and the search tab shows
+    /// recommended guilds again.
+    /// </summary>
+    /// <param name="strGuildName">The name as it was sent, which is escaped for a URL.</param>
     public void OnAPI_GUILD_SEARCH(
         JsonNode? vRESULT,
         bool bERROR,
@@ -34,17 +50,18 @@ public partial class KQ_AccountCtrl
         Callback? vResponse
     ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
-            if (GuildRows<KQ_GuildListDATA>(vReply, "table0") is [var vFound, ..])
+            if (vReply["table0"] == null)
+                return;
+
+            var vFound = GuildRows<KQ_GuildListDATA>(vReply, "table0").FirstOrDefault();
+            if (vFound != null)
             {
                 RunWithValues(vResponse, [vFound]);
+                return;
             }
-            else if (vReply["table0"] != null)
-            {
-                GuildUiHelper.ShowMessage("text_key_ui_guild_search_error", Uri.UnescapeDataString(strGuildName));
-                (
-                    KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame
-                )?.OnListRefresh();
-            }
+
+            GuildUiHelper.ShowMessage("text_key_ui_guild_search_error", Uri.UnescapeDataString(strGuildName));
+            KQ_GuildUI.Current?.SearchTab?.OnListRefresh();
         });
 
     public void OnAPI_GUILD_LOAD_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -52,62 +69,67 @@ public partial class KQ_AccountCtrl
             RunWithValues(vResponse, [GuildRows<KQ_GuildListDATA>(vReply, "table0")])
         );
 
-    public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(
-            MembershipReply(vRESULT, bERROR)
-                .OnError(-103, "text_key_ui_guild_error_103")
-                .OnError(-105, "text_key_ui_guild_error_105")
-                .OnError(-106, "text_key_ui_guild_error_106")
-                .OnError(-107, TellGuildWait)
-                .OnError(-1102, () => TellOutdated("text_key_ui_guild_error_1102"))
-                .OnError(-1104, () => TellOutdated("text_key_ui_guild_error_1104")),
-            vReply =>
-            {
-                if (vResponse is { Values.Count: > 0 })
-                    vResponse.SetValue(vResponse.Values.Count - 1, KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status"));
-                ExecDelegate(vResponse);
-            }
-        );
-
-    public void OnAPI_GUILD_CREATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    /// <summary>
+    /// Handles the reply to a join request, an invitation, or an answer to one of them. The callback's last value is
+    /// set to the status, which says whether the player is a member now.
+    /// </summary>
+    public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
-        EndGuildStep(
-            GuildReply(vRESULT, bERROR)
-                .OnError(-2, () => CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null))
-                .OnError(-102, "text_key_ui_guild_error_102")
-                .OnError(-103, "text_key_ui_guild_error_103-3")
-                .OnError(-104, "text_key_ui_guild_error_104")
-                .OnError(-3, TellBound)
-                .OnError(-1103, TellBound),
-            vReply =>
-            {
-                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-                Reload();
-            }
-        );
+        const int iGuildIsFull = -103;
+        const int iRequirementsNotMet = -105;
+        const int iAlreadyApplied = -106;
+        const int iMustWait = -107;
 
-        // The service knows of a membership or a wait, which this copy may lack.
-        void TellBound()
+        var vStep = MembershipReply(vRESULT, bERROR)
+            .OnError(iGuildIsFull, "text_key_ui_guild_error_103")
+            .OnError(iRequirementsNotMet, "text_key_ui_guild_error_105")
+            .OnError(iAlreadyApplied, "text_key_ui_guild_error_106")
+            .OnError(iMustWait, ShowTimeUntilNextGuild)
+            .OnError(GuildIsGone, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1102"))
+            .OnError(GuildEntryIsGone, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1104"));
+
+        EndGuildStep(vStep, vReply =>
         {
-            if (m_vGuildPersonalInfo.a_iDeletedSecond != 0)
-                TellGuildWait();
-            else
-                OnGuildErrorMessage("text_key_ui_guild_error_1103");
-            Reload();
-        }
+            if (vResponse is { Values.Count: > 0 })
+            {
+                var iStatus = KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status");
+                vResponse.SetValue(vResponse.Values.Count - 1, iStatus);
+            }
 
-        void Reload() =>
-            Start(
-                DoAPI_GUILD_LOAD(
-                    CreateEventDelegate(
-                        KQ_GuildUI.Current,
-                        nameof(KQ_GuildUI.InitView),
-                        KQ_GuildInnerFrameKind.Management
-                    )
-                )
-            );
+            ExecDelegate(vResponse);
+        });
     }
 
+    /// <summary>Handles the reply to the creation of a guild, and then loads the new guild.</summary>
+    public void OnAPI_GUILD_CREATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        const int iNotEnoughGold = -2;
+        const int iMustWait = -3;
+        const int iNameIsTaken = -102;
+        const int iInvalidName = -103;
+        const int iStageNotCleared = -104;
+
+        var vStep = GuildReply(vRESULT, bERROR)
+            .OnError(iNotEnoughGold, () =>
+                CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null)
+            )
+            .OnError(iNameIsTaken, "text_key_ui_guild_error_102")
+            .OnError(iInvalidName, "text_key_ui_guild_error_103-3")
+            .OnError(iStageNotCleared, "text_key_ui_guild_error_104")
+            .OnError(iMustWait, OnCannotJoinGuild)
+            .OnError(AlreadyInGuild, OnCannotJoinGuild);
+
+        EndGuildStep(vStep, vReply =>
+        {
+            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+            ReloadGuildScreen();
+        });
+    }
+
+    /// <summary>
+    /// Passes on the members of a guild after their heroes have been loaded, too. Members of the player's own guild are
+    /// also kept in <see cref="a_vGuildMembers"/>.
+    /// </summary>
     public void OnAPI_GUILD_LOAD_MEMBER(
         JsonNode? vRESULT,
         bool bERROR,
@@ -117,71 +139,103 @@ public partial class KQ_AccountCtrl
     ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vMembers = GuildRows<KQ_GuildMember>(vReply, "table0");
-            if (vMembers.Length > 0 && iGuildNo == m_vGuildPersonalInfo.a_iGuildNo)
+            var bIsOwnGuild = iGuildNo == m_vGuildPersonalInfo.a_iGuildNo;
+            if (bIsOwnGuild && vMembers.Length > 0)
             {
                 a_vGuildMembers.Clear();
                 a_vGuildMembers.AddRange(vMembers);
             }
 
-            vResponse?.SetValue(0, vMembers);
-            if (vMembers.Length == 0)
-                ExecDelegate(vResponse);
-            else if (vResponse != null)
+            if (vResponse == null)
+                return;
+
+            vResponse.SetValue(0, vMembers);
+            if (vMembers.Length > 0)
                 DoAPI_GUILD_LOAD_MEMBERINFO(iGuildNo, vResponse);
+            else
+                ExecDelegate(vResponse);
         });
 
+    /// <summary>Adds the loaded heroes to the members in the callback's first value, and runs the callback.</summary>
     public void OnAPI_GUILD_LOAD_CHARINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
-            if (GuildRows<KQ_GuildCharInfo>(vReply, "table0") is not { Length: > 0 } vHeroes)
+            var vHeroes = GuildRows<KQ_GuildCharInfo>(vReply, "table0");
+            if (vHeroes.Length == 0)
                 return;
 
-            foreach (var vOwner in vResponse?.Values.ElementAtOrDefault(0) as IGuildHeroOwner[] ?? [])
-                vOwner.a_vCharInfo = Array.Find(vHeroes, vHero => vHero.a_lMemberID == vOwner.AccountNo);
+            var vMembers = vResponse?.Values.ElementAtOrDefault(0) as IGuildHeroOwner[] ?? [];
+            foreach (var vMember in vMembers)
+                vMember.a_vCharInfo = Array.Find(vHeroes, vHero => vHero.a_lMemberID == vMember.AccountNo);
+
             ExecDelegate(vResponse);
         });
 
-    public void OnAPI_GUILD_SAVE_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(MembershipReply(vRESULT, bERROR).OnError(-103, "text_key_ui_guild_error_103-2"), vReply =>
+    /// <summary>
+    /// Handles the reply to a change of a member's position, of the guild's skills or of its owner, or to a member's
+    /// removal. Updates what the player has paid and the guild's skill points.
+    /// </summary>
+    public void OnAPI_GUILD_SAVE_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
+    {
+        const int iCannotChangeSkill = -103;
+
+        var vStep = MembershipReply(vRESULT, bERROR).OnError(iCannotChangeSkill, "text_key_ui_guild_error_103-2");
+        EndGuildStep(vStep, vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);
             if (vReply["table2"]?[0] is { } vRow)
                 m_vGuild?.a_btSkillPoint = KQ_JSONCtrl.GetBYTE(vRow, "Skill Point");
+
             ExecDelegate(vResponse);
         });
+    }
 
+    /// <summary>
+    /// Passes on a page of the ranking by honour, and the values of the player's own guild that are shown above it.
+    /// </summary>
     public void OnAPI_GUILD_LOAD_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
-            string[] vKEYs = ["Guild Rank", "Guild Honor", "My Honor", "iSecond", "Member Count"];
-            if (vReply["table1"]?[0] is { Count: > 0 } vOwn)
-            {
-                RunWithValues(
-                    vResponse,
-                    [
-                        GuildRows<KQ_GuildRankingDATA>(vReply, "table0"),
-                        .. vKEYs.Select(strKEY => KQ_JSONCtrl.GetINT(vOwn, strKEY)),
-                    ]
-                );
-            }
+            var vOwn = vReply["table1"]?[0];
+            if (vOwn is not { Count: > 0 })
+                return;
+
+            RunWithValues(
+                vResponse,
+                [
+                    GuildRows<KQ_GuildRankingDATA>(vReply, "table0"),
+                    KQ_JSONCtrl.GetINT(vOwn, "Guild Rank"),
+                    KQ_JSONCtrl.GetINT(vOwn, "Guild Honor"),
+                    KQ_JSONCtrl.GetINT(vOwn, "My Honor"),
+                    KQ_JSONCtrl.GetINT(vOwn, "iSecond"),
+                    KQ_JSONCtrl.GetINT(vOwn, "Member Count"),
+                ]
+            );
         });
 
+    /// <summary>
+    /// Goes on to load the heroes of the players who have asked to join. The callback does not run if there are none.
+    /// </summary>
     public void OnAPI_GUILD_LOAD_ASK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
-            if (vResponse == null || GuildRows<KQ_GuildUserDATA>(vReply, "table0") is not { Length: > 0 } vPlayers)
+            var vPlayers = GuildRows<KQ_GuildUserDATA>(vReply, "table0");
+            if (vResponse == null || vPlayers.Length == 0)
                 return;
 
             vResponse.SetValue(0, vPlayers);
             Start(DoAPI_GUILD_LOAD_REQUESTUSERINFO(vResponse));
         });
 
+    /// <summary>Goes on to load the heroes of the friends whom the player can invite.</summary>
     public void OnAPI_GUILD_LOAD_INVITE_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
-            vResponse?.SetValue(0, GuildRows<KQ_GuildUserDATA>(vReply, "table0"));
-            if (vResponse != null)
-                Start(DoAPI_GUILD_LOAD_INVITE_FIRENDINFO(vResponse));
+            if (vResponse == null)
+                return;
+
+            vResponse.SetValue(0, GuildRows<KQ_GuildUserDATA>(vReply, "table0"));
+            Start(DoAPI_GUILD_LOAD_INVITE_FIRENDINFO(vResponse));
         });
 
     public void OnAPI_GUILD_LOAD_REQUESTUSERINFO(
@@ -189,38 +243,52 @@ public partial class KQ_AccountCtrl
         bool bERROR,
         string? strERROR,
         Callback? vResponse
-    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Member ID", vResponse));
+    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Member ID", vResponse));
 
     public void OnAPI_GUILD_LOAD_INVITE_FRIENDINFO(
         JsonNode? vRESULT,
         bool bERROR,
         string? strERROR,
         Callback? vResponse
-    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Friend No", vResponse));
+    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Friend No", vResponse));
 
-    public void OnAPI_GUILD_LOAD_USERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR).OnError(-1, "text_key_friend_no_hero"), vReply =>
+    /// <summary>Passes on a player's hero with everything that their profile shows.</summary>
+    public void OnAPI_GUILD_LOAD_USERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
+    {
+        const int iNoHero = -1;
+
+        var vStep = GuildReply(vRESULT, bERROR).OnError(iNoHero, "text_key_friend_no_hero");
+        EndGuildStep(vStep, vReply =>
+        {
+            var vHero = vReply["table0"]?[0];
             RunWithValues(
                 vResponse,
                 [
-                    KQ_JSONCtrl.GetLONG(vReply["table0"]?[0], "EXP"),
-                    (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "CLASS ID"),
+                    KQ_JSONCtrl.GetLONG(vHero, "EXP"),
+                    (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID"),
                     vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
                     .. ReadFriendTables(vReply),
-                    (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "Gear Set"),
+                    (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHero, "Gear Set"),
                 ]
-            )
-        );
+            );
+        });
+    }
 
-    public void OnAPI_GUILD_SAVE_INFORMATION(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        EndGuildStep(
-            GuildReply(vRESULT, bERROR)
-                .WithoutResultCode()
-                .OnError(-1, "text_key_ui_guild_error_001")
-                .OnError(-2, "text_key_ui_guild_error_002"),
-            _ => { }
-        );
+    /// <summary>Handles the reply to changed settings of the guild.</summary>
+    public void OnAPI_GUILD_SAVE_INFORMATION(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        const int iNotAllowed = -1;
+        const int iTooManyChanges = -2;
 
+        // The new settings are kept by the callback that was sent along (see KeepGuildSettings).
+        var vStep = GuildReply(vRESULT, bERROR)
+            .WithoutResultCode()
+            .OnError(iNotAllowed, "text_key_ui_guild_error_001")
+            .OnError(iTooManyChanges, "text_key_ui_guild_error_002");
+        EndGuildStep(vStep, onApply: _ => { });
+    }
+
+    /// <summary>Passes on the skills of a guild, or null if it has none.</summary>
     public void OnAPI_GUILD_LOAD_SKILL(
         JsonNode? vRESULT,
         bool bERROR,
@@ -231,7 +299,8 @@ public partial class KQ_AccountCtrl
     ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vSkills = ReadGuildSkills(vReply.Rows("table0"), iHonor);
-            RunWithValues(vResponse, [vSkills.LastOrDefault()?.a_iGuildNo == iGuildNo ? vSkills : null]);
+            var bIsOfGuild = vSkills.LastOrDefault()?.a_iGuildNo == iGuildNo;
+            RunWithValues(vResponse, [bIsOfGuild ? vSkills : null]);
         });
 
     public void OnAPI_SAVE_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -239,60 +308,76 @@ public partial class KQ_AccountCtrl
             RunWithValues(vResponse, [GuildRows<KQ_GuildNotice>(vReply, "table0")])
         );
 
+    /// <summary>Sets the loaded page of the board as the callback's second value. The first value stays.</summary>
     public void OnAPI_LOAD_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
-            RunWithValues(
-                vResponse,
-                [vResponse?.Values.ElementAtOrDefault(0), GuildRows<KQ_GuildNotice>(vReply, "table0")]
-            )
-        );
+        {
+            vResponse?.SetValue(1, GuildRows<KQ_GuildNotice>(vReply, "table0"));
+            ExecDelegate(vResponse);
+        });
 
+    /// <summary>Reads all rows of a table in a reply.</summary>
     private static T[] GuildRows<T>(JsonNode vReply, string strTable)
-        where T : IGuildRow, new() =>
-        [
-            .. vReply
-                .Rows(strTable)
-                .Select(vRow =>
-                {
-                    var vRecord = new T();
-                    vRecord.FromJSON(vRow);
-                    return vRecord;
-                }),
-        ];
+        where T : IGuildRow, new()
+    {
+        var vRecords = new List<T>();
+        foreach (var vRow in vReply.Rows(strTable))
+        {
+            var vRecord = new T();
+            vRecord.FromJSON(vRow);
+            vRecords.Add(vRecord);
+        }
 
-    private static void TakeHeroesOfPlayers(JsonNode vReply, string strPlayerKEY, Callback? vResponse)
+        return [.. vRecords];
+    }
+
+    /// <summary>
+    /// Adds the class and experience of the loaded heroes to the players in the callback's first value.
+    /// </summary>
+    /// <param name="strPlayerKEY">Column with the player's account number.</param>
+    private static void AddHeroesToPlayers(JsonNode vReply, string strPlayerKEY, Callback? vResponse)
     {
         var vPlayers = vResponse?.Values.ElementAtOrDefault(0) as KQ_GuildUserDATA[] ?? [];
         foreach (var vRow in vReply.Rows("table0"))
         {
-            if (Array.Find(vPlayers, vOne => vOne.a_lUserNo == KQ_JSONCtrl.GetLONG(vRow, strPlayerKEY)) is { } vPlayer)
-            {
-                vPlayer.a_lExp = KQ_JSONCtrl.GetLONG(vRow, "Exp");
-                vPlayer.a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID");
-            }
+            var lAccountNo = KQ_JSONCtrl.GetLONG(vRow, strPlayerKEY);
+            var vPlayer = Array.Find(vPlayers, vPlayer => vPlayer.a_lUserNo == lAccountNo);
+            if (vPlayer == null)
+                continue;
+
+            vPlayer.a_lExp = KQ_JSONCtrl.GetLONG(vRow, "Exp");
+            vPlayer.a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID");
         }
     }
 
+    /// <summary>Sets the first values of a callback and runs it.</summary>
     private void RunWithValues(Callback? vResponse, object?[] vValues)
     {
-        foreach (var (iPlace, vValue) in vValues.Index())
-            vResponse?.SetValue(iPlace, vValue);
+        for (var i = 0; i < vValues.Length; i++)
+            vResponse?.SetValue(i, vValues[i]);
+
         ExecDelegate(vResponse);
     }
 
-    /// <summary>Every result but 0 is a refusal; those that the handler does not name share one text.</summary>
-    private StepReply GuildReply(JsonNode? vRESULT, bool bERROR) =>
-        GetResultCode(vRESULT, 0) is not 0 and var iCode
-            ? Reply(vRESULT, bERROR).OnError(iCode, "text_key_ui_guild_error_default")
-            : Reply(vRESULT, bERROR);
+    /// <summary>
+    /// Prepares the reply to a guild call. An error code that the handler does not name shows a general message.
+    /// </summary>
+    private StepReply GuildReply(JsonNode? vRESULT, bool bERROR)
+    {
+        var iCode = GetResultCode(vRESULT, 0);
+        var vStep = Reply(vRESULT, bERROR);
+        return iCode == 0 ? vStep : vStep.OnError(iCode, "text_key_ui_guild_error_default");
+    }
 
+    /// <summary>Prepares the reply to a call that changes who is in a guild, or their positions.</summary>
     private StepReply MembershipReply(JsonNode? vRESULT, bool bERROR) =>
         GuildReply(vRESULT, bERROR)
-            .OnError(-110, "text_key_ui_guild_error_110")
-            .OnError(-1102, "text_key_ui_guild_error_1102")
-            .OnError(-1103, "text_key_ui_guild_error_1103")
-            .OnError(-1104, "text_key_ui_guild_error_1104");
+            .OnError(NoGuildPermission, "text_key_ui_guild_error_110")
+            .OnError(GuildIsGone, "text_key_ui_guild_error_1102")
+            .OnError(AlreadyInGuild, "text_key_ui_guild_error_1103")
+            .OnError(GuildEntryIsGone, "text_key_ui_guild_error_1104");
 
+    /// <summary>Ends the running update and then applies the reply, or shows its error.</summary>
     private void EndGuildStep(StepReply vStep, Action<JsonNode> onApply) =>
         vStep.Apply(vReply =>
         {
@@ -300,17 +385,43 @@ public partial class KQ_AccountCtrl
             onApply(vReply);
         });
 
-    private static void TellOutdated(string strKEY)
+    /// <summary>Shows a message, and loads the open list of guilds again because it contains outdated guilds.</summary>
+    private static void ShowMessageAndReloadGuilds(string strKEY)
     {
         ShowMessage(strKEY);
-        KQ_GuildUI.Current?.OnListOutdated();
+        KQ_GuildUI.Current?.ReloadGuildList();
     }
 
-    private void TellGuildWait()
+    /// <summary>
+    /// Tells the player why they cannot create a guild now: they have just left one, or are already in one. The client
+    /// may not know that yet, so the guild is loaded again.
+    /// </summary>
+    private void OnCannotJoinGuild()
     {
-        var vLeft = TimeSpan.FromSeconds(
-            KQ_GuildPersonalInfomation.m_iWaitAfterLeaving - m_vGuildPersonalInfo.a_iDeletedSecond
+        if (m_vGuildPersonalInfo.a_iDeletedSecond != 0)
+            ShowTimeUntilNextGuild();
+        else
+            OnGuildErrorMessage("text_key_ui_guild_error_1103");
+
+        ReloadGuildScreen();
+    }
+
+    /// <summary>Loads the player's guild, and then shows its first tab on the guild screen.</summary>
+    private void ReloadGuildScreen()
+    {
+        var onLoaded = CreateEventDelegate(
+            KQ_GuildUI.Current,
+            nameof(KQ_GuildUI.InitView),
+            KQ_GuildInnerFrameKind.Management
         );
-        GuildUiHelper.ShowMessage("text_key_ui_guild_error_107", vLeft.Hours, vLeft.Minutes);
+        Start(DoAPI_GUILD_LOAD(onLoaded));
+    }
+
+    /// <summary>Tells the player how long they must wait until they can join another guild.</summary>
+    private void ShowTimeUntilNextGuild()
+    {
+        var iSecondsLeft = KQ_GuildPersonalInfomation.m_iWaitAfterLeaving - m_vGuildPersonalInfo.a_iDeletedSecond;
+        var vTimeLeft = TimeSpan.FromSeconds(iSecondsLeft);
+        GuildUiHelper.ShowMessage("text_key_ui_guild_error_107", vTimeLeft.Hours, vTimeLeft.Minutes);
     }
 }

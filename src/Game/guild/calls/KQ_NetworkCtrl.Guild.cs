@@ -3,15 +3,18 @@ using static Orvane.Game.KQ_GuildCSAction;
 
 namespace Orvane.Game;
 
-// The notices that keep all members in step. Even the player's own joining and leaving take effect only here.
+// Handles the service's notices to the members of a guild. Also when the player has joined or left a guild themselves,
+// their client changes the account only when the notice comes.
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>Handles a notice about the player's guild. What its values mean depends on the action.</summary>
     public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG)
     {
         if (vHOST == null)
             return;
 
-        var (vGuild, iTarget) = (Account.a_vGuild, unchecked((int)vMSG.lTarget));
+        var vGuild = Account.a_vGuild;
+        var iTarget = unchecked((int)vMSG.lTarget);
         switch ((KQ_GuildCSAction)vMSG.btAction)
         {
             case join:
@@ -33,13 +36,13 @@ public partial class KQ_NetworkCtrl
                 OnGuildSkillsReset(vGuild);
                 break;
             case skillup when vGuild?.SkillOf((KQ_GuildSkillKind)iTarget) is { } vSkill:
-                OnGuildSkillUp(vGuild, vSkill, vMSG.iValue);
+                OnGuildSkillUp(vGuild, vSkill, iLevel: vMSG.iValue);
                 break;
             case CoreGen when vGuild != null:
                 OnGuildCore(vGuild, vMSG);
                 break;
             case LeagueChange when vGuild != null:
-                OnGuildLeague(vGuild, iTarget);
+                OnGuildLeague(vGuild, iTeam: iTarget);
                 break;
             case requests:
                 Account.NoteGuildRequests(vMSG.iValue);
@@ -48,37 +51,38 @@ public partial class KQ_NetworkCtrl
                 OnGuildInvited(vMSG.strName);
                 break;
             case honour when vGuild != null:
-                Account.NoteGuildHonour(vGuild, vMSG.iValue, vMSG.lTarget, vMSG.iSecond);
+                Account.NoteGuildHonour(vGuild, iGuildHonor: vMSG.iValue, vMSG.lTarget, iHonor: vMSG.iSecond);
                 break;
             case posts when vMSG.lTarget != Account.a_lSerialNO:
                 Account.NoteGuildPosts();
                 break;
             case Attack:
-                GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
+                AddGuildChatLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
                 CurrentScreen?.OnPlunderOutlune(true);
                 break;
             case CoreAlive:
                 int.TryParse(vMSG.strName, CultureInfo.InvariantCulture, out var iPoints);
                 PlunderStage()?.a_vGamePanel.OrNull()?.ResetPlunderScoreboard(iTarget, iPoints);
-                GuildLine(SHOW_KIND.Guild_CoreAlive, iTarget, vMSG.strName);
+                AddGuildChatLine(SHOW_KIND.Guild_CoreAlive, iTarget, vMSG.strName);
                 break;
         }
     }
 
     /// <summary>
-    /// Much may have happened while the session was down, or before it first came up, and no notice tells it again. The
-    /// requests that still wait are told of next, an open board is loaded anew.
+    /// Loads what may have changed while the guild's chat was disconnected, because the service does not repeat missed
+    /// notices. Join requests are not loaded: the service sends their number when a member connects.
     /// </summary>
     private void CatchUpWithGuild(KQ_Session vHOST)
     {
         if (vHOST.a_eType != GROUP_TYPE.CHAT_GUILD)
             return;
 
-        Account.Start(Account.CatchUpWithGuild());
+        Account.Start(Account.ReloadGuildInBackground());
         Account.NoteGuildRequests(0);
         Account.NoteGuildPosts();
     }
 
+    /// <summary>Tells the player in the chat that a guild has invited them, and marks the guild button.</summary>
     private static void OnGuildInvited(string strGuild)
     {
         var strText = Localization.Format("text_key_guild_invitation", ColourTags.Escape(strGuild));
@@ -87,67 +91,102 @@ public partial class KQ_NetworkCtrl
         Account.NoteGuildRequests(1);
     }
 
-    private static void GuildLine(SHOW_KIND eKind, int iValue, string strName) =>
+    /// <summary>Adds a line about the guild to the chat.</summary>
+    private static void AddGuildChatLine(SHOW_KIND eKind, int iValue, string strName) =>
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, eKind, iValue, strName);
 
-    /// <summary>A grade brings points and a level of the weapon skill, of which the notice says nothing.</summary>
+    /// <summary>
+    /// Announces the guild's new grade. A new grade also brings skill points and raises the weapon skill. On the guild
+    /// screen, which shows them, the guild is loaded again. Elsewhere, only the weapon skill matters.
+    /// </summary>
     private static void OnGuildGrade(int iGrade)
     {
-        GuildLine(SHOW_KIND.Level, iGrade, "");
+        AddGuildChatLine(SHOW_KIND.Level, iGrade, "");
         if (KQ_GuildUI.Current is { } vScreen)
-            Account.Start(Account.DoAPI_GUILD_LOAD(new Callback(vScreen, nameof(KQ_GuildUI.OnGradeChanged))));
-        else
-            Account.a_vGuild?.SkillOf(KQ_GuildSkillKind.WeaponBuff)?.a_btLevel = byte.CreateSaturating(iGrade);
+        {
+            var onLoaded = new Callback(vScreen, nameof(KQ_GuildUI.OnGradeChanged));
+            Account.Start(Account.DoAPI_GUILD_LOAD(onLoaded));
+            return;
+        }
+
+        var vWeaponSkill = Account.a_vGuild?.SkillOf(KQ_GuildSkillKind.WeaponBuff);
+        vWeaponSkill?.a_btLevel = byte.CreateSaturating(iGrade);
     }
 
+    /// <summary>Gives a member a new position, updates the guild screen and adds a line to the chat.</summary>
     private static void OnGuildPosition(CS_GUILD_ACK vMSG)
     {
         var ePosition = (KQ_GuildMemberPositionType)vMSG.iValue;
         Account.GetGuildMember(vMSG.lTarget)?.a_eMemberPosition = ePosition;
-
-        // The own rights count on every tab, whether or not the members have been loaded.
-        // A notice of a new owner always names him, and unseats the former one.
-        var (vOwn, eOwner) = (Account.a_vGuildPersonalInfo, KQ_GuildMemberPositionType.owner);
-        if (ePosition == eOwner ? vMSG.strName == Account.a_strNickName : vMSG.lTarget == Account.a_lSerialNO)
-            vOwn.a_ePosition = ePosition;
-        else if (ePosition == eOwner && vOwn.a_ePosition == eOwner)
-            vOwn.a_ePosition = KQ_GuildMemberPositionType.member;
-
+        UpdateOwnPosition(vMSG, ePosition);
         KQ_GuildUI.Current?.OnPositionChanged(ePosition);
-        GuildLine(SHOW_KIND.Guild_Position, vMSG.iValue, vMSG.strName);
+        AddGuildChatLine(SHOW_KIND.Guild_Position, vMSG.iValue, vMSG.strName);
+    }
+
+    /// <summary>
+    /// Updates the player's own position if the notice concerns them. The position is stored apart from the list of
+    /// members, because it is needed on every tab, also while the members are not loaded.
+    /// </summary>
+    private static void UpdateOwnPosition(CS_GUILD_ACK vMSG, KQ_GuildMemberPositionType ePosition)
+    {
+        const KQ_GuildMemberPositionType eOwner = KQ_GuildMemberPositionType.owner;
+
+        var vOwn = Account.a_vGuildPersonalInfo;
+        if (ePosition != eOwner)
+        {
+            if (vMSG.lTarget == Account.a_lSerialNO)
+                vOwn.a_ePosition = ePosition;
+            return;
+        }
+
+        // The notice always contains the name of the new owner. Its target can be the former owner, who becomes a
+        // normal member.
+        var bIsNewOwner = vMSG.strName == Account.a_strNickName;
+        if (bIsNewOwner)
+            vOwn.a_ePosition = eOwner;
+        else if (vOwn.a_ePosition == eOwner)
+            vOwn.a_ePosition = KQ_GuildMemberPositionType.member;
     }
 
     private static void OnGuildSkillsReset(KQ_Guild vGuild)
     {
+        // The first skill rises with the guild's grade and is never reset.
         foreach (var vSkill in vGuild.a_vSKILLs.Skip(1))
-            SetGuildSkill(vGuild, vSkill, 0);
-        GuildLine(SHOW_KIND.Guild_SkillReset, 0, "");
+            SetGuildSkill(vGuild, vSkill, btLevel: 0);
+
+        AddGuildChatLine(SHOW_KIND.Guild_SkillReset, 0, "");
     }
 
     private static void OnGuildSkillUp(KQ_Guild vGuild, KQ_GuildSkill vSkill, int iLevel)
     {
         SetGuildSkill(vGuild, vSkill, unchecked((byte)iLevel));
-        GuildLine(SHOW_KIND.Guild_SkillUp, iLevel, vSkill.Row?.a_strNoun ?? "");
+        AddGuildChatLine(SHOW_KIND.Guild_SkillUp, iLevel, vSkill.Row?.a_strNoun ?? "");
     }
 
-    // Only the owner has had a reply with the points that are left.
+    /// <summary>
+    /// Sets the level of a skill, and spends or returns the skill points for it. For the owner, who has changed the
+    /// skill, the reply to that request has already set the points.
+    /// </summary>
     private static void SetGuildSkill(KQ_Guild vGuild, KQ_GuildSkill vSkill, byte btLevel)
     {
-        var iSpent = (btLevel - vSkill.a_btLevel) * (vSkill.Row?.a_iNeedSkillPoint ?? 0);
+        var iAddedLevels = btLevel - vSkill.a_btLevel;
+        var iSpentPoints = iAddedLevels * (vSkill.Row?.a_iNeedSkillPoint ?? 0);
         if (Account.a_vGuildPersonalInfo.a_ePosition != KQ_GuildMemberPositionType.owner)
-            vGuild.a_btSkillPoint = byte.CreateSaturating(vGuild.a_btSkillPoint - iSpent);
+            vGuild.a_btSkillPoint = byte.CreateSaturating(vGuild.a_btSkillPoint - iSpentPoints);
+
         vSkill.a_btLevel = btLevel;
     }
 
+    /// <summary>
+    /// Announces that the core of a guild or bronze team was destroyed or has returned. For the player's own core, also
+    /// updates the timer in the plunder.
+    /// </summary>
     private static void OnGuildCore(KQ_Guild vGuild, CS_GUILD_ACK vMSG)
     {
         var iTeam = KQ_Guild.GetTeam(unchecked((int)vMSG.lTarget));
-        var bBronze = KQ_Guild.GetLeague(iTeam) == KQ_GuildLeague.Bronze;
-        GuildLine(
-            SHOW_KIND.Guild_Core,
-            vMSG.iValue,
-            bBronze ? Localization.Format("text_key_format_team", iTeam + 1) : vMSG.strName
-        );
+        var bIsBronzeTeam = KQ_Guild.GetLeague(iTeam) == KQ_GuildLeague.Bronze;
+        var strOwner = bIsBronzeTeam ? Localization.Format("text_key_format_team", iTeam + 1) : vMSG.strName;
+        AddGuildChatLine(SHOW_KIND.Guild_Core, vMSG.iValue, strOwner);
         if (vMSG.lTarget != vGuild.a_iMyGuildOrTeamNumber)
             return;
 
@@ -155,17 +194,20 @@ public partial class KQ_NetworkCtrl
         PlunderStage()?.AllyGuildCoreTimer(vMSG.iSecond);
     }
 
+    /// <summary>
+    /// Moves the guild to another team. If that is in another league, the chat says so. In the town, a message shows it
+    /// too, and the other players there see the guild's new league.
+    /// </summary>
     private static void OnGuildLeague(KQ_Guild vGuild, int iTeam)
     {
         var eLeague = KQ_Guild.GetLeague(iTeam);
         if (eLeague == vGuild.a_eLeague)
             return;
 
-        var strKEY =
-            eLeague > vGuild.a_eLeague ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
-        KQ_ChattingMGR.a_inst.AddChatLog(
-            KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY))
-        );
+        var bIsPromoted = eLeague > vGuild.a_eLeague;
+        var strKEY = bIsPromoted ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
+        var vLine = KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY));
+        KQ_ChattingMGR.a_inst.AddChatLog(vLine);
         vGuild.a_iTeam = iTeam;
         if (CurrentScreen is not KQ_SquareUI vTown)
             return;
@@ -174,38 +216,54 @@ public partial class KQ_NetworkCtrl
         vTown.SendCC_GUILD_LEAGUE(0);
     }
 
+    /// <summary>
+    /// Handles a new member. If it is the player, their client connects to the guild's chat and loads the guild. If it
+    /// is somebody else, an open guild screen loads the members again.
+    /// </summary>
     private void OnGuildJoined(CS_GUILD_ACK vMSG)
     {
-        var bOwn = vMSG.lTarget == Account.a_lSerialNO;
-        if (!bOwn && KQ_GuildUI.Current != null)
+        var bIsPlayer = vMSG.lTarget == Account.a_lSerialNO;
+        if (bIsPlayer)
         {
-            Account.ForgetGuildMembers();
-        }
-        else if (bOwn && Account.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
-        {
+            var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
+            if (Account.a_vGuild != null || vSession == null)
+                return;
+
             vSession.a_iGroupID = vMSG.iValue;
             vSession.TryConnect();
             ReloadMembership(bMember: true);
         }
         else
         {
-            return;
+            if (KQ_GuildUI.Current == null)
+                return;
+
+            Account.ForgetGuildMembers();
         }
 
-        GuildLine(SHOW_KIND.Guild_Join, 0, vMSG.strName);
+        AddGuildChatLine(SHOW_KIND.Guild_Join, 0, vMSG.strName);
     }
 
+    /// <summary>
+    /// Handles a member who has left or was expelled. If it is the player, their client leaves the guild's chat and
+    /// loads the account's state without the guild. If it is somebody else, an open guild screen loads the members
+    /// again.
+    /// </summary>
     private void OnGuildLeft(CS_GUILD_ACK vMSG, SHOW_KIND eHow)
     {
-        // What he was doing in the guild's hall vanishes with this. Whoever was away then has signed in without his
-        // guild.
-        if (eHow == SHOW_KIND.Guild_KickOut && vMSG.lTarget == Account.a_lSerialNO)
-            Account.Start(TellAfterFight("text_key_guild_expelled"));
+        var bIsPlayer = vMSG.lTarget == Account.a_lSerialNO;
+        var bIsExpelled = eHow == SHOW_KIND.Guild_KickOut;
 
-        if (GetHost(GROUP_TYPE.CHAT_GUILD) is not { a_iGroupID: not 0 } vSession)
+        // Expelled players get a message, because the guild screen closes in front of them. They get it also if they
+        // were offline then: their client has signed in without a guild, so the rest of this method does nothing.
+        if (bIsPlayer && bIsExpelled)
+            Account.Start(ShowMessageAfterFight("text_key_guild_expelled"));
+
+        var vSession = GetHost(GROUP_TYPE.CHAT_GUILD);
+        if (vSession is not { a_iGroupID: not 0 })
             return;
 
-        if (vMSG.lTarget == Account.a_lSerialNO)
+        if (bIsPlayer)
         {
             vSession.a_iGroupID = 0;
             vSession.ShutDown(false);
@@ -217,16 +275,19 @@ public partial class KQ_NetworkCtrl
         {
             Account.ForgetGuildMembers();
         }
-        else if (eHow == SHOW_KIND.Guild_KickOut)
+        else if (bIsExpelled)
         {
             return;
         }
 
-        GuildLine(eHow, 0, vMSG.strName);
+        AddGuildChatLine(eHow, 0, vMSG.strName);
     }
 
-    /// <summary>A fight is not covered: the chat tells it there, where he may not look.</summary>
-    private static IEnumerator TellAfterFight(string strKEY)
+    /// <summary>
+    /// Shows a message as soon as the player is not in a stage. During a fight, the message would be in the way, and
+    /// the chat line alone is easily missed.
+    /// </summary>
+    private static IEnumerator ShowMessageAfterFight(string strKEY)
     {
         while (CurrentScreen is null or KQ_PlayUI || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
@@ -234,7 +295,11 @@ public partial class KQ_NetworkCtrl
         GuildUiHelper.ShowMessage(strKEY);
     }
 
-    // As a load, since an update would be refused for a full bag, and would put its wait popup over a fight.
+    /// <summary>
+    /// Loads the player's guild after they have joined or left one. This is a load and not an update, because an update
+    /// would be refused while the player's bag is full, and would show its wait popup during a fight.
+    /// </summary>
+    /// <param name="bMember">True if the player should have a guild now.</param>
     private void ReloadMembership(bool bMember)
     {
         Account.Start(Reload());
@@ -242,16 +307,20 @@ public partial class KQ_NetworkCtrl
         IEnumerator Reload()
         {
             yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, null);
-            if (bMember != (Account.a_vGuild != null))
+
+            // If the service disagrees, let the next request load the whole account again.
+            var bHasGuild = Account.a_vGuild != null;
+            if (bHasGuild != bMember)
             {
                 Account.a_bDBSync = false;
+                yield break;
             }
-            // The others in the town learn of it too; the service writes the badge into the record.
-            else if (CurrentScreen is KQ_SquareUI vTown)
+
+            // Show the new guild to the other players in the town. The service adds its name and symbol to the message.
+            if (CurrentScreen is KQ_SquareUI vTown)
             {
-                vTown
-                    .CheckSession(GROUP_TYPE.GAME_ROOM)
-                    ?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
+                var vSession = vTown.CheckSession(GROUP_TYPE.GAME_ROOM);
+                vSession?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
             }
         }
     }

@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The friends whom a member can invite.</summary>
+/// <summary>Side panel with the friends whom the player can invite to their guild.</summary>
 public class KQ_GuildInviteMgrCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -20,16 +20,20 @@ public class KQ_GuildInviteMgrCtrl : KQ_SimpleComp
             KQ_GuildPlayerListItemCtrl.Template,
             vFriends,
             (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vFriend) =>
-                vRow.ResetITEM(KQ_GuildPlayerListItemType.Invite, OwnGuildNo, vFriend, false)
+                vRow.ResetITEM(KQ_GuildPlayerListItemType.Invite, OwnGuildNo, vFriend, bAuthority: false)
         );
 }
 
-/// <summary>The requests that a player without a guild has sent and can take back.</summary>
+/// <summary>
+/// Side panel for players without a guild. It lists the guilds that the player has asked to join, and lets them
+/// withdraw each request.
+/// </summary>
 public class KQ_GuildSignupRequestMgrCtrl : KQ_SimpleComp
 {
     [Needed]
     public GuildList m_vList = null!;
 
+    /// <summary>Opens the panel and loads the requests.</summary>
     public void Open(KQ_GuildBaseView? vParentView)
     {
         Owner.SetActive(true);
@@ -45,13 +49,16 @@ public class KQ_GuildSignupRequestMgrCtrl : KQ_SimpleComp
         m_vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildListDATA vGuild) =>
         {
             vRow.a_vGuildData = vGuild;
-            vRow.ResetITEM(KQ_GuildListItemType.RequestCancel, vGuild.a_iGuildNo, vParentView, null);
+            vRow.ResetITEM(KQ_GuildListItemType.RequestCancel, vGuild.a_iGuildNo, vParentView, vSelectDelegate: null);
         });
 
-    /// <summary>A guild that he no longer asks is recommended again.</summary>
+    /// <summary>
+    /// Closes the panel and loads the guilds on the search tab again, because a guild whose request was withdrawn is
+    /// recommended again.
+    /// </summary>
     public void DoClose()
     {
         Owner.SetActive(false);
-        (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnListRefresh();
+        KQ_GuildUI.Current?.SearchTab?.OnListRefresh();
     }
 }

@@ -3,19 +3,22 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Game;
 
-/// <summary>The panel of the guild's settings and of the requests to join it.</summary>
+/// <summary>Side panel with two tabs: the guild's settings, and the requests to join it.</summary>
 public class KQ_GuildSettingMgrCtrl : KQ_SimpleComp
 {
-    /// <summary>It opens on the first.</summary>
+    /// <summary>Contents of the tabs. The panel opens on the first tab.</summary>
     [Needed]
     public KQ_GuildPopupTabView[] m_vPopupTabView = [];
 
+    /// <summary>Buttons of the tabs, in the order of <see cref="m_vPopupTabView"/>.</summary>
     [Needed]
     public Button[] m_vTabToggle = [];
 
     private KQ_GuildPopupTabView? m_vCurrentTabView;
 
-    /// <summary>An owner leaves only when he is alone, and the guild ends with that.</summary>
+    /// <summary>
+    /// True if the player is the only member. Only then can an owner leave the guild, and that deletes the guild.
+    /// </summary>
     public static bool a_CanDestroy => Account.a_vGuildMembers.Count == 1;
 
     public void ResetCTRL()
@@ -25,27 +28,36 @@ public class KQ_GuildSettingMgrCtrl : KQ_SimpleComp
         OnTabChagne(m_vPopupTabView[0]);
     }
 
+    /// <summary>Selects a tab and shows its content. Selecting the current tab again does nothing.</summary>
     public void OnTabChagne(KQ_GuildPopupTabView? vTabView)
     {
         if (vTabView == null || vTabView == m_vCurrentTabView)
             return;
 
         m_vCurrentTabView = vTabView;
-        foreach (var (vOne, vTab) in m_vPopupTabView.Zip(m_vTabToggle))
-            vOne.Owner.SetActive(vTab.Chosen = vOne == vTabView);
+        foreach (var (vContent, vTab) in m_vPopupTabView.Zip(m_vTabToggle))
+        {
+            var bIsSelected = vContent == vTabView;
+            vTab.Chosen = bIsSelected;
+            vContent.Owner.SetActive(bIsSelected);
+        }
+
         vTabView.ResetTabView();
     }
 
     public void DoClose() => Owner.SetActive(false);
 }
 
-/// <summary>A tab of a side panel.</summary>
+/// <summary>Content of one tab of a side panel.</summary>
 public abstract class KQ_GuildPopupTabView : KQ_SimpleComp
 {
+    /// <summary>Called when the player opens the tab.</summary>
     public abstract void ResetTabView();
 }
 
-/// <summary>The guild's conditions and description, and the way out of it.</summary>
+/// <summary>
+/// Tab with the guild's conditions for new members, its description, and the button that leaves or deletes the guild.
+/// </summary>
 public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
 {
     [Needed]
@@ -60,13 +72,18 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     [Needed]
     public LocalizedLabel m_vLeaveCaption = null!;
 
-    /// <summary>What only those see who may change the settings, and what the others see in its place.</summary>
+    /// <summary>Shown to members who may change the settings.</summary>
     [Needed]
-    public SceneObject m_vEditing = null!,
-        m_vReading = null!;
+    public SceneObject m_vEditing = null!;
 
+    /// <summary>Shown to all other members instead of <see cref="m_vEditing"/>.</summary>
+    [Needed]
+    public SceneObject m_vReading = null!;
+
+    // The settings as they were when the tab was opened.
     private Settings m_vShown = null!;
 
+    /// <summary>Shows the guild's current settings. Changes that have not been saved are lost.</summary>
     public override void ResetTabView()
     {
         if (Account.a_vGuild is not { } vGuild)
@@ -74,10 +91,8 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
 
         m_vShown = Settings.Of(vGuild);
         m_vConditions.Show(vGuild);
-        (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) = (
-            Basic(KQ_GuildBasicType.GuildDescriptionMaxLen),
-            vGuild.a_strDescription
-        );
+        m_vDescriptionInput.MaxLength = Basic(KQ_GuildBasicType.GuildDescriptionMaxLen);
+        m_vDescriptionInput.Text = vGuild.a_strDescription;
         UpdateDescriptionLength(m_vDescriptionInput);
         Redraw();
     }
@@ -88,13 +103,19 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
         hash.Add(KQ_GuildSettingMgrCtrl.a_CanDestroy);
     }
 
-    /// <summary>What may be done here. What was written stays.</summary>
+    /// <summary>
+    /// Shows the controls that the player's position allows. What the player has already written or chosen stays.
+    /// </summary>
     public void Redraw()
     {
         var bEditable = HasRight(OwnPosition, KQ_GuildAuthorityType.Setting);
+
+        // Without the right to save them, the player's own choices would look like the guild's settings.
         if (!bEditable && Account.a_vGuild is { } vGuild)
             m_vConditions.Show(vGuild);
-        m_vEditing.SetActive(m_vConditions.Editable = bEditable);
+
+        m_vConditions.Editable = bEditable;
+        m_vEditing.SetActive(bEditable);
         m_vReading.SetActive(!bEditable);
         ResetLocalizeKEY(
             m_vLeaveCaption,
@@ -114,41 +135,49 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     public void DoSetteingChange(string strDescription)
     {
         var (iRegion, btType, btLevel) = m_vConditions.Chosen;
-        Request(Save(m_vShown, new Settings(iRegion, btType, btLevel, strDescription)));
+        var vWanted = new Settings(iRegion, btType, btLevel, strDescription);
+        Request(SaveChanges(m_vShown, vWanted));
     }
 
     public void OnSecedeOrDestroy() =>
         AskToConfirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
 
+    /// <summary>Leaves the guild. An owner cannot leave while the guild has other members.</summary>
     public void SendAPI()
     {
         if (OwnPosition == KQ_GuildMemberPositionType.owner && !KQ_GuildSettingMgrCtrl.a_CanDestroy)
         {
             ShowMessage("text_key_ui_guild_dont_secede");
+            return;
         }
-        else
-        {
-            Request(
-                Account.DoAPI_GUILD_SAVE_MEMBER(
-                    GuildMemberAction.Remove,
-                    OwnGuildNo,
-                    Account.a_lSerialNO,
-                    0,
-                    0,
-                    CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))
-                )
-            );
-        }
+
+        Request(
+            Account.DoAPI_GUILD_SAVE_MEMBER(
+                GuildMemberAction.Remove,
+                OwnGuildNo,
+                Account.a_lSerialNO,
+                btGrade: 0,
+                iSkillID: 0,
+                CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))
+            )
+        );
     }
 
+    /// <summary>
+    /// Tells the members that the player has left. The notice that comes back also removes the guild from the account.
+    /// </summary>
     public void OnSecedeOrDestroyResult() =>
         KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.secede, Account.a_lSerialNO, OwnGuildNo, Account.a_strNickName);
 
-    // All settings travel together, and another officer may have changed some since these were shown.
-    private static IEnumerator Save(Settings vShown, Settings vWanted)
+    /// <summary>
+    /// Saves what the player has changed. A request always contains all settings, so the settings that the player has
+    /// not changed are loaded again first. Otherwise, this could undo changes that another officer has made meanwhile.
+    /// </summary>
+    private static IEnumerator SaveChanges(Settings vShown, Settings vWanted)
     {
         yield return Account.DoAPI_GUILD_LOAD(null);
-        if (!Account.IsSyncAPI() || Account.m_bAPIResultFail || Account.a_vGuild is not { } vGuild)
+        var bIsLoaded = Account.IsSyncAPI() && !Account.m_bAPIResultFail;
+        if (!bIsLoaded || Account.a_vGuild is not { } vGuild)
             yield break;
 
         var vNewest = Settings.Of(vGuild);
@@ -160,6 +189,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
         );
     }
 
+    /// <summary>The settings that are saved together. Region, type and level are indices in their lists.</summary>
     private sealed record Settings(int Region, byte Type, byte Level, string Description)
     {
         public static Settings Of(IGuildFacts vGuild) =>
@@ -172,7 +202,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     }
 }
 
-/// <summary>The players who have asked to join.</summary>
+/// <summary>Tab with the players who have asked to join the guild.</summary>
 public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
 {
     [Needed]
@@ -184,10 +214,10 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
         hash.Add((long)OwnPosition);
     }
 
-    /// <summary>What is listed stays until the reply has come.</summary>
+    /// <summary>Loads the requests again. The old list stays until the reply has come.</summary>
     public void Redraw()
     {
-        // No reply comes when nobody asks any more.
+        // If there are no requests left, the service's reply would not be passed on to this tab.
         if (Account.a_iGuildRequests == 0)
             m_vList.Clear();
         else
@@ -200,10 +230,13 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
         Load();
     }
 
-    /// <summary>Opening the tab has emptied the list, so that it begins at its start.</summary>
+    /// <summary>Lists the players who have asked to join.</summary>
+    /// <param name="iNews">
+    /// Value of <see cref="KQ_AccountCtrl.a_iGuildRequestNews"/> when the requests were asked for.
+    /// </param>
     public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers, int iNews)
     {
-        // By now somebody else has asked or been answered, and the list is empty or on its way anew.
+        // The requests have changed since then, so this list is outdated. Redraw has already asked for a new one.
         if (iNews != Account.a_iGuildRequestNews)
             return;
 

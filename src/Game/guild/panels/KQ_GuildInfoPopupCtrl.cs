@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The facts, skills and members of any guild.</summary>
+/// <summary>Popup with the details, skills and members of any guild.</summary>
 public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
@@ -12,10 +12,11 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
     [Needed]
     public GuildList m_vList = null!;
 
-    /// <summary>In the order of the skills' kinds.</summary>
+    /// <summary>Levels of the guild's skills, in the order of <see cref="KQ_GuildSkillKind"/>.</summary>
     [Needed]
     public Label[] m_vSkillLevels = [];
 
+    /// <summary>Shows the guild, and loads its members and skills.</summary>
     public void ResetCTRL(KQ_GuildListDATA? vGuild)
     {
         if (vGuild == null)
@@ -25,10 +26,10 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
         GuildUiHelper.Request(
             Account.DoAPI_GUILD_LOAD_MEMBER(
                 vGuild.a_iGuildNo,
-                0,
+                lAccountNo: 0,
                 vGuild.a_iGuildHonor,
-                CreateEventDelegate(this, nameof(OnMemberResponse)),
-                CreateEventDelegate(this, nameof(OnSkillResponse))
+                vResult: CreateEventDelegate(this, nameof(OnMemberResponse)),
+                vSkillResult: CreateEventDelegate(this, nameof(OnSkillResponse))
             )
         );
     }
@@ -42,11 +43,9 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
     {
         foreach (var vSkill in vSkills ?? [])
         {
-            ResetFormatKEY(
-                m_vSkillLevels.ElementAtOrDefault((int)vSkill.a_eSkillKind - 1),
-                "text_key_ui_format_level",
-                vSkill.a_btLevel
-            );
+            // The kinds of skills begin with 1.
+            var vLevel = m_vSkillLevels.ElementAtOrDefault((int)vSkill.a_eSkillKind - 1);
+            ResetFormatKEY(vLevel, "text_key_ui_format_level", vSkill.a_btLevel);
         }
     }
 

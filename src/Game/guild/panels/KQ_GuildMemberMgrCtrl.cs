@@ -4,7 +4,9 @@ using Position = Orvane.Game.KQ_GuildMemberPositionType;
 
 namespace Orvane.Game;
 
-/// <summary>What one member may do to another: promote, demote, expel, or hand him the guild.</summary>
+/// <summary>
+/// Side panel for one member of the player's guild. It promotes, demotes or expels the member, or makes them the owner.
+/// </summary>
 public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -18,32 +20,39 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 
     private KQ_GuildMember m_vMember = new();
 
+    /// <summary>Opens the panel for a member, or closes it if the member is null.</summary>
     public void ResetCTRL(KQ_GuildMember? vMember)
     {
         Owner.SetActive(vMember != null);
         if (vMember == null)
             return;
 
-        m_vMemberITEM.ResetITEM(m_vMember = vMember, Account.a_vGuild, null);
+        m_vMember = vMember;
+        m_vMemberITEM.ResetITEM(vMember, Account.a_vGuild, vReaction: null);
         ResetAuthorityByButtons();
     }
 
     /// <summary>
-    /// The members have been loaded anew: an open panel shows its member as he is now, and closes if he has gone.
+    /// Updates the open panel after the members have been loaded again. It closes if its member has left the guild.
     /// </summary>
-    public void Follow(KQ_GuildMember[] vMembers)
+    public void UpdateMember(KQ_GuildMember[] vMembers)
     {
         if (Owner.Active)
             ResetCTRL(Array.Find(vMembers, vMember => vMember.a_lMemberID == m_vMember.a_lMemberID));
     }
 
+    /// <summary>
+    /// Enables the buttons that the player's position allows. Members can only be managed by members with a higher
+    /// position.
+    /// </summary>
     public void ResetAuthorityByButtons()
     {
         var ePosition = m_vMember.a_eMemberPosition;
-        var bChanges = ePosition < OwnPosition && HasRight(OwnPosition, KQ_GuildAuthorityType.Position);
-        m_vBan.Usable = ePosition < OwnPosition && HasRight(OwnPosition, KQ_GuildAuthorityType.Ban);
-        m_vDemotion.Usable = bChanges && Below(ePosition) != null;
-        m_vPromotion.Usable = bChanges && Above(ePosition) != null;
+        var bIsHigher = OwnPosition > ePosition;
+        var bCanAppoint = bIsHigher && HasRight(OwnPosition, KQ_GuildAuthorityType.Position);
+        m_vBan.Usable = bIsHigher && HasRight(OwnPosition, KQ_GuildAuthorityType.Ban);
+        m_vDemotion.Usable = bCanAppoint && Below(ePosition) != null;
+        m_vPromotion.Usable = bCanAppoint && Above(ePosition) != null;
         m_vMandate.Owner.SetActive(OwnPosition == Position.owner);
     }
 
@@ -51,6 +60,7 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 
     public void OnDemotion() => Appoint(m_vMember, Below(m_vMember.a_eMemberPosition), nameof(OnDemotionResponse));
 
+    /// <summary>Asks whether to make the member the new owner of the guild.</summary>
     public void OnMandate() =>
         AskToConfirm(
             CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner, nameof(OnMandateResponse)),
@@ -58,6 +68,7 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
             m_vMember.a_strMemberName
         );
 
+    /// <summary>Asks whether to expel the member.</summary>
     public void OnBan() =>
         AskToConfirm(
             CreateEventDelegate(this, nameof(Expel), m_vMember),
@@ -68,13 +79,16 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
     public void OnPromotionRepsonse(KQ_GuildMember vMember, Position ePosition) =>
         OnDemotionResponse(vMember, ePosition);
 
-    /// <summary>The own position changes only with the notice.</summary>
+    /// <summary>
+    /// Announces the new owner. The player's own position changes when that announcement comes back from the service.
+    /// </summary>
     public void OnMandateResponse(KQ_GuildMember vMember, Position ePosition) => OnDemotionResponse(vMember, ePosition);
 
+    /// <summary>Shows the member's new position and tells all members about it. Also runs after a promotion.</summary>
     public void OnDemotionResponse(KQ_GuildMember vMember, Position ePosition)
     {
         vMember.a_eMemberPosition = ePosition;
-        Follow([vMember]);
+        UpdateMember([vMember]);
         KQ_GuildUI.SendCS_GUILD_REQ(
             KQ_GuildCSAction.position,
             vMember.a_lMemberID,
@@ -89,21 +103,23 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
         Owner.SetActive(false);
     }
 
-    private void Appoint(KQ_GuildMember vMember, Position? eWanted, string strCompletion)
+    /// <summary>Gives a member a new position. Does nothing if there is no such position.</summary>
+    /// <param name="strOnSuccess">Method of this panel that runs after the service has saved the position.</param>
+    private void Appoint(KQ_GuildMember vMember, Position? eWanted, string strOnSuccess)
     {
-        if (eWanted is { } ePosition)
-        {
-            Request(
-                Account.DoAPI_GUILD_SAVE_MEMBER(
-                    GuildMemberAction.Appoint,
-                    OwnGuildNo,
-                    vMember.a_lMemberID,
-                    (byte)ePosition,
-                    0,
-                    CreateEventDelegate(this, strCompletion, vMember, ePosition)
-                )
-            );
-        }
+        if (eWanted is not { } ePosition)
+            return;
+
+        Request(
+            Account.DoAPI_GUILD_SAVE_MEMBER(
+                GuildMemberAction.Appoint,
+                OwnGuildNo,
+                vMember.a_lMemberID,
+                (byte)ePosition,
+                iSkillID: 0,
+                CreateEventDelegate(this, strOnSuccess, vMember, ePosition)
+            )
+        );
     }
 
     private void Expel(KQ_GuildMember vMember) =>
@@ -112,8 +128,8 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
                 GuildMemberAction.Remove,
                 OwnGuildNo,
                 vMember.a_lMemberID,
-                0,
-                0,
+                btGrade: 0,
+                iSkillID: 0,
                 CreateEventDelegate(this, nameof(OnBanResponse), vMember)
             )
         );

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Marks a button on the way to the requests to join, while one waits for the player's answer.</summary>
+/// <summary>
+/// A mark on a button that leads to the join requests or invitations. It is shown while one is waiting for the player's
+/// answer.
+/// </summary>
 public class KQ_GuildRequestMarkCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed]

@@ -4,7 +4,8 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 namespace Orvane.Game;
 
 /// <summary>
-/// The guild's four skills, which its owner raises and resets. The levels change with the notice, not with the reply.
+/// Side panel with the guild's four skills. The owner can raise and reset them. The shown levels change when the
+/// service notifies all members, and not with the reply to the owner's request.
 /// </summary>
 public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 {
@@ -13,15 +14,18 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         m_vSkillPoint = null!,
         m_vWeaponNotice = null!;
 
-    /// <summary>In the order of the skills' kinds.</summary>
+    /// <summary>Level and bonus of each skill, in the order of <see cref="KQ_GuildSkillKind"/>.</summary>
     [Needed]
     public Label[] m_vLevels = [],
         m_vPercents = [];
 
+    /// <summary>
+    /// Level of each skill compared with its highest level, in the same order as <see cref="m_vLevels"/>.
+    /// </summary>
     [Needed]
     public ProgressBar[] m_vGauges = [];
 
-    /// <summary>Shown to the owner alone.</summary>
+    /// <summary>Buttons that only the owner sees.</summary>
     [Needed]
     public SceneObject[] m_vOnOffUIs = [];
 
@@ -32,6 +36,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 
     private static int ResetPrice => Basic(KQ_GuildBasicType.GuildSkillResetPrice);
 
+    // The first skill rises with the guild's grade and cannot be reset.
     private static bool HasLevelsToReset =>
         Account.a_vGuild?.a_vSKILLs.Skip(1).Any(vSkill => vSkill.a_btLevel > 0) == true;
 
@@ -59,6 +64,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         Array.ForEach(m_vOnOffUIs, vButton => vButton.SetActive(IsOwner));
     }
 
+    /// <summary>Shows the guild's grade and skill points, and the level and bonus of each skill.</summary>
     public void ResetLabel()
     {
         if (Account.a_vGuild is not { } vGuild)
@@ -66,41 +72,42 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 
         ResetFormatKEY(m_vGrade, PlainFormatKey, GetGrade(vGuild.a_iHonor));
         ResetFormatKEY(m_vSkillPoint, PlainFormatKey, vGuild.a_btSkillPoint);
-        foreach (var (iPlace, vSkill) in vGuild.a_vSKILLs.Take(m_vLevels.Length).Index())
-        {
-            ResetFormatKEY(m_vLevels[iPlace], "text_key_ui_format_level", vSkill.a_btLevel);
-            ResetFormatKEY(
-                m_vPercents[iPlace],
-                "text_key_ui_guild_buffskill_percent_applied",
-                vSkill.a_btLevel * PercentOf(vSkill)
-            );
-            m_vGauges[iPlace].Value = (float)vSkill.a_btLevel / Math.Max(1, vSkill.Row?.a_iMaxlevel ?? 0);
-        }
+        for (var i = 0; i < Math.Min(vGuild.a_vSKILLs.Length, m_vLevels.Length); i++)
+            ShowSkill(i, vGuild.a_vSKILLs[i]);
 
         ResetFormatKEY(
             m_vWeaponNotice,
             "text_key_ui_guild_skill_weapon_buff_explanation",
-            PercentOf(vGuild.SkillOf(KQ_GuildSkillKind.SubWeaponBuff))
+            PercentPerLevel(vGuild.SkillOf(KQ_GuildSkillKind.SubWeaponBuff))
         );
         m_vReset.Show(ResetPrice, HasLevelsToReset);
     }
 
-    public void OnUpgradeSubWeaponBuff() =>
-        OfferUpgrade(KQ_GuildSkillKind.SubWeaponBuff, nameof(DoUpgradeSubWeaponBuff));
+    private void ShowSkill(int iIndex, KQ_GuildSkill vSkill)
+    {
+        var iBonus = vSkill.a_btLevel * PercentPerLevel(vSkill);
+        var iMaxLevel = Math.Max(1, vSkill.Row?.a_iMaxlevel ?? 0);
+        ResetFormatKEY(m_vLevels[iIndex], "text_key_ui_format_level", vSkill.a_btLevel);
+        ResetFormatKEY(m_vPercents[iIndex], "text_key_ui_guild_buffskill_percent_applied", iBonus);
+        m_vGauges[iIndex].Value = (float)vSkill.a_btLevel / iMaxLevel;
+    }
 
-    public void OnUpgradeArmorBuff() => OfferUpgrade(KQ_GuildSkillKind.ArmorBuff, nameof(DoUpgradeArmorBuff));
+    public void OnUpgradeSubWeaponBuff() =>
+        AskToUpgrade(KQ_GuildSkillKind.SubWeaponBuff, nameof(DoUpgradeSubWeaponBuff));
+
+    public void OnUpgradeArmorBuff() => AskToUpgrade(KQ_GuildSkillKind.ArmorBuff, nameof(DoUpgradeArmorBuff));
 
     public void OnUpgradeAccessoryBuff() =>
-        OfferUpgrade(KQ_GuildSkillKind.AccessoryBuff, nameof(DoUpgradeAccessoryBuff));
+        AskToUpgrade(KQ_GuildSkillKind.AccessoryBuff, nameof(DoUpgradeAccessoryBuff));
 
     public void DoUpgradeSubWeaponBuff(int iNextLevel) =>
-        Upgrade(KQ_GuildSkillKind.SubWeaponBuff, iNextLevel, nameof(OnUpgradeSubWeaponResponse));
+        SendUpgrade(KQ_GuildSkillKind.SubWeaponBuff, iNextLevel, nameof(OnUpgradeSubWeaponResponse));
 
     public void DoUpgradeArmorBuff(int iNextLevel) =>
-        Upgrade(KQ_GuildSkillKind.ArmorBuff, iNextLevel, nameof(OnUpgradeArmorResponse));
+        SendUpgrade(KQ_GuildSkillKind.ArmorBuff, iNextLevel, nameof(OnUpgradeArmorResponse));
 
     public void DoUpgradeAccessoryBuff(int iNextLevel) =>
-        Upgrade(KQ_GuildSkillKind.AccessoryBuff, iNextLevel, nameof(OnUpgradeAccessoryResponse));
+        SendUpgrade(KQ_GuildSkillKind.AccessoryBuff, iNextLevel, nameof(OnUpgradeAccessoryResponse));
 
     public void OnUpgradeSubWeaponResponse(int iLevel) => AnnounceLevel(KQ_GuildSkillKind.SubWeaponBuff, iLevel);
 
@@ -108,15 +115,17 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 
     public void OnUpgradeAccessoryResponse(int iLevel) => AnnounceLevel(KQ_GuildSkillKind.AccessoryBuff, iLevel);
 
+    /// <summary>Asks the owner whether to reset the skills for odin.</summary>
     public void OnResetETCbuff()
     {
-        if (IsOwner && HasLevelsToReset && Account.GetResources(KQ_ResourceType.odin) >= ResetPrice)
-        {
-            SkillMgrMessage(
-                Localization.Format("text_key_ui_guild_msg_002", ResetPrice),
-                CreateEventDelegate(this, nameof(DoSkillReset))
-            );
-        }
+        var bCanPay = Account.GetResources(KQ_ResourceType.odin) >= ResetPrice;
+        if (!IsOwner || !HasLevelsToReset || !bCanPay)
+            return;
+
+        SkillMgrMessage(
+            Localization.Format("text_key_ui_guild_msg_002", ResetPrice),
+            CreateEventDelegate(this, nameof(DoSkillReset))
+        );
     }
 
     public void DoSkillReset() =>
@@ -125,8 +134,8 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
                 GuildMemberAction.ResetSkills,
                 OwnGuildNo,
                 Account.a_lSerialNO,
-                0,
-                0,
+                btGrade: 0,
+                iSkillID: 0,
                 CreateEventDelegate(this, nameof(OnSkillResetResponse))
             )
         );
@@ -141,14 +150,16 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 
     private static void MaximumSkillLevel() => ShowMessage("text_key_ui_guild_skill_error_002");
 
+    /// <summary>Tells all members, including the owner, that a skill has a new level.</summary>
     private static void AnnounceLevel(KQ_GuildSkillKind eKind, int iLevel)
     {
         Sounds.Play("ui_levelup");
         KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillup, (int)eKind, iLevel, "");
     }
 
-    private static int PercentOf(KQ_GuildSkill? vSkill) => (int)(vSkill?.Row?.a_fPerLevel ?? 0);
+    private static int PercentPerLevel(KQ_GuildSkill? vSkill) => (int)(vSkill?.Row?.a_fPerLevel ?? 0);
 
+    /// <summary>Asks a question with the answers yes and no.</summary>
     private static void SkillMgrMessage(string strMsg, Callback? vYesDelegate) =>
         CurrentScreen?.MessageBox(
             KQ_MBType.TwoButton,
@@ -160,50 +171,56 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
             ]
         );
 
-    private void OfferUpgrade(KQ_GuildSkillKind eKind, string strConfirmation)
+    /// <summary>
+    /// Asks the owner whether to raise a skill, or tells them that the skill points are used up or the skill has its
+    /// highest level.
+    /// </summary>
+    /// <param name="strOnYes">Method of this panel that raises the skill. It gets the next level.</param>
+    private void AskToUpgrade(KQ_GuildSkillKind eKind, string strOnYes)
     {
-        if (
-            !IsOwner
-            || Account.a_vGuild is not { } vGuild
-            || vGuild.SkillOf(eKind) is not { Row: { } vRow, a_btLevel: var btLevel } vSkill
-        )
-        {
+        if (!IsOwner || Account.a_vGuild is not { } vGuild)
             return;
-        }
+
+        var vSkill = vGuild.SkillOf(eKind);
+        if (vSkill?.Row is not { } vRow)
+            return;
 
         if (vGuild.a_btSkillPoint == 0)
         {
             NotEnoughSkillPoint();
+            return;
         }
-        else if (btLevel >= vRow.a_iMaxlevel)
+
+        if (vSkill.a_btLevel >= vRow.a_iMaxlevel)
         {
             MaximumSkillLevel();
+            return;
         }
-        else
-        {
-            var iPercent = PercentOf(vSkill);
-            SkillMgrMessage(
-                Localization.Format(
-                    "text_key_ui_guild_msg_001",
-                    vRow.a_iNeedSkillPoint,
-                    vRow.a_strNoun,
-                    btLevel * iPercent,
-                    (btLevel + 1) * iPercent
-                ),
-                CreateEventDelegate(this, strConfirmation, btLevel + 1)
-            );
-        }
+
+        var iNextLevel = vSkill.a_btLevel + 1;
+        var iPercent = PercentPerLevel(vSkill);
+        SkillMgrMessage(
+            Localization.Format(
+                "text_key_ui_guild_msg_001",
+                vRow.a_iNeedSkillPoint,
+                vRow.a_strNoun,
+                vSkill.a_btLevel * iPercent,
+                iNextLevel * iPercent
+            ),
+            CreateEventDelegate(this, strOnYes, iNextLevel)
+        );
     }
 
-    private void Upgrade(KQ_GuildSkillKind eKind, int iLevel, string strCompletion) =>
+    /// <param name="strOnSuccess">Method of this panel that runs after the service has raised the skill.</param>
+    private void SendUpgrade(KQ_GuildSkillKind eKind, int iLevel, string strOnSuccess) =>
         Request(
             Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.RaiseSkill,
                 OwnGuildNo,
                 Account.a_lSerialNO,
-                0,
+                btGrade: 0,
                 (int)eKind,
-                CreateEventDelegate(this, strCompletion, iLevel)
+                CreateEventDelegate(this, strOnSuccess, iLevel)
             )
         );
 }

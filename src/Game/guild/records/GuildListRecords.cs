@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>What anybody may know of a guild, whether it is the own one or a listed one.</summary>
+/// <summary>
+/// Details of a guild that every player may see. Both the player's own guild and guilds in lists have them.
+/// </summary>
 public interface IGuildFacts
 {
     string a_strGuildName { get; }
@@ -18,17 +20,20 @@ public interface IGuildFacts
     string a_strDescription { get; }
 }
 
-/// <summary>A record that is read from one row of a reply.</summary>
+/// <summary>A record that is read from one table row in a reply of the service.</summary>
 public interface IGuildRow
 {
     void FromJSON(JsonNode vDATA);
 }
 
-/// <summary>What every list says of a guild.</summary>
+/// <summary>Details of a guild that all lists contain.</summary>
 public class KQ_GuildListBase : IGuildRow
 {
+    /// <summary>Symbol ID of a player who has no guild.</summary>
+    public const int NoSymbol = -1;
+
     public int a_iGuildNo { get; set; }
-    public int a_iSymbolID { get; set; } = -1;
+    public int a_iSymbolID { get; set; } = NoSymbol;
     public int a_iGuildHonor { get; set; }
     public string a_strGuildName { get; set; } = "";
 
@@ -41,7 +46,10 @@ public class KQ_GuildListBase : IGuildRow
     }
 }
 
-/// <summary>A guild that was found, is recommended, has invited the player or was asked by him.</summary>
+/// <summary>
+/// A guild on the search tab or in the list of the player's own requests. It was recommended or found by its name, has
+/// invited the player, or was asked by them.
+/// </summary>
 public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
 {
     public KQ_GuildType a_eGuildType { get; private set; }
@@ -61,6 +69,7 @@ public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
 
     int IGuildFacts.a_iHonor => a_iGuildHonor;
 
+    /// <summary>Reads a row of a list of guilds.</summary>
     public override void FromJSON(JsonNode vDATA)
     {
         base.FromJSON(vDATA);
@@ -76,7 +85,7 @@ public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
     }
 }
 
-/// <summary>A guild's line in the ranking by honour.</summary>
+/// <summary>A guild in the ranking by honour.</summary>
 public sealed class KQ_GuildRankingDATA : KQ_GuildListBase
 {
     public const string m_strRankIDKEY = "Rank";
@@ -107,7 +116,7 @@ public sealed class KQ_GuildRankingDATA : KQ_GuildListBase
     }
 }
 
-/// <summary>One entry of the guild's board.</summary>
+/// <summary>A post on the guild's board.</summary>
 public sealed class KQ_GuildNotice : IGuildRow
 {
     public const string m_strSeqNoKEY = "SeqNo";
@@ -120,9 +129,13 @@ public sealed class KQ_GuildNotice : IGuildRow
 
     public const int LongestTitle = 30;
     public const int LongestBody = 300;
+
+    /// <summary>Number of posts on a full page.</summary>
     public const int PageLength = 7;
 
-    /// <summary>A page is asked for by the number that its entries lie below.</summary>
+    /// <summary>
+    /// Asks for the newest page. Pages are requested by a post number: a page contains the posts with lower numbers.
+    /// </summary>
     public const int NewestPage = int.MaxValue;
 
     public string a_strWriterName { get; set; } = "";
@@ -139,7 +152,7 @@ public sealed class KQ_GuildNotice : IGuildRow
         set;
     } = "";
 
-    /// <summary>Its age.</summary>
+    /// <summary>Age of the post in seconds.</summary>
     public int a_iWriteSecond { get; set; }
 
     public KQ_GuildNoticeType a_eType { get; set; } = KQ_GuildNoticeType.Normal;

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A listed player whose hero comes with a second call.</summary>
+/// <summary>A player in a list whose hero is loaded with a second request.</summary>
 public interface IGuildHeroOwner
 {
     long AccountNo { get; }
@@ -8,7 +8,7 @@ public interface IGuildHeroOwner
     KQ_GuildCharInfo? a_vCharInfo { set; }
 }
 
-/// <summary>Class and experience of a member's hero.</summary>
+/// <summary>Class and experience of a guild member's hero.</summary>
 public sealed class KQ_GuildCharInfo : IGuildRow
 {
     public const string m_strMemberIDKEY = "Member ID";
@@ -27,7 +27,7 @@ public sealed class KQ_GuildCharInfo : IGuildRow
     }
 }
 
-/// <summary>A member of any guild.</summary>
+/// <summary>A member of the player's own or another guild.</summary>
 public sealed class KQ_GuildMember : IGuildRow, IGuildHeroOwner
 {
     public const string m_strMemberIDKEY = "Member ID";
@@ -38,7 +38,7 @@ public sealed class KQ_GuildMember : IGuildRow, IGuildHeroOwner
     public const string m_strLoginTimeKEY = "Login Date";
     public const string m_strJoinTimeKEY = "Join Date";
 
-    /// <summary>An owner who has stayed away so long may lose his guild to any member.</summary>
+    /// <summary>If the owner of a guild has been away for this many seconds, any member can become the owner.</summary>
     public const int SecondsToSuccession = 7 * 24 * 60 * 60;
 
     public long a_lMemberID { get; set; }
@@ -47,7 +47,7 @@ public sealed class KQ_GuildMember : IGuildRow, IGuildHeroOwner
     public int a_iHonor { get; set; }
     public byte a_btGameDB { get; set; }
 
-    /// <summary>Seconds since he was last seen; 0 while he is online.</summary>
+    /// <summary>Seconds since the player was last online. 0 while they are online.</summary>
     public int a_iLoginTime { get; set; }
 
     public int a_iJoinTime { get; set; }

@@ -1,9 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>The player's own guild.</summary>
+/// <summary>The guild of which the player is a member.</summary>
 public sealed class KQ_Guild : IGuildFacts
 {
-    /// <summary>Lower team values are teams of the bronze league; all others mean the master league.</summary>
+    /// <summary>
+    /// Number of teams in the bronze league. Team numbers from this on mean that the guild is in the master league.
+    /// </summary>
     public const int m_iBronzeLeagueTeamCount = 100;
 
     public const int m_iTargetTerritoryCount = 2;
@@ -28,10 +30,13 @@ public sealed class KQ_Guild : IGuildFacts
 
     public KQ_GuildType a_eGuildType { get; private set; }
 
-    /// <summary>The league of the guild war that it plays in.</summary>
+    /// <summary>League in which the guild plays the plunder.</summary>
     public KQ_GuildLeague a_eLeague => GetLeague(a_iTeam);
 
-    /// <summary>What stands for it in the lists that mix bronze teams and guilds.</summary>
+    /// <summary>
+    /// Number of this guild in lists that contain bronze teams as well as guilds. In the bronze league, this is the
+    /// number of the guild's team.
+    /// </summary>
     public int a_iMyGuildOrTeamNumber =>
         a_eLeague == KQ_GuildLeague.Bronze ? GetTeamNumber(a_iTeam) : Account.a_vGuildPersonalInfo.a_iGuildNo;
 
@@ -70,12 +75,23 @@ public sealed class KQ_Guild : IGuildFacts
     public static KQ_GuildLeague GetLeague(int iTeam) =>
         iTeam < m_iBronzeLeagueTeamCount ? KQ_GuildLeague.Bronze : KQ_GuildLeague.Master;
 
+    /// <summary>
+    /// Returns the number of a bronze team in lists that also contain guilds. Teams count down from the highest number,
+    /// because guild numbers count up from 1. Returns 0 for the master league, which has no teams.
+    /// </summary>
     public static int GetTeamNumber(int iTeam) => GetLeague(iTeam) == KQ_GuildLeague.Bronze ? int.MaxValue - iTeam : 0;
 
+    /// <summary>Returns the bronze team, beginning with 0, from its number in lists that also contain guilds.</summary>
     public static int GetTeam(int iTeamNumber) => unchecked(int.MaxValue - iTeamNumber);
 
-    public KQ_GuildSkill? SkillOf(KQ_GuildSkillKind eKind) => a_vSKILLs.ElementAtOrDefault((int)eKind - 1);
+    /// <summary>Returns the guild's skill of a kind, or null if the guild has none.</summary>
+    public KQ_GuildSkill? SkillOf(KQ_GuildSkillKind eKind)
+    {
+        // The kinds begin with 1.
+        return a_vSKILLs.ElementAtOrDefault((int)eKind - 1);
+    }
 
+    /// <summary>Reads the territories that the guild wants to attack.</summary>
     public void ParseTargetTerritory(JsonNode vDATA) =>
         a_iTargetTerritory = [
             .. Enumerable
@@ -83,6 +99,7 @@ public sealed class KQ_Guild : IGuildFacts
                 .Select(iTarget => KQ_JSONCtrl.GetINT(vDATA, $"{m_strTargetTerriKEY}{iTarget}")),
         ];
 
+    /// <summary>Reads the player's guild from a reply of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         a_strGuildName = KQ_JSONCtrl.Get(vDATA, m_strNameKEY, "");

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One skill of one guild.</summary>
+/// <summary>A skill of a guild, with its level.</summary>
 public sealed class KQ_GuildSkill
 {
     public KQ_GuildSkillKind a_eSkillKind { get; private set; }
@@ -9,9 +9,12 @@ public sealed class KQ_GuildSkill
 
     public int a_iGuildNo { get; private set; }
 
+    /// <summary>Rules of the skill.</summary>
     public KQ_GuildSkillData? Row => KQ_GuildChartDataMgr.m_dicGuildSkillDATA.GetValueOrDefault(a_eSkillKind);
 
-    /// <summary>An automatic skill's level is the grade of its guild.</summary>
+    /// <summary>
+    /// Sets the level of an automatic skill, which is always the grade of the guild. Other skills keep their level.
+    /// </summary>
     public void CalcSkillLevel(int iHonor)
     {
         if (Row?.a_eSkillType == KQ_GuildSkillType.Automatic)

@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>What all rows of the guild screen show of a player, and the way to his profile.</summary>
+/// <summary>Base of the rows of the guild screen that show a player. A click can open the player's profile.</summary>
 public abstract class GuildPlayerRow : KQ_SimpleComp
 {
     [Needed]
@@ -20,43 +20,48 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
     protected void ShowHero(string strName, KQ_ClassType eClass, long lEXP) =>
         ShowPlayer(m_vClassIcon, m_vLevel, m_vName, eClass, KQ_LevelData.LevelOf(lEXP), strName);
 
+    /// <summary>
+    /// Shows the player's position in the guild, in a colour that makes owners and officers stand out.
+    /// </summary>
     protected void ShowPosition(KQ_GuildMemberPositionType ePosition)
     {
-        ResetFormatKEY(
-            m_vPosition,
-            KQ_GuildChartDataMgr.m_dicGuildPositionDATA.GetValueOrDefault(ePosition)?.a_strPositionNameKey
-        );
-        m_vPosition
-            .OrNull()
-            ?.Colour = Theme.Colours[
-                ePosition switch
-                {
-                    KQ_GuildMemberPositionType.owner => "accent",
-                    KQ_GuildMemberPositionType.member => "text2",
-                    _ => "info",
-                }
-            ];
+        var vPosition = KQ_GuildChartDataMgr.m_dicGuildPositionDATA.GetValueOrDefault(ePosition);
+        var strColour = ePosition switch
+        {
+            KQ_GuildMemberPositionType.owner => "accent",
+            KQ_GuildMemberPositionType.member => "text2",
+            _ => "info",
+        };
+
+        ResetFormatKEY(m_vPosition, vPosition?.a_strPositionNameKey);
+        m_vPosition.OrNull()?.Colour = Theme.Colours[strColour];
     }
 
     protected void ShowLastLogin(int iSeconds) => TextFormatter.ShowLastLogin(m_vLoginTime, iSeconds);
 
-    // A notice may rebuild the list while the call is out, so the screen is told and not this row.
+    /// <summary>Loads a player's hero and then opens their profile.</summary>
     protected static void OpenProfile(byte btGameDB, long lAccountNo, string strName, KQ_Guild? vGuild)
     {
-        if (btGameDB != 0 && lAccountNo != 0)
-        {
-            Request(
-                Account.DoAPI_GUILD_LOAD_USERINFO(
-                    btGameDB,
-                    lAccountNo,
-                    new Callback(new Wanted(lAccountNo, strName, vGuild), nameof(Wanted.OnUserDetailInfoResponse))
-                )
-            );
-        }
+        var bIsKnown = btGameDB != 0 && lAccountNo != 0;
+        if (!bIsKnown)
+            return;
+
+        // The list may be rebuilt before the reply comes. So the reply goes to a separate object and not to this row,
+        // which may be destroyed by then.
+        var vProfile = new RequestedProfile(lAccountNo, strName, vGuild);
+        Request(
+            Account.DoAPI_GUILD_LOAD_USERINFO(
+                btGameDB,
+                lAccountNo,
+                new Callback(vProfile, nameof(RequestedProfile.OnUserDetailInfoResponse))
+            )
+        );
     }
 
-    private sealed record Wanted(long AccountNo, string Name, KQ_Guild? Guild)
+    /// <summary>A player whose profile is shown as soon as their hero has been loaded.</summary>
+    private sealed record RequestedProfile(long AccountNo, string Name, KQ_Guild? Guild)
     {
+        /// <summary>Shows the loaded hero on the guild screen, unless the player has left that screen.</summary>
         public void OnUserDetailInfoResponse(
             long lEXP,
             KQ_ClassType eClass,
@@ -67,7 +72,10 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
             KQ_GearSetType eGearSet
         )
         {
-            KQ_GuildUI.Current?.DoUserInfomationBEGIN(
+            if (KQ_GuildUI.Current is not { } vScreen)
+                return;
+
+            vScreen.DoUserInfomationBEGIN(
                 AccountNo,
                 lEXP,
                 eGearSet,
@@ -77,15 +85,17 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
                 vCOSTUMEs,
                 vANCIENTs,
                 Name,
-                Guild?.a_strGuildName ?? "",
-                Guild?.a_iSymbolID ?? -1
+                strGuildName: Guild?.a_strGuildName ?? "",
+                iGuildSymbolID: Guild?.a_iSymbolID ?? KQ_GuildListBase.NoSymbol
             );
-            KQ_GuildUI.Current?.DestroyUI(KQ_GuildUI.Current.a_vGuildWarStatePopupCtrl?.Owner);
+
+            // The popup with the state of the guild war would cover the profile.
+            vScreen.DestroyUI(vScreen.a_vGuildWarStatePopupCtrl?.Owner);
         }
     }
 }
 
-/// <summary>A member of another guild, who can only be looked at.</summary>
+/// <summary>Row for a member of any guild in the popup with that guild's details. It has no buttons.</summary>
 public class KQ_GuildMemberItem2Ctrl : GuildPlayerRow
 {
     public void ResetITEM(KQ_GuildMember vMember)
@@ -96,7 +106,10 @@ public class KQ_GuildMemberItem2Ctrl : GuildPlayerRow
     }
 }
 
-/// <summary>A player who has asked to join, or a friend to invite. The row goes once it has been answered.</summary>
+/// <summary>
+/// Row for a player who has asked to join the guild, or for a friend who can be invited. The row disappears when the
+/// player has been accepted, refused or invited.
+/// </summary>
 public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 {
     [AssetName(typeof(SceneObject))]
@@ -113,31 +126,41 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
     private int m_iGuildNo;
     private bool m_bAuthority;
 
-    /// <param name="bAuthority">The player may answer requests.</param>
+    /// <summary>Fills the row and shows the buttons for its kind.</summary>
+    /// <param name="bAuthority">True if the player may accept and refuse join requests.</param>
     public void ResetITEM(KQ_GuildPlayerListItemType eType, int iGuildNo, KQ_GuildUserDATA vUser, bool bAuthority)
     {
-        (m_iGuildNo, m_vUserDATA, m_bAuthority) = (iGuildNo, vUser, bAuthority);
+        m_iGuildNo = iGuildNo;
+        m_vUserDATA = vUser;
+        m_bAuthority = bAuthority;
         ResetButton(eType);
         ResetUserLABEL();
     }
 
-    public void OnAccept() => Answer(GuildInviteAction.Accept, nameof(Asked.OnUserRequestResponse));
+    public void OnAccept() => ReplyToJoinRequest(GuildInviteAction.Accept, nameof(ListedPlayer.OnUserRequestResponse));
 
-    public void OnRefuse() => Answer(GuildInviteAction.Refuse, nameof(Asked.DoAPI_GUILD_SAVE_INVITE_REULST));
+    public void OnRefuse() =>
+        ReplyToJoinRequest(GuildInviteAction.Refuse, nameof(ListedPlayer.DoAPI_GUILD_SAVE_INVITE_REULST));
 
+    /// <summary>Tells the player that their position does not allow them to accept or refuse join requests.</summary>
     public void OnImpossible() => ShowBriefMessage("text_key_have_none_authority");
 
+    /// <summary>Invites the listed friend, if their hero has the level that the guild requires.</summary>
     public void OnInvite()
     {
-        var iLeast = KQ_GuildChartDataMgr.LevelAt(Account.a_vGuild?.a_btGuildRecruitLevel ?? 0);
-        if (KQ_LevelData.LevelOf(m_vUserDATA.a_lExp) < iLeast)
-            ShowBriefMessage("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iLeast);
-        else
-            Send(GuildInviteAction.Invite, nameof(Asked.OnFriendInviteResponse));
+        var iRequiredLevel = KQ_GuildChartDataMgr.LevelAt(Account.a_vGuild?.a_btGuildRecruitLevel ?? 0);
+        var iLevel = KQ_LevelData.LevelOf(m_vUserDATA.a_lExp);
+        if (iLevel < iRequiredLevel)
+        {
+            ShowBriefMessage("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iRequiredLevel);
+            return;
+        }
+
+        SendInviteAction(GuildInviteAction.Invite, nameof(ListedPlayer.OnFriendInviteResponse));
     }
 
     public void OnUserInfomation() =>
-        OpenProfile(m_vUserDATA.a_btGameDB, m_vUserDATA.a_lUserNo, m_vUserDATA.a_strUserName, null);
+        OpenProfile(m_vUserDATA.a_btGameDB, m_vUserDATA.a_lUserNo, m_vUserDATA.a_strUserName, vGuild: null);
 
     private void ResetButton(KQ_GuildPlayerListItemType eType)
     {
@@ -155,27 +178,29 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         ShowLastLogin(m_vUserDATA.a_iLoginTime);
     }
 
-    private void Answer(GuildInviteAction eAction, string strCompletion)
+    private void ReplyToJoinRequest(GuildInviteAction eAction, string strOnSuccess)
     {
         if (m_bAuthority)
-            Send(eAction, strCompletion);
+            SendInviteAction(eAction, strOnSuccess);
         else
             OnImpossible();
     }
 
-    private void Send(GuildInviteAction eAction, string strCompletion) =>
-        Request(
-            Account.DoAPI_GUILD_SAVE_INVITE(
-                eAction,
-                m_vUserDATA.a_lUserNo,
-                m_iGuildNo,
-                new Callback(new Asked(this, m_vUserDATA, m_iGuildNo), strCompletion, 0)
-            )
-        );
-
-    // Apart from the row: the notice that a request is answered may come before the answer, and takes the row away.
-    private sealed record Asked(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
+    /// <param name="strOnSuccess">Method of <see cref="ListedPlayer"/> that runs if the service agrees.</param>
+    private void SendInviteAction(GuildInviteAction eAction, string strOnSuccess)
     {
+        // The last value of the callback is set to the status in the service's reply.
+        var onSuccess = new Callback(new ListedPlayer(this, m_vUserDATA, m_iGuildNo), strOnSuccess, 0);
+        Request(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, onSuccess));
+    }
+
+    /// <summary>
+    /// Handles the service's reply for one row. This is not done by the row itself, because other members are notified
+    /// at the same time, and that notice can remove the row before the reply comes.
+    /// </summary>
+    private sealed record ListedPlayer(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
+    {
+        /// <summary>Announces the new member to the guild and removes the row.</summary>
         public void OnUserRequestResponse(int iStatus)
         {
             KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, Player.a_lUserNo, GuildNo, Player.a_strUserName);
@@ -184,18 +209,20 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 
         public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => Discard(Row);
 
-        /// <summary>A friend who had asked already is a member by this.</summary>
+        /// <summary>
+        /// Confirms the invitation and removes the row. A friend who had already asked to join becomes a member at
+        /// once.
+        /// </summary>
         public void OnFriendInviteResponse(int iStatus)
         {
             if (iStatus == NowAMember)
             {
                 OnUserRequestResponse(iStatus);
+                return;
             }
-            else
-            {
-                Toast("text_key_guild_invited", Player.a_strUserName);
-                Discard(Row);
-            }
+
+            Toast("text_key_guild_invited", Player.a_strUserName);
+            Discard(Row);
         }
     }
 }

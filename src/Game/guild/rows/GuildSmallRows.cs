@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>One cell of the symbol picker: a mark, a frame or a colour.</summary>
+/// <summary>Cell of the list in which the player chooses the mark, frame or colours of a new guild's symbol.</summary>
 public class KQ_GuildSymbolItemCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -14,11 +14,16 @@ public class KQ_GuildSymbolItemCtrl : KQ_SimpleComp
 
     private Callback? m_vSelectDelegate;
 
+    /// <summary>Shows a colour, mark or frame, depending on the type of the table row.</summary>
+    /// <param name="vSelectDelegate">Runs when the player clicks the cell.</param>
     public void ResetITEM(KQ_ChartData vRow, bool bSelected, Callback? vSelectDelegate)
     {
-        (m_vSelectDelegate, m_vButton.Chosen) = (vSelectDelegate, bSelected);
-        m_vColor.Owner.SetActive(vRow is KQ_GuildSymbolColorData);
-        m_vSprite.Owner.SetActive(vRow is not KQ_GuildSymbolColorData);
+        m_vSelectDelegate = vSelectDelegate;
+        m_vButton.Chosen = bSelected;
+
+        var bIsColour = vRow is KQ_GuildSymbolColorData;
+        m_vColor.Owner.SetActive(bIsColour);
+        m_vSprite.Owner.SetActive(!bIsColour);
         switch (vRow)
         {
             case KQ_GuildSymbolColorData vColour:
@@ -36,16 +41,14 @@ public class KQ_GuildSymbolItemCtrl : KQ_SimpleComp
     public void OnClickITEM() => ExecDelegate(m_vSelectDelegate);
 }
 
-/// <summary>One entry of the board, as high as its text.</summary>
+/// <summary>Row for a post on the guild's board. Its height depends on the length of the text.</summary>
 public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
 {
+    /// <summary>Height of everything in the row except the text of the post.</summary>
     private const float AboveAndBelowBody = 76;
 
-    private static readonly string[] m_strTypeKEYs =
-    [
-        "text_key_ui_guildnotice_type001",
-        "text_key_ui_guildnotice_type002",
-    ];
+    private const string PinnedPostKey = "text_key_ui_guildnotice_type001";
+    private const string NormalPostKey = "text_key_ui_guildnotice_type002";
 
     [Needed]
     public Sprite m_vPlate = null!;
@@ -65,28 +68,36 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
 
     public KQ_GuildNotice a_vNoticeDATA => m_vNoticeData;
 
+    /// <summary>Shows a post. Its writer and the guild's owner also see a button that deletes it.</summary>
+    /// <param name="vDeleteNotify">Deletes the post. Runs when the player has confirmed that.</param>
     public void ResetNotice(KQ_GuildNotice vNotice, Callback? vDeleteNotify)
     {
-        (m_vNoticeData, m_vNoticeDeleteNotify) = (vNotice, vDeleteNotify);
-        m_vCloseBtn.SetActive(
-            OwnPosition == KQ_GuildMemberPositionType.owner || vNotice.a_lAccNo == Account.a_lSerialNO
-        );
+        m_vNoticeData = vNotice;
+        m_vNoticeDeleteNotify = vDeleteNotify;
+
+        var bIsOwner = OwnPosition == KQ_GuildMemberPositionType.owner;
+        var bIsWriter = vNotice.a_lAccNo == Account.a_lSerialNO;
+        m_vCloseBtn.SetActive(bIsOwner || bIsWriter);
         ResetTitle(vNotice);
         ResetBody(vNotice);
     }
 
-    /// <summary>The answer goes past this row, which makes way when another member posts meanwhile.</summary>
+    /// <summary>
+    /// Asks the player whether to delete the post. The callback belongs to the board and not to this row, because the
+    /// row is replaced if another member posts while the question is open.
+    /// </summary>
     public void OnDeleteNotice() =>
         AskToConfirm(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
 
     public void DoDeleteNotice() => ExecDelegate(m_vNoticeDeleteNotify);
 
+    /// <summary>Shows kind, title, writer and age of the post.</summary>
     private void ResetTitle(KQ_GuildNotice vNotice)
     {
         var bPinned = vNotice.a_eType == KQ_GuildNoticeType.Notice;
         m_vPlate.SpriteName = bPinned ? "row_on" : "row";
         m_vType.Colour = Theme.Colours[bPinned ? "accent" : "text3"];
-        ResetFormatKEY(m_vType, m_strTypeKEYs[bPinned ? 0 : 1]);
+        ResetFormatKEY(m_vType, bPinned ? PinnedPostKey : NormalPostKey);
         ResetFormatKEY(m_vTitle, PlainFormatKey, vNotice.a_strTitle);
         ResetFormatKEY(m_vWriter, PlainFormatKey, vNotice.a_strWriterName);
         TextFormatter.ShowAgo(

@@ -2,10 +2,13 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-// The row's buttons.
+// Buttons of the row: join a guild, ask to join, withdraw the request, answer an invitation, and show details.
 public partial class KQ_GuildListItemCtrl
 {
-    /// <summary>Says so if it is not.</summary>
+    /// <summary>
+    /// Returns whether the account has cleared the stage that players need before they can join a guild. If not, a
+    /// message tells the player which stage it is.
+    /// </summary>
     public static bool IsRequireStageClear()
     {
         if (HasCleared(KQ_GuildBasicType.TryJoinRequireStage))
@@ -15,37 +18,43 @@ public partial class KQ_GuildListItemCtrl
         return false;
     }
 
-    public void OnJoinNow() => Ask(nameof(OnJoinNowResponse));
+    public void OnJoinNow() => AskToJoin(nameof(OnJoinNowResponse));
 
-    public void OnSignupRequest() => Ask(nameof(OnSignupRequestResponse));
+    public void OnSignupRequest() => AskToJoin(nameof(OnSignupRequestResponse));
 
-    /// <summary>An invitation needs no level.</summary>
+    /// <summary>
+    /// Accepts the guild's invitation. Invited players may be below the level that the guild requires.
+    /// </summary>
     public void OnInviteApply()
     {
         if (IsRequireStageClear())
-            Send(GuildInviteAction.Accept, nameof(OnInviteApplyResponse));
+            SendInviteAction(GuildInviteAction.Accept, nameof(OnInviteApplyResponse));
     }
 
-    public void OnRequestCancel() => Send(GuildInviteAction.Refuse, nameof(OnRequestCancelRepsonse));
+    public void OnRequestCancel() => SendInviteAction(GuildInviteAction.Refuse, nameof(OnRequestCancelRepsonse));
 
-    public void OnInviteRefuse() => Send(GuildInviteAction.Refuse, nameof(OnInviteRefuseResponse));
+    public void OnInviteRefuse() => SendInviteAction(GuildInviteAction.Refuse, nameof(OnInviteRefuseResponse));
 
     /// <summary>
-    /// The service decides whether asking is joining: the guild may have changed its ways since it was listed.
+    /// Handles the reply like that to a join request, because the guild may have changed since it was listed. The
+    /// service decides whether the player has joined or only asked.
     /// </summary>
     public void OnJoinNowResponse(int iStatus) => OnSignupRequestResponse(iStatus);
 
+    /// <summary>
+    /// Tells the guild that the player has joined or, if a member still has to accept them, tells the player that the
+    /// request has been sent.
+    /// </summary>
     public void OnSignupRequestResponse(int iStatus)
     {
         if (iStatus == NowAMember)
         {
             AnnounceEntry(m_iGuildNo);
+            return;
         }
-        else
-        {
-            Toast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
-            Leave();
-        }
+
+        Toast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
+        RemoveRow();
     }
 
     public void OnInviteApplyResponse(int iStatus)
@@ -54,20 +63,32 @@ public partial class KQ_GuildListItemCtrl
             AnnounceEntry(m_iGuildNo);
     }
 
-    public void OnRequestCancelRepsonse(int iStatus) => Leave();
+    public void OnRequestCancelRepsonse(int iStatus) => RemoveRow();
 
-    public void OnInviteRefuseResponse(int iStatus) => Leave();
+    public void OnInviteRefuseResponse(int iStatus) => RemoveRow();
 
+    /// <summary>
+    /// Opens a popup about the guild, or about all guilds of a bronze team. Rankings contain only some of the guild's
+    /// details, so the guild is loaded by its name first.
+    /// </summary>
     public void OnGuildInformation()
     {
+        if (m_eItemType == KQ_GuildListItemType.PlunderBronze)
+        {
+            GuildTeamInfoPopup();
+            return;
+        }
+
+        if (a_vGuildData != null)
+        {
+            OnGuildDetailInfoResponse(a_vGuildData);
+            return;
+        }
+
         var strName = a_vGuildRankingData?.a_strGuildName
             ?? a_vGuildTerriRankingData?.a_strGuildName
             ?? a_vGuildPlunderDailyRankData?.a_strGuildName;
-        if (m_eItemType == KQ_GuildListItemType.PlunderBronze)
-            GuildTeamInfoPopup();
-        else if (a_vGuildData != null)
-            OnGuildDetailInfoResponse(a_vGuildData);
-        else if (strName != null)
+        if (strName != null)
             Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
     }
 
@@ -75,24 +96,30 @@ public partial class KQ_GuildListItemCtrl
 
     public void GuildTeamInfoPopup() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 
-    private void Ask(string strCompletion)
+    /// <summary>
+    /// Joins the guild or asks to join it, if the hero has cleared the required stage and has the required level.
+    /// </summary>
+    /// <param name="strOnSuccess">Method of this row that handles the reply.</param>
+    private void AskToJoin(string strOnSuccess)
     {
         if (a_vGuildData is not { } vGuild || !IsRequireStageClear())
             return;
 
-        var iLeast = KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel);
-        if (Account.GetCharacterDB()?.a_iLevel >= iLeast)
-            Send(GuildInviteAction.Ask, strCompletion);
+        var iRequiredLevel = KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel);
+        if (Account.GetCharacterDB()?.a_iLevel >= iRequiredLevel)
+            SendInviteAction(GuildInviteAction.Ask, strOnSuccess);
         else
-            ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iLeast);
+            ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iRequiredLevel);
     }
 
-    private void Leave()
+    /// <summary>Removes the row. If the list is empty then, the search tab loads other guilds.</summary>
+    private void RemoveRow()
     {
         Discard(this);
-        (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnRowGone();
+        KQ_GuildUI.Current?.SearchTab?.OnRowRemoved();
     }
 
-    private void Send(GuildInviteAction eAction, string strCompletion) =>
-        Request(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_iGuildNo, CreateEventDelegate(this, strCompletion, 0)));
+    /// <param name="strOnSuccess">Method of this row that gets the status in the service's reply.</param>
+    private void SendInviteAction(GuildInviteAction eAction, string strOnSuccess) =>
+        Request(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_iGuildNo, CreateEventDelegate(this, strOnSuccess, 0)));
 }

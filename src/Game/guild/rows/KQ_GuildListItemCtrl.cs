@@ -4,13 +4,19 @@ using Part = Orvane.Game.KQ_GuildListItemCtrl.KQ_GameObj;
 
 namespace Orvane.Game;
 
-/// <summary>The row of every list of guilds. Set the record that its kind shows, then fill it.</summary>
+/// <summary>
+/// Row of all lists that show guilds. To fill a row, set the record that belongs to its kind (one of the properties
+/// from <see cref="a_vGuildData"/> on), and then call <see cref="ResetITEM"/>.
+/// </summary>
 public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 {
-    private const int Medals = 3;
-    private const int MostDemotions = 3;
+    /// <summary>Number of ranks that are shown as a medal.</summary>
+    private const int MedalCount = 3;
+    private const int MaxShownDemotions = 3;
 
-    /// <summary>By <see cref="KQ_GameObj"/>. A part that says something is a label itself.</summary>
+    /// <summary>
+    /// Parts of the row. The index is a <see cref="KQ_GameObj"/>. Each part that shows a text has a label itself.
+    /// </summary>
     [Needed]
     public SceneObject[] m_vItemObjects = [];
 
@@ -20,7 +26,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     [Needed]
     public LocalizedLabel m_vInformationCaption = null!;
 
-    /// <summary>Symbol, name and grade, which a rank moves aside by so much.</summary>
+    /// <summary>Parent of symbol, name and grade. In rankings it moves right by <see cref="m_fRoomForRank"/>.</summary>
     [Needed]
     public SceneObject m_vWho = null!;
 
@@ -31,6 +37,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     private Callback? m_vSelectDelegate;
     private Vector3? m_vWhoWithoutRank;
 
+    /// <summary>Parts of the row, as indices of <see cref="m_vItemObjects"/>.</summary>
     public enum KQ_GameObj
     {
         top3_above,
@@ -64,31 +71,37 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
     public int a_iGuildNo => m_iGuildNo;
 
+    /// <summary>The guild, for rows in the lists from which a player joins a guild.</summary>
     [NotContent]
     public KQ_GuildListDATA? a_vGuildData { get; set; }
 
+    /// <summary>The guild, for rows in the ranking by honour.</summary>
     [NotContent]
     public KQ_GuildRankingDATA? a_vGuildRankingData { get; set; }
 
+    /// <summary>The guild, for rows in the ranking of the territory war.</summary>
     [NotContent]
     public KQ_GuildTerritoryRankingDATA? a_vGuildTerriRankingData { get; set; }
 
+    /// <summary>The guild, for rows in the lists of the plunder.</summary>
     [NotContent]
     public KQ_GuildPlunderDailyRankData? a_vGuildPlunderDailyRankData { get; set; }
 
-    /// <summary>The guilds of one bronze team.</summary>
+    /// <summary>All guilds of a bronze team, for a row that shows that team.</summary>
     [NotContent]
     public List<KQ_GuildPlunderDailyRankData>? a_vGuildPlunderDailyRankDATAs { get; set; }
 
-    /// <summary>Players count the teams from 1.</summary>
+    /// <summary>Number of the bronze team as players read it, beginning with 1.</summary>
     private int ShownTeam => KQ_Guild.GetTeam(m_iGuildNo) + 1;
 
-    /// <summary>A medal for the first three, else the number; neither for 0.</summary>
+    /// <summary>
+    /// Shows ranks 1 to 3 as a medal and lower ranks as a number. Rank 0 means unranked and shows nothing.
+    /// </summary>
     public static void ShowRank(int iRank, Sprite vMedal, Label vNumber)
     {
-        vMedal.Owner.SetActive(iRank is > 0 and <= Medals);
-        vNumber.Owner.SetActive(iRank > Medals);
-        vMedal.SpriteName = $"rank_{Math.Clamp(iRank, 1, Medals)}";
+        vMedal.Owner.SetActive(iRank is > 0 and <= MedalCount);
+        vNumber.Owner.SetActive(iRank > MedalCount);
+        vMedal.SpriteName = $"rank_{Math.Clamp(iRank, 1, MedalCount)}";
         vNumber.SetFormat(PlainFormatKey, iRank);
     }
 
@@ -96,7 +109,12 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
     public Label? GetLabel(Part ePart) => GetActiveOBJ(ePart)?.Get<Label>();
 
-    /// <param name="vSelectDelegate">Gets this row when it is tapped, in the kinds that can be chosen.</param>
+    /// <summary>
+    /// Fills the row from the record that belongs to its kind. Nothing is shown if that record has not been set.
+    /// </summary>
+    /// <param name="vSelectDelegate">
+    /// Runs when the player clicks a row that can be selected. Its first value is set to this row.
+    /// </param>
     public void ResetITEM(
         KQ_GuildListItemType eITEMTYPE,
         int iGuildNo,
@@ -104,38 +122,28 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         Callback? vSelectDelegate
     )
     {
-        (m_eItemType, m_iGuildNo, m_vSelectDelegate, m_vSelectCollider.Enabled) = (
-            eITEMTYPE,
-            iGuildNo,
-            vSelectDelegate,
-            false
-        );
-        m_vWho.LocalPosition = m_vWhoWithoutRank ??= m_vWho.LocalPosition;
-        Array.ForEach(m_vItemObjects, vPart => vPart.SetActive(false));
+        m_eItemType = eITEMTYPE;
+        m_iGuildNo = iGuildNo;
+        m_vSelectDelegate = vSelectDelegate;
+        m_vSelectCollider.Enabled = false;
+        ResetParts();
+
         switch (eITEMTYPE)
         {
             case Basic or Invite or RequestCancel when a_vGuildData is { } vGuild:
-                ShowListed(vGuild);
+                ShowGuildToJoin(vGuild);
                 break;
             case GuildRanking when a_vGuildRankingData is { } vRanked:
-                ShowGuild(vRanked, vRanked.a_iRank);
-                Write(Part.marit, "text_key_ui_format_wealth", vRanked.a_iGuildHonor);
-                ShowLeague(vRanked.a_iTeam);
-                ShowDemotions(vRanked.a_btDemote);
+                ShowHonourRanking(vRanked);
                 break;
             case TerriRanking or TerriRankingState when a_vGuildTerriRankingData is { } vRanked:
-                ShowGuild(vRanked, vRanked.a_iRank);
-                Write(Part.territory_point, "text_key_ui_format_wealth", vRanked.a_iTerriPoint);
-                Offer(eITEMTYPE == TerriRanking && iGuildNo != OwnGuildNo && vRanked.a_iTerriPoint != 0);
+                ShowTerritoryRanking(vRanked);
                 break;
             case PlunderBronze when a_vGuildPlunderDailyRankDATAs != null:
-                Write(Part.bronze_team, "text_key_format_team", ShownTeam);
-                ResetLocalizeKEY(m_vInformationCaption, "text_key_ui_team_information");
-                Show(Part.member_label, Part.btn_information);
-                Offer(iGuildNo != Account.a_vGuild?.a_iMyGuildOrTeamNumber);
+                ShowBronzeTeam();
                 break;
-            case PlunderMaster or BronzeTeamInfo or PlunderRanking when a_vGuildPlunderDailyRankData is { } vPlunderer:
-                ShowPlunderer(vPlunderer);
+            case PlunderMaster or BronzeTeamInfo or PlunderRanking when a_vGuildPlunderDailyRankData is { } vRanked:
+                ShowPlunderRanking(vRanked);
                 break;
             case < Basic or >= KQ_GuildListItemType.Count:
                 Discard(this);
@@ -143,9 +151,11 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Shows how many attackers and defenders of the bronze team are in the plunder.</summary>
     public void ResetBronzeInGameMember(int iAtt, int iDef) =>
-        Write(Part.member_label, "text_key_ui_format_plunder_member_count", iAtt, iDef);
+        ShowText(Part.member_label, "text_key_ui_format_plunder_member_count", iAtt, iDef);
 
+    /// <summary>Shows whether this row is the selected one.</summary>
     public void OnNotify(bool bSelect) => GetActiveOBJ(Part.select_mark)?.SetActive(bSelect);
 
     public void OnSelectITEM()
@@ -154,95 +164,164 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         ExecDelegate(m_vSelectDelegate);
     }
 
-    private void ShowListed(KQ_GuildListDATA vGuild)
+    /// <summary>Hides all parts and moves the guild's name back to where it is without a rank.</summary>
+    private void ResetParts()
     {
-        var iMost = KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.MaxinumMember);
-        ShowGuild(vGuild, 0);
-        Write(Part.counter, "text_key_ui_format_val_per_val", vGuild.a_iMemberCount, iMost);
+        m_vWhoWithoutRank ??= m_vWho.LocalPosition;
+        m_vWho.LocalPosition = m_vWhoWithoutRank.Value;
+        foreach (var vPart in m_vItemObjects)
+            vPart.SetActive(false);
+    }
+
+    /// <summary>Shows a guild that the player can join, that has invited them, or that they have asked.</summary>
+    private void ShowGuildToJoin(KQ_GuildListDATA vGuild)
+    {
+        var iMaxMembers = KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.MaxinumMember);
+        var bIsFull = vGuild.a_iMemberCount >= iMaxMembers;
+
+        ShowGuild(vGuild, iRank: 0);
+        ShowText(Part.counter, "text_key_ui_format_val_per_val", vGuild.a_iMemberCount, iMaxMembers);
         if (m_eItemType == Invite)
         {
-            Write(Part.conditions, "text_key_guild_invites_you");
+            ShowText(Part.conditions, "text_key_guild_invites_you");
         }
         else
         {
-            Write(
-                Part.conditions,
-                "text_key_ui_recruit_level",
-                KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel)
-            );
+            var iRequiredLevel = KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel);
+            ShowText(Part.conditions, "text_key_ui_recruit_level", iRequiredLevel);
         }
+
         if (m_eItemType == Basic)
             ShowLeague(vGuild.a_iTeam);
-        Show(
-            (m_eItemType, vGuild.a_eGuildRecruitType) switch
-            {
-                (Invite, _) => Part.btn_invite,
-                (RequestCancel, _) => Part.btn_request_cancel,
-                _ when vGuild.a_iMemberCount >= iMost => Part.btn_impossible,
-                (_, KQ_GuildRecruitType.freedom) => Part.btn_joinnow,
-                (_, KQ_GuildRecruitType.request) => Part.btn_request,
-                _ => Part.btn_impossible,
-            }
-        );
+
+        ShowParts(ButtonFor(vGuild.a_eGuildRecruitType, bIsFull));
     }
 
-    private void ShowPlunderer(KQ_GuildPlunderDailyRankData vGuild)
+    /// <summary>Returns the button with which the player joins the guild, or withdraws or answers a request.</summary>
+    private Part ButtonFor(KQ_GuildRecruitType eRecruitType, bool bIsFull)
+    {
+        if (m_eItemType == Invite)
+            return Part.btn_invite;
+        if (m_eItemType == RequestCancel)
+            return Part.btn_request_cancel;
+        if (bIsFull)
+            return Part.btn_impossible;
+
+        return eRecruitType switch
+        {
+            KQ_GuildRecruitType.freedom => Part.btn_joinnow,
+            KQ_GuildRecruitType.request => Part.btn_request,
+            _ => Part.btn_impossible,
+        };
+    }
+
+    private void ShowHonourRanking(KQ_GuildRankingDATA vGuild)
+    {
+        ShowGuild(vGuild, vGuild.a_iRank);
+        ShowText(Part.marit, "text_key_ui_format_wealth", vGuild.a_iGuildHonor);
+        ShowLeague(vGuild.a_iTeam);
+        ShowDemotions(vGuild.a_btDemote);
+    }
+
+    private void ShowTerritoryRanking(KQ_GuildTerritoryRankingDATA vGuild)
+    {
+        ShowGuild(vGuild, vGuild.a_iRank);
+        ShowText(Part.territory_point, "text_key_ui_format_wealth", vGuild.a_iTerriPoint);
+
+        var bIsOtherGuild = m_iGuildNo != OwnGuildNo;
+        var bHasPoints = vGuild.a_iTerriPoint != 0;
+        SetSelectable(m_eItemType == TerriRanking && bIsOtherGuild && bHasPoints);
+    }
+
+    private void ShowBronzeTeam()
+    {
+        ShowText(Part.bronze_team, "text_key_format_team", ShownTeam);
+        ResetLocalizeKEY(m_vInformationCaption, "text_key_ui_team_information");
+        ShowParts(Part.member_label, Part.btn_information);
+        SetSelectable(m_iGuildNo != Account.a_vGuild?.a_iMyGuildOrTeamNumber);
+    }
+
+    /// <summary>Shows a guild in one of the rankings of the plunder: overall, master league or bronze team.</summary>
+    private void ShowPlunderRanking(KQ_GuildPlunderDailyRankData vGuild)
     {
         var iRank = m_eItemType == PlunderRanking ? vGuild.a_iTotalRank : vGuild.a_iLeagueRank;
         ShowGuild(vGuild.a_strGuildName, vGuild.a_iSymbol, vGuild.a_iLevel, iRank);
-        Write(Part.plunder_point, "text_key_ui_format_wealth", vGuild.a_iPoint);
-        if (m_eItemType == PlunderRanking)
+        ShowText(Part.plunder_point, "text_key_ui_format_wealth", vGuild.a_iPoint);
+
+        switch (m_eItemType)
         {
-            ShowLeague(vGuild.a_iTeam);
-        }
-        else if (m_eItemType == PlunderMaster)
-        {
-            ShowDemotions(vGuild.a_btDemote);
-            Offer(m_iGuildNo != OwnGuildNo);
-        }
-        else
-        {
-            // A place within a team earns no medal.
-            GetActiveOBJ(Part.top3_above)!.SetActive(false);
-            Show(Part.top3_below);
+            case PlunderRanking:
+                ShowLeague(vGuild.a_iTeam);
+                break;
+            case PlunderMaster:
+                ShowDemotions(vGuild.a_btDemote);
+                SetSelectable(m_iGuildNo != OwnGuildNo);
+                break;
+            default:
+                // Ranks within a bronze team are always numbers, because medals are for the whole league.
+                GetActiveOBJ(Part.top3_above)!.SetActive(false);
+                ShowParts(Part.top3_below);
+                break;
         }
     }
 
-    private void ShowGuild(KQ_GuildListBase vGuild, int iRank) =>
-        ShowGuild(
-            vGuild.a_strGuildName,
-            vGuild.a_iSymbolID,
-            KQ_GuildChartDataMgr.GetGrade(vGuild.a_iGuildHonor),
-            iRank
-        );
+    private void ShowGuild(KQ_GuildListBase vGuild, int iRank)
+    {
+        var iGrade = KQ_GuildChartDataMgr.GetGrade(vGuild.a_iGuildHonor);
+        ShowGuild(vGuild.a_strGuildName, vGuild.a_iSymbolID, iGrade, iRank);
+    }
 
+    /// <summary>
+    /// Shows the parts that all kinds of rows have: rank, symbol, name, grade and the button for details.
+    /// </summary>
+    /// <param name="iRank">0 for a row without a rank.</param>
     private void ShowGuild(string strName, int iSymbol, int iGrade, int iRank)
     {
-        Write(Part.name, PlainFormatKey, strName);
-        Write(Part.grade, "text_key_ui_guild_grade", iGrade);
-        Show(Part.symbol_frame, Part.symbol_mark, Part.btn_information);
-        DrawSymbol(
-            iSymbol,
-            [GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>(), GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()]
-        );
+        ShowText(Part.name, PlainFormatKey, strName);
+        ShowText(Part.grade, "text_key_ui_guild_grade", iGrade);
+        ShowParts(Part.symbol_frame, Part.symbol_mark, Part.btn_information);
+
+        var vMark = GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>();
+        var vFrame = GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>();
+        DrawSymbol(iSymbol, [vMark, vFrame]);
+
         ShowRank(iRank, GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, GetLabel(Part.top3_below)!);
-        m_vWho.LocalPosition += new Vector3(m_eItemType >= GuildRanking ? m_fRoomForRank : 0, 0, 0);
+        var bIsRanking = m_eItemType >= GuildRanking;
+        if (bIsRanking)
+            m_vWho.LocalPosition += new Vector3(m_fRoomForRank, 0, 0);
     }
 
-    private void ShowLeague(int iTeam) =>
-        Show(KQ_Guild.GetLeague(iTeam) == KQ_GuildLeague.Bronze ? Part.league_icon_bronze : Part.league_icon_master);
-
-    private void ShowDemotions(int iCount) =>
-        Show([.. Enumerable.Range(0, Math.Min(iCount, MostDemotions)).Select(iPlace => Part.demote_count_1 + iPlace)]);
-
-    private void Offer(bool bSelectable) =>
-        GetActiveOBJ(Part.select_box)!.SetActive(m_vSelectCollider.Enabled = bSelectable);
-
-    private void Write(Part ePart, string strKEY, params object[] vValues)
+    private void ShowLeague(int iTeam)
     {
-        Show(ePart);
+        var bIsBronze = KQ_Guild.GetLeague(iTeam) == KQ_GuildLeague.Bronze;
+        ShowParts(bIsBronze ? Part.league_icon_bronze : Part.league_icon_master);
+    }
+
+    /// <summary>
+    /// Shows one mark for each time that the guild has come last in the master league. After the third, it has to
+    /// leave.
+    /// </summary>
+    private void ShowDemotions(int iCount)
+    {
+        for (var i = 0; i < Math.Min(iCount, MaxShownDemotions); i++)
+            ShowParts(Part.demote_count_1 + i);
+    }
+
+    private void SetSelectable(bool bSelectable)
+    {
+        m_vSelectCollider.Enabled = bSelectable;
+        GetActiveOBJ(Part.select_box)!.SetActive(bSelectable);
+    }
+
+    private void ShowText(Part ePart, string strKEY, params object[] vValues)
+    {
+        ShowParts(ePart);
         ResetFormatKEY(GetLabel(ePart), strKEY, vValues);
     }
 
-    private void Show(params Part[] vParts) => Array.ForEach(vParts, ePart => GetActiveOBJ(ePart)?.SetActive(true));
+    private void ShowParts(params Part[] vParts)
+    {
+        foreach (var ePart in vParts)
+            GetActiveOBJ(ePart)?.SetActive(true);
+    }
 }

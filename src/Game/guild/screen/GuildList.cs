@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A short list whose rows all exist, since they differ in height or take themselves away. Its empty sentence follows
-/// the rows and not the replies, many of which say nothing when there is nothing.
+/// A short list of which all rows are created at once. <see cref="ListView"/> is no help here, because these rows have
+/// different heights or remove themselves. If the list has no rows, a sentence says so.
 /// </summary>
 public class GuildList : Component
 {
@@ -15,13 +15,20 @@ public class GuildList : Component
     [Needed]
     public LocalizedLabel m_vEmpty = null!;
 
+    /// <summary>Number of rows.</summary>
     public int Count
     {
         get
         {
-            var (vChildren, iCount) = (m_vRows.Owner.Children, 0);
+            // PERF: runs every frame, so it does without LINQ. Destroyed rows remain children until the frame ends.
+            var iCount = 0;
+            var vChildren = m_vRows.Owner.Children;
             for (var i = 0; i < vChildren.Count; i++)
-                iCount += vChildren[i].IsPendingDestroy ? 0 : 1;
+            {
+                if (!vChildren[i].IsPendingDestroy)
+                    iCount++;
+            }
+
             return iCount;
         }
     }
@@ -30,13 +37,18 @@ public class GuildList : Component
         where TRow : Component =>
         m_vRows.Owner.Children.Where(vRow => !vRow.IsPendingDestroy).Select(vRow => vRow.Get<TRow>()).OfType<TRow>();
 
+    /// <summary>Removes all rows and scrolls to the start.</summary>
     public void Clear()
     {
-        Empty();
+        RemoveRows();
         m_vScroll.ResetToStart();
     }
 
-    /// <param name="bSameList">It was shown already, and keeps its place.</param>
+    /// <summary>Replaces all rows.</summary>
+    /// <param name="fill">Fills the row of a record.</param>
+    /// <param name="bSameList">
+    /// True if the same list is shown again with newer data. Then it stays scrolled to where it is.
+    /// </param>
     public void Show<TRow, TRecord>(
         string strTemplate,
         IEnumerable<TRecord>? vRecords,
@@ -45,28 +57,34 @@ public class GuildList : Component
     )
         where TRow : Component
     {
-        Empty();
+        RemoveRows();
         if (!bSameList)
             m_vScroll.ResetToStart();
-        foreach (var (iPlace, vRecord) in (vRecords ?? []).Index())
+
+        foreach (var (iIndex, vRecord) in (vRecords ?? []).Index())
         {
-            if (KQ_UIBase.a_vCurrentUI.OrNull()?.AddItem<TRow>(strTemplate, m_vRows.Owner) is not { } vRow)
+            var vRow = KQ_UIBase.a_vCurrentUI.OrNull()?.AddItem<TRow>(strTemplate, m_vRows.Owner);
+            if (vRow == null)
                 continue;
 
-            vRow.Owner.Name = FieldText.Format(iPlace);
+            vRow.Owner.Name = FieldText.Format(iIndex);
             fill(vRow, vRecord);
         }
     }
 
+    /// <summary>
+    /// Shows the sentence for an empty list while there are no rows. This does not wait for a reply, because many
+    /// replies do not come if there is nothing to list. The sentence first appears when no request is running.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_vEmpty.Owner.SetActive(
-            Count == 0 && (m_vEmpty.Owner.Active || Account.IsSyncAPI() && !Account.HasWaitingRequests)
-        );
+        var bIsLoading = !Account.IsSyncAPI() || Account.HasWaitingRequests;
+        var bWasShown = m_vEmpty.Owner.Active;
+        m_vEmpty.Owner.SetActive(Count == 0 && (bWasShown || !bIsLoading));
     }
 
-    private void Empty()
+    private void RemoveRows()
     {
         foreach (var vRow in m_vRows.Owner.Children.ToArray())
         {

@@ -1,37 +1,50 @@
 namespace Orvane.Game;
 
-/// <summary>What all parts of the guild screen do alike.</summary>
+/// <summary>Methods that several parts of the guild screen need.</summary>
 internal static class GuildUiHelper
 {
     /// <summary>
-    /// A format that is only its value: players' words go into it, and are never a format themselves.
+    /// Text key of a format that shows its value unchanged. Texts that players have written are shown as this value,
+    /// because a brace in them would otherwise be read as a placeholder.
     /// </summary>
     public const string PlainFormatKey = "text_key_ui_format_val";
 
-    /// <summary>The status with which a request or invitation has ended in membership.</summary>
+    /// <summary>
+    /// Status in the reply to a join request or invitation if the player has become a member. Otherwise, the request or
+    /// invitation is waiting for an answer.
+    /// </summary>
     public const int NowAMember = 1;
 
     public static int OwnGuildNo => Account.a_vGuildPersonalInfo.a_iGuildNo;
 
     public static KQ_GuildMemberPositionType OwnPosition => Account.a_vGuildPersonalInfo.a_ePosition;
 
-    /// <summary>Starts a call on the account, so that it outlives the row or panel that has asked.</summary>
+    /// <summary>
+    /// Starts a web call. It runs on the account, so that it continues if the row or panel that has started it is
+    /// destroyed.
+    /// </summary>
     public static void Request(IEnumerator vCall) => Account.Start(vCall);
 
+    /// <summary>Shows a message that the player has to close.</summary>
     public static void ShowMessage(string strKEY, params object[] vValues) =>
-        KQ_UIBase.a_vCurrentUI.OrNull()?.ShowMessage(Word(strKEY, vValues));
+        KQ_UIBase.a_vCurrentUI.OrNull()?.ShowMessage(FormatMessage(strKEY, vValues));
 
-    /// <summary>The same in a box that goes by itself.</summary>
+    /// <summary>Shows a message that also closes by itself after a few seconds.</summary>
     public static void ShowBriefMessage(string strKEY, params object[] vValues) =>
-        KQ_UIBase.a_vCurrentUI.OrNull()?.ShowBriefMessage(Word(strKEY, vValues));
+        KQ_UIBase.a_vCurrentUI.OrNull()?.ShowBriefMessage(FormatMessage(strKEY, vValues));
 
+    /// <summary>Shows a line of text that closes by itself and has no buttons.</summary>
     public static void Toast(string strKEY, params object[] vValues) =>
-        KQ_UIBase.a_vCurrentUI.OrNull()?.SimpleMessageBox(Word(strKEY, vValues));
+        KQ_UIBase.a_vCurrentUI.OrNull()?.SimpleMessageBox(FormatMessage(strKEY, vValues));
 
+    /// <summary>Asks a question with two answers.</summary>
     public static void AskToConfirm(Callback? onOK, string strKEY, params object[] vValues) =>
-        KQ_UIBase.a_vCurrentUI.OrNull()?.AskToConfirm(Word(strKEY, vValues), onOK);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.AskToConfirm(FormatMessage(strKEY, vValues), onOK);
 
-    /// <summary>Over the chat channel: a newcomer has no guild session yet.</summary>
+    /// <summary>
+    /// Tells all members that the player has joined the guild. The message uses the session of the chat channel,
+    /// because the player has no session with the guild yet.
+    /// </summary>
     public static void AnnounceEntry(int iGuildNo)
     {
         Sounds.Play("ui_reward");
@@ -40,30 +53,49 @@ internal static class GuildUiHelper
             ?.SendCS_GUILD_REQ((byte)KQ_GuildCSAction.join, Account.a_lSerialNO, iGuildNo, Account.a_strNickName);
     }
 
-    public static void Discard(Component vRow) => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(vRow.Owner);
+    /// <summary>Destroys the object of a row or popup.</summary>
+    public static void Discard(Component vComponent) => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(vComponent.Owner);
 
+    /// <summary>Shows a guild's symbol.</summary>
+    /// <param name="vSprites">[0] mark, [1] frame.</param>
     public static void DrawSymbol(int iSymbol, Sprite?[] vSprites) =>
-        KQ_UIBase.a_vCurrentUI.OrNull()?.ResetGuildSymbol(iSymbol, vSprites.At(0), vSprites.At(1));
+        KQ_UIBase.a_vCurrentUI.OrNull()?.ResetGuildSymbol(iSymbol, vMark: vSprites.At(0), vFrame: vSprites.At(1));
 
-    /// <summary>The name of the stage that a basic value asks for; empty when there is no such stage.</summary>
-    public static string StageNameOf(KQ_GuildBasicType eStage) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_GuildChartDataMgr.Basic(eStage))
-            is { } vRow
-            ? Localization.Get(vRow.a_strNameKey)
-            : "";
+    /// <summary>
+    /// Returns the name of the stage that a basic guild value refers to. The name is empty if there is no such stage.
+    /// </summary>
+    public static string StageNameOf(KQ_GuildBasicType eStage)
+    {
+        var iStage = KQ_GuildChartDataMgr.Basic(eStage);
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStage);
+        return vStage == null ? "" : Localization.Get(vStage.a_strNameKey);
+    }
 
-    /// <summary>By any of the account's heroes.</summary>
-    public static bool HasCleared(KQ_GuildBasicType eStage) =>
-        Enumerable
-            .Range(0, 3)
-            .Any(iSlot =>
-                Account.GetCharDB((byte)iSlot)?.GetStageDB(KQ_GuildChartDataMgr.Basic(eStage))?.GetBestRank()
-                < KQ_StageResult.Count
-            );
+    /// <summary>
+    /// Returns whether any hero of the account has cleared the stage that a basic guild value refers to.
+    /// </summary>
+    public static bool HasCleared(KQ_GuildBasicType eStage)
+    {
+        var iStage = KQ_GuildChartDataMgr.Basic(eStage);
+        for (byte btSlot = 0; btSlot < KQ_AccountCtrl.m_btSlotCount; btSlot++)
+        {
+            var vRecord = Account.GetCharDB(btSlot)?.GetStageDB(iStage);
+            if (vRecord?.GetBestRank() < KQ_StageResult.Count)
+                return true;
+        }
 
-    private static string Word(string strKEY, object[] vValues) =>
-        Localization.Format(
-            strKEY,
-            Array.ConvertAll(vValues, vValue => vValue is string strText ? ColourTags.Escape(strText) : vValue)
+        return false;
+    }
+
+    /// <summary>
+    /// Puts values into a text. Texts among the values are escaped, so that colour tags which players have written into
+    /// names are shown and not applied.
+    /// </summary>
+    private static string FormatMessage(string strKEY, object[] vValues)
+    {
+        var vEscaped = Array.ConvertAll(vValues, vValue =>
+            vValue is string strText ? ColourTags.Escape(strText) : vValue
         );
+        return Localization.Format(strKEY, vEscaped);
+    }
 }

@@ -5,13 +5,15 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 namespace Orvane.Game;
 
 /// <summary>
-/// Founding a guild: its symbol, its name and whom it looks for. The choices last as long as the scene.
+/// Tab in which a player creates a guild: they choose its symbol, its name, and the conditions for new members. The
+/// choices stay until the player leaves the guild screen.
 /// </summary>
 public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 {
     [AssetName(typeof(SceneObject))]
     public const string m_strCustomItem = "Prefabs/UI/Guild/ui_guild_symbol_item";
 
+    // Methods that run when the player clicks a cell. The index is a KQ_GuildSymbolPartType.
     private static readonly string[] m_strSelections =
     [
         nameof(OnSymbolMarkSelect),
@@ -20,11 +22,11 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         nameof(OnSymbolFrameColorSelect),
     ];
 
-    /// <summary>By <see cref="KQ_GuildSymbolPartType"/>.</summary>
+    /// <summary>Tabs for the parts of the symbol. The index is a <see cref="KQ_GuildSymbolPartType"/>.</summary>
     [Needed]
     public Button[] m_vCustomTabs = [];
 
-    /// <summary>The preview's mark and frame.</summary>
+    /// <summary>Preview of the symbol. [0] mark, [1] frame.</summary>
     [Needed]
     public Sprite[] m_vSymbol = [];
 
@@ -45,9 +47,13 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     [Needed]
     public PriceButton m_vCreateButton = null!;
 
+    // Chosen table rows. The index is a KQ_GuildSymbolPartType.
     private readonly byte[] m_btSymbolCustom = new byte[(int)KQ_GuildSymbolPartType.Count];
     private KQ_GuildSymbolPartType m_eCurrShowTab;
 
+    /// <summary>
+    /// The chosen parts as a symbol ID, which has one byte for each part. The mark is the lowest byte.
+    /// </summary>
     private int Symbol => System.Buffers.Binary.BinaryPrimitives.ReadInt32LittleEndian(m_btSymbolCustom);
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
@@ -62,18 +68,19 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
             SuggestName();
     }
 
+    /// <summary>Shows the price, the stage that the player must have cleared, and the chosen conditions.</summary>
     public void ResetinnerLables()
     {
-        var strStage = StageNameOf(TryCreateRequireStage);
         m_vInputGuildName.MaxLength = Basic(GuildNameMaxlen);
         UpdateGuildNameLength(m_vInputGuildName);
+
+        var strStage = StageNameOf(TryCreateRequireStage);
+        var strNoticeKey = HasCleared(TryCreateRequireStage)
+            ? "text_key_guild_price_notice"
+            : "text_key_ui_create_guild_price_notice";
         m_vPriceNotice.Owner.SetActive(strStage != "");
-        ResetFormatKEY(
-            m_vPriceNotice,
-            HasCleared(TryCreateRequireStage) ? "text_key_guild_price_notice" : "text_key_ui_create_guild_price_notice",
-            Basic(CreatePrice),
-            strStage
-        );
+        ResetFormatKEY(m_vPriceNotice, strNoticeKey, Basic(CreatePrice), strStage);
+
         m_vConditions.ResetLabels();
         m_vCreateButton.Show(Basic(CreatePrice));
     }
@@ -84,92 +91,111 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         ResetFormatKEY(m_vNamePreview, PlainFormatKey, vInput.Text);
     }
 
-    /// <summary>Only the service can tell whether a name is taken, and does so at the founding.</summary>
+    /// <summary>
+    /// Clears the name. Only the service can tell whether a name is taken, and it does so when the guild is created.
+    /// </summary>
     public void OnGuildNameDuplicationCheck(TextField? vInput) => vInput.OrNull()?.Text = "";
 
+    /// <summary>Selects which part of the symbol the player chooses.</summary>
     public void OnChangeCustomTab(Button vTab)
     {
         m_eCurrShowTab = (KQ_GuildSymbolPartType)Array.IndexOf(m_vCustomTabs, vTab);
-        Array.ForEach(m_vCustomTabs, vOne => vOne.Chosen = vOne == vTab);
+        foreach (var vCustomTab in m_vCustomTabs)
+            vCustomTab.Chosen = vCustomTab == vTab;
+
         EntryCustom();
         DrawSymbol(Symbol, m_vSymbol);
     }
 
+    /// <summary>Lists the marks, frames or colours of the selected tab.</summary>
     public void EntryCustom()
     {
-        var (ePart, vRows) = (m_eCurrShowTab, m_dicSymbolDATA[m_eCurrShowTab]);
-        m_vCells.Show(vRows.Count, (KQ_GuildSymbolItemCtrl vCell, int iPlace) =>
-            vCell.ResetITEM(
-                vRows[iPlace],
-                m_btSymbolCustom[(int)ePart] == iPlace,
-                CreateEventDelegate(this, m_strSelections[(int)ePart], (byte)iPlace)
-            )
-        );
+        var ePart = m_eCurrShowTab;
+        var vRows = m_dicSymbolDATA[ePart];
+        m_vCells.Show<KQ_GuildSymbolItemCtrl>(vRows.Count, FillCell);
+
+        void FillCell(KQ_GuildSymbolItemCtrl vCell, int iRow)
+        {
+            var bSelected = m_btSymbolCustom[(int)ePart] == iRow;
+            var onSelect = CreateEventDelegate(this, m_strSelections[(int)ePart], (byte)iRow);
+            vCell.ResetITEM(vRows[iRow], bSelected, onSelect);
+        }
     }
 
-    public void OnSymbolMarkSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Mark, btPlace);
+    public void OnSymbolMarkSelect(byte btRow) => Select(KQ_GuildSymbolPartType.Mark, btRow);
 
-    public void OnSymbolMarkColorSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Mark_color, btPlace);
+    public void OnSymbolMarkColorSelect(byte btRow) => Select(KQ_GuildSymbolPartType.Mark_color, btRow);
 
-    public void OnSymbolFrameSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Frame, btPlace);
+    public void OnSymbolFrameSelect(byte btRow) => Select(KQ_GuildSymbolPartType.Frame, btRow);
 
-    public void OnSymbolFrameColorSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Frame_color, btPlace);
+    public void OnSymbolFrameColorSelect(byte btRow) => Select(KQ_GuildSymbolPartType.Frame_color, btRow);
 
     /// <summary>
-    /// On one that was suggested, a gamepad's A brings another. Whoever has written one may still choose the rest.
+    /// Runs when the player has confirmed the name. With a gamepad, confirming a suggested name brings another
+    /// suggestion. Otherwise, the focus moves on to the button that creates the guild.
     /// </summary>
     public void OnGuildNameEntered()
     {
         if (SuggestName())
             return;
+
         m_vInputGuildName.Blur();
         FocusOrder.MoveFocusTo(m_vCreateButton.m_vButton.Owner);
     }
 
+    /// <summary>Creates the guild, if its name is valid and the player has cleared the required stage.</summary>
     [Irreversible]
     public void OnTryGuildCreate(TextField vInput)
     {
-        var (strName, strStage) = (vInput.Text.Trim(), StageNameOf(TryCreateRequireStage));
+        var strName = vInput.Text.Trim();
         if (strName == "" || strName.Length > Basic(GuildNameMaxlen))
         {
             ShowMessage("text_key_guild_name_over_len");
+            return;
         }
-        else if (strStage != "" && !HasCleared(TryCreateRequireStage))
+
+        var strStage = StageNameOf(TryCreateRequireStage);
+        if (strStage != "" && !HasCleared(TryCreateRequireStage))
         {
             ShowMessage("text_key_ui_guild_create_require", strStage);
+            return;
         }
-        else
-        {
-            var (iRegion, btType, btLevel) = m_vConditions.Chosen;
-            Request(
-                Account.DoAPI_CREATE_GUILD(
-                    Basic(CreatePrice),
-                    strName,
-                    KQ_GuildType.normal,
-                    Symbol,
-                    iRegion,
-                    btType,
-                    btLevel
-                )
-            );
-        }
+
+        var (iRegion, btType, btLevel) = m_vConditions.Chosen;
+        Request(
+            Account.DoAPI_CREATE_GUILD(
+                Basic(CreatePrice),
+                strName,
+                KQ_GuildType.normal,
+                Symbol,
+                iRegion,
+                btType,
+                btLevel
+            )
+        );
     }
 
-    /// <summary>Whoever has no letters at hand finds a name there. False if he has, or has written one.</summary>
+    /// <summary>
+    /// Writes a random name into the field for players with a gamepad, because typing is hard for them. Returns false
+    /// and changes nothing if the player uses no gamepad or has written a name.
+    /// </summary>
     private bool SuggestName()
     {
-        if (!Input.IsUsingGamepad || m_vInputGuildName.Text != "" && !m_vInputGuildName.IsSuggested)
+        const int iSuggestionCount = 8;
+
+        var bHasWrittenName = m_vInputGuildName.Text != "" && !m_vInputGuildName.IsSuggested;
+        if (!Input.IsUsingGamepad || bHasWrittenName)
             return false;
 
-        m_vInputGuildName.Suggest(
-            $"{Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(8)}")} {KQ_Util.Random(10, 100)}"
-        );
+        // A number after the name makes it unlikely that the name is taken.
+        var strName = Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(iSuggestionCount)}");
+        m_vInputGuildName.Suggest($"{strName} {KQ_Util.Random(10, 100)}");
         return true;
     }
 
-    private void Select(KQ_GuildSymbolPartType ePart, byte btPlace)
+    private void Select(KQ_GuildSymbolPartType ePart, byte btRow)
     {
-        m_btSymbolCustom[(int)ePart] = btPlace;
+        m_btSymbolCustom[(int)ePart] = btRow;
         m_vCells.Refresh();
         DrawSymbol(Symbol, m_vSymbol);
     }

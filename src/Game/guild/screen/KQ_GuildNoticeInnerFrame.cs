@@ -2,10 +2,12 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The guild's board, newest first, and the window in which an entry is written.</summary>
+/// <summary>
+/// Tab with the guild's board, which shows the newest posts first, and the window in which a member writes a post.
+/// </summary>
 public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
-    /// <summary>A shorter page is the last.</summary>
+    /// <summary>Number of posts on a full page. A shorter page is the last one.</summary>
     public const int kOnePageMaxItem = KQ_GuildNotice.PageLength;
 
     private const int kFirstPage = 1;
@@ -16,22 +18,30 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     [Needed]
     public Label m_vPageLabel = null!;
 
-    // The writing window lies over the whole screen, so the scene binds it and not the tab's template.
+    // The writing window covers the whole screen. So it is part of the scene, which sets these fields, and not of the
+    // tab's template.
     public SceneObject m_vWritingPanel = null!;
     public Toggle m_vEntryTypeCheckBox = null!;
     public TextField m_vTitleInput = null!,
         m_vBodyInput = null!;
 
-    // The keys that have loaded the pages up to the one that is shown. They change only when a page has come.
+    // Start numbers of all pages from the newest page to the shown one. A page contains the posts below its start
+    // number.
     private readonly List<int> m_vPage = [KQ_GuildNotice.NewestPage];
+
+    // Start number of the next page.
     private int m_iNextNo;
+
+    // Number of the newest post that the player has seen.
     private int m_iLatestNo;
 
-    // What stands in the writing window because its answer never came.
-    private KQ_GuildNotice? m_vReturned;
+    // The post in the writing window, if it is back there because it could not be sent.
+    private KQ_GuildNotice? m_vUnsentPost;
 
+    /// <summary>True if the player's position allows them to pin posts to the top of the board.</summary>
     private static bool MayPin => OwnPosition >= KQ_GuildMemberPositionType.subowner;
 
+    /// <summary>True if the writing window is empty.</summary>
     private bool IsBlank => m_vTitleInput.Text + m_vBodyInput.Text == "";
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
@@ -48,24 +58,21 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     }
 
     /// <summary>
-    /// Another member has posted or deleted, or the player's own rights have changed. The page stays until its newer
-    /// state has come.
+    /// Loads the page again after another member has added or deleted a post, or the player's position has changed. The
+    /// old page stays until the reply has come.
     /// </summary>
     public void Redraw()
     {
-        OfferToPin();
-        Request(
-            Account.DoAPI_LOAD_GUILD_NOTICE(
-                m_vPage[^1],
-                CreateEventDelegate(this, nameof(OnNewsOfPage), m_vPage[^1], null)
-            )
-        );
+        UpdatePinButton();
+        var iStartNo = m_vPage[^1];
+        var onLoaded = CreateEventDelegate(this, nameof(OnPageReloaded), iStartNo, null);
+        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iStartNo, onLoaded));
     }
 
-    public void OnNewsOfPage(int iKey, KQ_GuildNotice[] vNotices)
+    /// <summary>Shows the new posts of a page, unless the player has turned to another page meanwhile.</summary>
+    public void OnPageReloaded(int iStartNo, KQ_GuildNotice[] vNotices)
     {
-        // Or the player has turned the page meanwhile.
-        if (iKey == m_vPage[^1])
+        if (iStartNo == m_vPage[^1])
             UpdateLIST(vNotices, bSamePage: true);
     }
 
@@ -75,15 +82,20 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vWritingPanel.SetActive(false);
     }
 
-    public void RequestNoticeList(int iKey) =>
-        Request(
-            Account.DoAPI_LOAD_GUILD_NOTICE(iKey, CreateEventDelegate(this, nameof(OnResponseNoticeList), iKey, null))
-        );
-
-    public void OnResponseNoticeList(int iKey, KQ_GuildNotice[] vNotices)
+    /// <summary>Loads the page with the newest posts below a number.</summary>
+    public void RequestNoticeList(int iStartNo)
     {
-        m_vPage.RemoveAll(iLater => iLater <= iKey);
-        m_vPage.Add(iKey);
+        var onLoaded = CreateEventDelegate(this, nameof(OnResponseNoticeList), iStartNo, null);
+        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iStartNo, onLoaded));
+    }
+
+    /// <summary>Turns to the loaded page.</summary>
+    public void OnResponseNoticeList(int iStartNo, KQ_GuildNotice[] vNotices)
+    {
+        // Later pages have lower start numbers. They are removed when the player turns back.
+        m_vPage.RemoveAll(iLaterNo => iLaterNo <= iStartNo);
+        m_vPage.Add(iStartNo);
+
         ResetFormatKEY(m_vPageLabel, PlainFormatKey, m_vPage.Count);
         ResetLocalizeKEY(
             m_vList.m_vEmpty,
@@ -92,6 +104,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         UpdateLIST(vNotices);
     }
 
+    /// <summary>Shows the newest page after the player has added or deleted a post.</summary>
     public void DoResponseEntry(KQ_GuildNotice[] vNotices) => OnResponseNoticeList(KQ_GuildNotice.NewestPage, vNotices);
 
     public void DoTryNextPage()
@@ -110,21 +123,23 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             ShowBriefMessage("text_key_ui_rank_first_page");
     }
 
-    /// <summary>Opens the writing window, with what was begun in it.</summary>
+    /// <summary>Opens the writing window. A post that the player has begun earlier is still in it.</summary>
     public void ResetEntryType()
     {
         m_vWritingPanel.SetActive(true);
-        (m_vTitleInput.MaxLength, m_vBodyInput.MaxLength) = (KQ_GuildNotice.LongestTitle, KQ_GuildNotice.LongestBody);
+        m_vTitleInput.MaxLength = KQ_GuildNotice.LongestTitle;
+        m_vBodyInput.MaxLength = KQ_GuildNotice.LongestBody;
         if (IsBlank || !MayPin)
             m_vEntryTypeCheckBox.SetSilently(false);
-        OfferToPin();
+
+        UpdatePinButton();
         m_vTitleInput.Focus();
     }
 
+    /// <summary>Sends the written post and closes the window, if the post has a title and a text.</summary>
     public void OnClickNoticeEntry()
     {
         var bPinned = m_vEntryTypeCheckBox.Value && MayPin;
-
         var vNotice = new KQ_GuildNotice
         {
             a_eType = bPinned ? KQ_GuildNoticeType.Notice : KQ_GuildNoticeType.Normal,
@@ -139,12 +154,23 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             return;
         }
 
-        // The same words are replaced where they are newer than the entry that is named here: the last that the writer
-        // has seen, or had seen when he first tried, since the board may have shown his own words meanwhile.
-        var bAgain = (m_vReturned?.a_strTitle, m_vReturned?.a_strBody) == (vNotice.a_strTitle, vNotice.a_strBody);
-        vNotice.a_iSeqNo = (bAgain ? m_vReturned?.a_iSeqNo : null) ?? m_iLatestNo;
+        vNotice.a_iSeqNo = LatestNoBefore(vNotice);
         m_vWritingPanel.SetActive(false);
         Request(Post(vNotice));
+    }
+
+    /// <summary>
+    /// Returns the number of the newest post that the player had seen when they first sent this post. If the board
+    /// already contains the same post with a higher number, the service replaces it. So a post that is sent again,
+    /// because only the reply was lost, does not appear twice.
+    /// </summary>
+    private int LatestNoBefore(KQ_GuildNotice vNotice)
+    {
+        var bIsSentAgain =
+            m_vUnsentPost != null
+            && m_vUnsentPost.a_strTitle == vNotice.a_strTitle
+            && m_vUnsentPost.a_strBody == vNotice.a_strBody;
+        return bIsSentAgain ? m_vUnsentPost!.a_iSeqNo : m_iLatestNo;
     }
 
     public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
@@ -156,14 +182,19 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             )
         );
 
-    private void OfferToPin() => m_vEntryTypeCheckBox.Owner.Get<Button>()!.Usable = MayPin;
+    /// <summary>Enables the checkbox that pins a post only if the player may do that.</summary>
+    private void UpdatePinButton() => m_vEntryTypeCheckBox.Owner.Get<Button>()!.Usable = MayPin;
 
-    /// <summary>Pinned notices stand out of order, so the next page begins below the last plain post.</summary>
+    /// <summary>Shows the posts of a page, and remembers where the next page begins.</summary>
     private void UpdateLIST(KQ_GuildNotice[] vNotices, bool bSamePage = false)
     {
         if (m_vPage.Count == kFirstPage)
             m_iLatestNo = vNotices.Select(vNotice => vNotice.a_iSeqNo).DefaultIfEmpty().Max();
-        m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
+
+        // Pinned posts are not sorted by number, so the next page begins below the last normal post.
+        var vLastPost = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal);
+        m_iNextNo = vLastPost?.a_iSeqNo ?? 0;
+
         m_vList.Show(
             KQ_Constant.m_strGuildNoticeItem,
             vNotices,
@@ -174,19 +205,25 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     }
 
     /// <summary>
-    /// The window is free for the next entry at once. What can't be posted comes back, unless another has been begun.
+    /// Sends a post. The writing window is emptied at once, so that the player can write the next one. If sending
+    /// fails, the post comes back into the window, unless the player has begun another one meanwhile.
     /// </summary>
     private IEnumerator Post(KQ_GuildNotice vNotice)
     {
-        m_vTitleInput.Text = m_vBodyInput.Text = "";
-        m_vReturned = null;
+        m_vTitleInput.Text = "";
+        m_vBodyInput.Text = "";
+        m_vUnsentPost = null;
+
+        // If the service has accepted the post, its reply sets the callback's value to the newest page.
         var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
         yield return Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, onPosted);
-        if (onPosted?.Values[0] != null || !this.Exists() || !IsBlank)
+        var bIsPosted = onPosted?.Values[0] != null;
+        if (bIsPosted || !this.Exists() || !IsBlank)
             yield break;
 
-        m_vReturned = vNotice;
-        (m_vTitleInput.Text, m_vBodyInput.Text) = (vNotice.a_strTitle, vNotice.a_strBody);
+        m_vUnsentPost = vNotice;
+        m_vTitleInput.Text = vNotice.a_strTitle;
+        m_vBodyInput.Text = vNotice.a_strBody;
         m_vEntryTypeCheckBox.SetSilently(vNotice.a_eType == KQ_GuildNoticeType.Notice);
     }
 }

@@ -2,13 +2,13 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>All guilds by honour, page by page. The tab remembers its page.</summary>
+/// <summary>Tab with the ranking of all guilds by honour. The tab remembers its page.</summary>
 public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     [Needed]
     public GuildList m_vList = null!;
 
-    /// <summary>The own guild's mark and frame.</summary>
+    /// <summary>Symbol of the player's guild. [0] mark, [1] frame.</summary>
     [Needed]
     public Sprite[] m_vSymbol = [];
 
@@ -24,6 +24,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     [Needed]
     public CountdownLabel m_vRefreshTime = null!;
 
+    /// <summary>Shows the player's guild above the ranking, and loads the page that was shown last.</summary>
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
@@ -32,15 +33,14 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
         DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
         ResetFormatKEY(m_vName, PlainFormatKey, vGuild.a_strGuildName);
-        m_vPager.Open(
-            iPage => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))),
-            m_vPager.Page
-        );
+        m_vPager.Open(LoadPage, m_vPager.Page);
     }
 
     public void AddShownValues(ref StateHash hash) => hash.Add(a_vGUILD?.a_iHonor ?? 0);
 
-    /// <summary>Honour moves the own guild among the others, whose places only the service knows.</summary>
+    /// <summary>
+    /// Loads the page again when the guild's honour has changed, because only the service knows the new ranks.
+    /// </summary>
     public void Redraw() => m_vPager.Reload();
 
     public override void EndInnerFrame() => m_vRefreshTime.Stop();
@@ -49,6 +49,8 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void DoNextPage() => m_vPager.Next();
 
+    /// <summary>Shows a page of the ranking, and the values of the player's own guild.</summary>
+    /// <param name="iSeconds">Seconds until the ranking is updated.</param>
     public void OnGuildRankingResponse(
         KQ_GuildRankingDATA[] vGuilds,
         int iRank,
@@ -65,17 +67,24 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         ResetWealth(m_vGuildHonor, iGuildHonor);
         ResetWealth(m_vOwnHonor, iOwnHonor);
         UpdateRefreshTime(iSeconds);
-        m_vList.Show(
+        m_vList.Show<KQ_GuildListItemCtrl, KQ_GuildRankingDATA>(
             KQ_Constant.m_strGuildListItem,
             vGuilds,
-            (KQ_GuildListItemCtrl vRow, KQ_GuildRankingDATA vGuild) =>
-            {
-                vRow.a_vGuildRankingData = vGuild;
-                vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, null);
-                vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
-            },
-            m_vPager.IsSamePageReloaded
+            FillRow,
+            bSameList: m_vPager.IsSamePageReloaded
         );
+    }
+
+    private IEnumerator LoadPage(int iPage) =>
+        Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse)));
+
+    private void FillRow(KQ_GuildListItemCtrl vRow, KQ_GuildRankingDATA vGuild)
+    {
+        vRow.a_vGuildRankingData = vGuild;
+        vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, vSelectDelegate: null);
+
+        // Highlights the player's own guild.
+        vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
     }
 
     private void UpdateRefreshTime(int iSeconds) => m_vRefreshTime.RunFor(Math.Max(1, iSeconds));

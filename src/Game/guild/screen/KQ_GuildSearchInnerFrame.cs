@@ -2,7 +2,9 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The recommended guilds, and the search by name.</summary>
+/// <summary>
+/// Tab for players without a guild. It recommends guilds, shows invitations, and finds a guild by its name.
+/// </summary>
 public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     [Needed]
@@ -22,35 +24,49 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         Account.NoteGuildRequests(0);
     }
 
-    /// <summary>The condition is the game's own; of itself it changes only its language.</summary>
+    /// <summary>
+    /// Adds nothing, because only a change of the language changes the text that <see cref="Redraw"/> shows.
+    /// </summary>
     public void AddShownValues(ref StateHash hash) { }
 
+    /// <summary>
+    /// Tells the player which stage they must clear before they can join a guild. Hidden when they have cleared it.
+    /// </summary>
     public void Redraw()
     {
         var strStage = StageNameOf(KQ_GuildBasicType.TryJoinRequireStage);
-        m_vJoinConditionLabel.Owner.SetActive(strStage != "" && !HasCleared(KQ_GuildBasicType.TryJoinRequireStage));
+        var bMustClearStage = strStage != "" && !HasCleared(KQ_GuildBasicType.TryJoinRequireStage);
+        m_vJoinConditionLabel.Owner.SetActive(bMustClearStage);
         ResetFormatKEY(m_vJoinConditionLabel, "text_key_ui_join_guild_price_notice", strStage);
     }
 
+    /// <summary>Looks for the guild with the written name. Without a name, it loads recommended guilds.</summary>
     public void OnGuildSearch(TextField? vInput)
     {
-        if (vInput.OrNull()?.Text.Trim() is { Length: > 0 } strName)
-            Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnSearchResponse))));
-        else
+        var strName = vInput.OrNull()?.Text.Trim() ?? "";
+        if (strName == "")
             OnListRefresh();
+        else
+            Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnSearchResponse))));
     }
 
     public void OnListRefresh() =>
         Request(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
-    /// <summary>The last one of a search leaves all the others to be listed.</summary>
-    public void OnRowGone()
+    /// <summary>
+    /// Loads recommended guilds when the last row has been removed, for example after the player has asked the only
+    /// guild that a search has found.
+    /// </summary>
+    public void OnRowRemoved()
     {
         if (m_vList.Count == 0)
             OnListRefresh();
     }
 
-    /// <summary>No reply comes when there is no guild left.</summary>
+    /// <summary>
+    /// Empties the list and loads it again. Without emptying it, the old guilds would stay if there are none left,
+    /// because then no reply is passed on.
+    /// </summary>
     public void Reload()
     {
         m_vList.Clear();
@@ -65,6 +81,6 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildListDATA vGuild) =>
         {
             vRow.a_vGuildData = vGuild;
-            vRow.ResetITEM(vGuild.m_eGuildListItemType, vGuild.a_iGuildNo, m_vParentView, null);
+            vRow.ResetITEM(vGuild.m_eGuildListItemType, vGuild.a_iGuildNo, m_vParentView, vSelectDelegate: null);
         });
 }

@@ -4,16 +4,17 @@ using Frame = Orvane.Game.KQ_GuildInnerFrameKind;
 namespace Orvane.Game;
 
 /// <summary>
-/// The guild hall. It loads the own guild and then shows the view of a member, or of a player without a guild.
+/// The guild screen. It loads the player's guild, and then shows the tabs for members or those for players without a
+/// guild.
 /// </summary>
 public partial class KQ_GuildUI : KQ_UIBaseEx
 {
     [TextKey]
     public const string m_strInfoKEY = "text_key_url_guild_explanation";
 
-    private const int LayersWithoutProfile = 4;
+    private const int LayersHiddenByProfile = 4;
 
-    /// <summary>For a player without a guild, and for a member.</summary>
+    /// <summary>The two sets of tabs. [0] for players without a guild, [1] for members.</summary>
     [Needed]
     public KQ_GuildBaseView[] m_vGuildBaseViews = [];
 
@@ -47,7 +48,9 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     [Needed]
     public KQ_HottimeCtrl m_vHottimeCtrl = null!;
 
-    /// <summary>The first four make way for a profile; the others are shown only with one.</summary>
+    /// <summary>
+    /// The first four objects are hidden while a player's profile is open. The others are shown only then.
+    /// </summary>
     [Needed]
     public SceneObject[] m_vUserInfoLayer = [];
 
@@ -55,12 +58,16 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public SceneObject m_vChatNewMsgNotify = null!;
 
     private KQ_GuildBaseView? m_vCurrView;
+
+    // Account whose profile was opened last.
     private long m_lTargetNo;
+
+    // Values that the screen shows. If the account has others, something must be loaded or shown again.
     private int m_iShownGuild;
     private int m_iMemberNews = Account.a_iGuildMemberNews;
     private DateTime m_dtDay = Account.GetServerDateNow().Date;
 
-    /// <summary>The current screen, if it is the guild's.</summary>
+    /// <summary>The current screen if it is the guild screen, otherwise null.</summary>
     public static KQ_GuildUI? Current => a_vCurrentUI.OrNull() as KQ_GuildUI;
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.GuildUI;
@@ -71,56 +78,47 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     public KQ_GuildBaseView? a_vCurrView => m_vCurrView;
 
+    /// <summary>True while a player's profile is open.</summary>
     public bool ShowsProfile => a_vTopMenu.OrNull()?.a_eMenuType == KQ_MenuStyle.GuildUserInfo;
 
-    private KQ_GuildManagementInnerFrame? Management =>
+    /// <summary>The search tab, if it is selected.</summary>
+    internal KQ_GuildSearchInnerFrame? SearchTab => m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame;
+
+    /// <summary>The tab with the members, if it is selected.</summary>
+    private KQ_GuildManagementInnerFrame? ManagementTab =>
         m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildManagementInnerFrame;
 
+    /// <summary>
+    /// Tells the service that the client has read the reply to a guild call, so that it can now notify all members.
+    /// </summary>
     public static void SendCS_GUILD_REQ(KQ_GuildCSAction eAction, long lTarget, int iValue, string strName) =>
         KQ_ResMGR
             .a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)
             ?.SendCS_GUILD_REQ((byte)eAction, lTarget, iValue, strName);
 
+    /// <summary>
+    /// Shows the tabs for members or for players without a guild, and closes all side panels. The first time, it also
+    /// explains the guild to the player.
+    /// </summary>
+    /// <param name="eKind">
+    /// The tab to open. If the player cannot see that tab, because they have or have not a guild, their first tab
+    /// opens.
+    /// </param>
     public void InitView(Frame eKind)
     {
         KQ_TutorialMGR.a_inst.BeginTutorial();
-        if (!KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists() && !KQ_ResMGR.a_inst.a_CheckGuildExplanation)
-        {
-            ShowPageIntroduction(Localization.Get(m_strInfoKEY), "picture_keep_1");
-            KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
-            KQ_ResMGR.a_inst.SaveCheckExplanation(KQ_ExplanatinTYPE.Guild);
-        }
-
+        ExplainGuildOnce();
         m_vCurrView.OrNull()?.a_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_iShownGuild = OwnGuildNo;
-        var (bMember, bForMembers) = (Account.a_vGuild != null, eKind >= Frame.Management);
         if (eKind is not (Frame.Notice or Frame.InnerFrameNone))
-        {
-            m_vCurrView = m_vGuildBaseViews[bMember ? 1 : 0];
-            m_vCurrView.a_eInnerFrame =
-                bMember == bForMembers ? KQ_GuildChartDataMgr.m_eShowInnerFrame
-                : bMember ? Frame.Management
-                : Frame.Search;
-        }
+            SelectView(eKind);
 
         DoUserInfomationEnd();
-        Component?[] vPanels =
-        [
-            m_vGuildSignupRequestMgrCtrl,
-            m_vGuildSettingMgrCTRL,
-            m_vGuildSkillMgrCTRL,
-            m_vGuildInviteMgrCTRL,
-            m_vGuildMemberMgrCTRL,
-            m_vGuildTerritoryInviteCTRL,
-            m_vGuildTerritoryTargetSettingCTRL,
-            m_vGuildTerritoryMemberPopupCtrl,
-            m_vGuildTerritoryRewardCTRL,
-            .. m_vGuildBaseViews,
-        ];
-        Array.ForEach(vPanels, vPanel => vPanel.OrNull()?.Owner.SetActive(vPanel == m_vCurrView));
+        ClosePanels();
         m_vCurrView.OrNull()?.ResetView(this);
     }
 
+    /// <summary>Updates what depends on the state of the guild wars, such as events and the battle tab.</summary>
     public override void UpdateGuildUI()
     {
         base.UpdateGuildUI();
@@ -139,6 +137,10 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         hash.AddServerDate();
     }
 
+    /// <summary>
+    /// Updates the screen when the player has joined or left a guild, other members have, the guild has earned honour,
+    /// or a new day has begun.
+    /// </summary>
     public override void Redraw()
     {
         base.Redraw();
@@ -148,12 +150,14 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             OnGuildLoaded();
         else
             OnGradeChanged();
+
         m_iMemberNews = Account.a_iGuildMemberNews;
 
-        // The night has brought honour to guild and members.
+        // At the daily reset, the guild and its members may have earned honour.
         var dtDay = Account.GetServerDateNow().Date;
         if (m_dtDay != dtDay && Account.a_vGuild != null)
             Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnGuildLoaded))));
+
         m_dtDay = dtDay;
     }
 
@@ -163,59 +167,68 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         RefreshMembers();
     }
 
-    /// <summary>Another member has come or gone.</summary>
+    /// <summary>
+    /// Loads the members again. If their tab is not open, they are still loaded, because other tabs use them too.
+    /// </summary>
     public void RefreshMembers()
     {
         Account.a_vGuildMembers.Clear();
-        if (Management is { } vShown)
+        if (ManagementTab is { } vTab)
         {
-            vShown.LoadMembers();
+            vTab.LoadMembers();
+            return;
         }
-        else if (Account.a_vGuild is { } vGuild)
-        {
-            Request(
-                Account.DoAPI_GUILD_LOAD_MEMBER(
-                    OwnGuildNo,
-                    0,
-                    vGuild.a_iHonor,
-                    CreateEventDelegate(m_vCurrView, nameof(KQ_GuildBaseView.OnJustMemeberListUpdateReponse)),
-                    null
-                )
-            );
-        }
+
+        if (Account.a_vGuild is not { } vGuild)
+            return;
+
+        Request(
+            Account.DoAPI_GUILD_LOAD_MEMBER(
+                OwnGuildNo,
+                lAccountNo: 0,
+                vGuild.a_iHonor,
+                vResult: CreateEventDelegate(m_vCurrView, nameof(KQ_GuildBaseView.OnJustMemeberListUpdateReponse)),
+                vSkillResult: null
+            )
+        );
     }
 
+    /// <summary>Loads the members again after one of them has got a new position.</summary>
     public void OnPositionChanged(KQ_GuildMemberPositionType ePosition)
     {
-        // A new owner unseats the former one, whom no notice names, and the own rights may be among those that have
-        // changed.
-        var bNewOwner = ePosition == KQ_GuildMemberPositionType.owner;
-        if (bNewOwner)
+        // A new owner changes two positions, but the notice contains only one of them. The player's own rights may have
+        // changed too, so the panel that manages a member is closed.
+        var bIsNewOwner = ePosition == KQ_GuildMemberPositionType.owner;
+        if (bIsNewOwner)
             m_vGuildMemberMgrCTRL.Owner.SetActive(false);
 
-        if (bNewOwner || Management != null)
+        if (bIsNewOwner || ManagementTab != null)
             RefreshMembers();
     }
 
+    /// <summary>Shows the guild's new honour and grade.</summary>
     public void OnGradeChanged()
     {
         (m_vCurrView.OrNull() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
-        Management?.FollowHonour();
+        ManagementTab?.UpdateHonour();
     }
 
-    /// <summary>A guild, request or invitation in it is no longer there. Members are told by notices.</summary>
-    public void OnListOutdated()
+    /// <summary>
+    /// Loads the open list of guilds again, after the service has refused a request because a guild, join request or
+    /// invitation in the list no longer exists. Members need no such list.
+    /// </summary>
+    public void ReloadGuildList()
     {
         if (m_vGuildSignupRequestMgrCtrl.Owner.Active)
             m_vGuildSignupRequestMgrCtrl.Open(m_vCurrView);
         else
-            (m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.Reload();
+            SearchTab?.Reload();
     }
 
     public void OnSettingsSaved()
     {
         m_vGuildSettingMgrCTRL.DoClose();
-        Management?.ResetLabels();
+        ManagementTab?.ResetLabels();
         Toast("text_key_guild_settings_saved");
     }
 
@@ -229,6 +242,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         m_vChatNewMsgNotify.SetActive(false);
     }
 
+    /// <summary>Shows a player's profile with their hero. It replaces the tabs until the player closes it.</summary>
     public void DoUserInfomationBEGIN(
         long lAccountNo,
         long lEXP,
@@ -243,10 +257,10 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         int iGuildSymbolID
     )
     {
-        if (ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNull() is not { } vBar)
+        if (ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNull() is not { } vTopBar)
             return;
 
-        var vCopy = CreateProfileHero(
+        var vHero = CreateProfileHero(
             new KQ_BOT
             {
                 m_vBotITEMs = vGEARs,
@@ -261,17 +275,20 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
                 m_iGuildSymbolID = iGuildSymbolID,
             }
         );
-        if (!vCopy.Exists())
+        if (!vHero.Exists())
             return;
 
         var onClose = CreateEventDelegate(this, nameof(DoUserInfomationEnd));
-        (m_lTargetNo, vBar.a_vUserCtrl) = (lAccountNo, vCopy);
-        vBar.SetCharacterDetialInfoClose([onClose]);
-        vBar.UserInfoActionButtonEnable(lAccountNo != Account.a_lSerialNO, KQ_DetailInfoUserActionType.AddFriend);
+        var bIsOtherPlayer = lAccountNo != Account.a_lSerialNO;
+        m_lTargetNo = lAccountNo;
+        vTopBar.a_vUserCtrl = vHero;
+        vTopBar.SetCharacterDetialInfoClose([onClose]);
+        vTopBar.UserInfoActionButtonEnable(bIsOtherPlayer, KQ_DetailInfoUserActionType.AddFriend);
         SwitchToProfile(true);
-        m_vUserInformationCtrl.Begin(vGEARs, eClass, vCopy.a_vCharacterDB, vCopy, 0, onClose);
+        m_vUserInformationCtrl.Begin(vGEARs, eClass, vHero.a_vCharacterDB, vHero, 0, onClose);
     }
 
+    /// <summary>Closes the profile and shows the tabs again.</summary>
     public void DoUserInfomationEnd()
     {
         if (!ShowsProfile)
@@ -281,12 +298,16 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         m_vUserInformationCtrl.OrNull()?.End();
     }
 
+    /// <summary>Sends a friend request to the player whose profile is open.</summary>
     public void AddFriend() => Request(Account.DoAPI_FRIENDINVITE_GAME(0, m_lTargetNo, null));
 
-    /// <summary>Popups and side panels take the key before it comes here.</summary>
+    /// <summary>
+    /// Closes the profile, or leaves the screen. Open popups and side panels have already handled the key.
+    /// </summary>
     public override void OnTouchBackButton()
     {
-        if (Input.Back && ShowsProfile && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
+        var bIsTutorialRunning = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
+        if (Input.Back && ShowsProfile && !bIsTutorialRunning)
             DoUserInfomationEnd();
         else
             base.OnTouchBackButton();
@@ -309,17 +330,71 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         Start(Open(KQ_GuildChartDataMgr.m_eShowInnerFrame));
     }
 
-    // Who gives the load up still sees what the sign-in has told.
+    /// <summary>
+    /// Loads the guild and then shows the tabs. If loading fails, the tabs show the guild as it was when the player
+    /// signed in.
+    /// </summary>
     private IEnumerator Open(Frame eKind)
     {
         yield return Account.DoAPI_GUILD_LOAD(null);
         InitView(eKind);
     }
 
+    /// <summary>
+    /// Explains guilds when the player opens this screen for the first time, unless a tutorial does it.
+    /// </summary>
+    private void ExplainGuildOnce()
+    {
+        var bIsTutorialRunning = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
+        if (bIsTutorialRunning || KQ_ResMGR.a_inst.a_CheckGuildExplanation)
+            return;
+
+        ShowPageIntroduction(Localization.Get(m_strInfoKEY), "picture_keep_1");
+        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
+        KQ_ResMGR.a_inst.SaveCheckExplanation(KQ_ExplanatinTYPE.Guild);
+    }
+
+    /// <summary>Selects the set of tabs that fits the player, and the tab that it opens with.</summary>
+    private void SelectView(Frame eKind)
+    {
+        var bIsMember = Account.a_vGuild != null;
+        var bIsTabForMembers = eKind >= Frame.Management;
+        m_vCurrView = m_vGuildBaseViews[bIsMember ? 1 : 0];
+        if (bIsMember == bIsTabForMembers)
+            m_vCurrView.a_eInnerFrame = KQ_GuildChartDataMgr.m_eShowInnerFrame;
+        else
+            m_vCurrView.a_eInnerFrame = bIsMember ? Frame.Management : Frame.Search;
+    }
+
+    /// <summary>Hides all side panels, and both sets of tabs except the current one.</summary>
+    private void ClosePanels()
+    {
+        Component?[] vPanels =
+        [
+            m_vGuildSignupRequestMgrCtrl,
+            m_vGuildSettingMgrCTRL,
+            m_vGuildSkillMgrCTRL,
+            m_vGuildInviteMgrCTRL,
+            m_vGuildMemberMgrCTRL,
+            m_vGuildTerritoryInviteCTRL,
+            m_vGuildTerritoryTargetSettingCTRL,
+            m_vGuildTerritoryMemberPopupCtrl,
+            m_vGuildTerritoryRewardCTRL,
+            .. m_vGuildBaseViews,
+        ];
+        foreach (var vPanel in vPanels)
+            vPanel.OrNull()?.Owner.SetActive(vPanel == m_vCurrView);
+    }
+
+    /// <summary>Shows either the profile or the tabs.</summary>
     private void SwitchToProfile(bool bProfile)
     {
-        foreach (var (iPlace, vLayer) in m_vUserInfoLayer.Index())
-            vLayer.SetActive(iPlace >= LayersWithoutProfile == bProfile);
+        for (var i = 0; i < m_vUserInfoLayer.Length; i++)
+        {
+            var bBelongsToProfile = i >= LayersHiddenByProfile;
+            m_vUserInfoLayer[i].SetActive(bBelongsToProfile == bProfile);
+        }
+
         a_vTopMenu!.a_eMenuType = bProfile ? KQ_MenuStyle.GuildUserInfo : KQ_MenuStyle.Guild;
         a_vTopMenu.ResetMenuStyle();
     }

@@ -80,7 +80,7 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
             lDifference = vGear.a_iPureMainSTAT - (vOwnGear?.a_iPureMainSTAT ?? 0);
         }
 
-        SheetRow.Point(m_vUpArrowSprite[(int)ePart], lDifference);
+        SheetRow.PointArrow(m_vUpArrowSprite[(int)ePart], lDifference);
     }
 
     public void OnClickStatCompare()

@@ -1,20 +1,27 @@
 namespace Orvane.Game;
 
-/// <summary>One grade of the organiser. Ticked, it foresees which level-1 items go into which others.</summary>
+/// <summary>
+/// Row of <see cref="KQ_OrganizeMaterialsCtrl"/> for one grade. If the player has ticked it, it plans which items of
+/// level 1 are used as materials for which other items.
+/// </summary>
 public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="E_LABELs"/>.</summary>
+    /// <summary>Labels by <see cref="E_LABELs"/>.</summary>
     [Needed]
     public Label[] m_vLABELs = [];
 
+    /// <summary>The checkbox.</summary>
     [Needed]
     public Button m_vSelectMark = null!;
 
     [Needed]
     public SceneObject m_vArrow = null!;
 
-    // All items in these are working copies.
+    // All items of this grade and tab that can be used, with the highest level first. These are copies, because the
+    // plan changes their levels.
     private readonly List<KQ_GearItem> m_vHoldingByTabGroup = [];
+
+    // Items of level 1 that the plan has not used yet. These are the same copies.
     private readonly Queue<KQ_GearItem> m_vMaterialObject = [];
 
     private KQ_ItemGradeType m_eGradeType = KQ_ItemGradeType.none;
@@ -31,22 +38,35 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         count,
     }
 
+    /// <summary>Price of the plan in gold.</summary>
     [NotContent]
     public long a_lCost { get; private set; }
 
-    /// <summary>The materials of each target's serial, both in the order of feeding.</summary>
+    /// <summary>The plan: materials for each item that is levelled up, in the order in which they are used.</summary>
     [NotContent]
     public OrderedDictionary<long, List<KQ_GearItem>> a_dicTARGETs { get; } = [];
 
+    /// <summary>True if the player has ticked this grade.</summary>
     public bool IsCheck => m_vSelectMark.Chosen;
 
-    private bool Holds => m_vHoldingByTabGroup.Count > 0;
+    private bool HasItems => m_vHoldingByTabGroup.Count > 0;
 
-    /// <summary>How many items will be left, those among them that can't grow or that nothing is fed to.</summary>
-    private int Remaining => m_vHoldingByTabGroup.Count - a_dicTARGETs.Values.Sum(vFed => vFed.Count);
+    /// <summary>Number of items that are left after the work.</summary>
+    private int RemainingCount
+    {
+        get
+        {
+            var iUsedCount = a_dicTARGETs.Values.Sum(vMaterials => vMaterials.Count);
+            return m_vHoldingByTabGroup.Count - iUsedCount;
+        }
+    }
 
     public Label? GetLabel(E_LABELs eLabel) => m_vLABELs.ElementAtOrDefault((int)eLabel);
 
+    /// <summary>Shows the items of a tab that have this grade.</summary>
+    /// <param name="iGuildBuffValue">Bonus from the guild skill in percent.</param>
+    /// <param name="iGuildTerrRankValue">Bonus from the guild war in percent.</param>
+    /// <param name="vClickEvent">Runs when the player has ticked or unticked the grade.</param>
     public void ResetCTRL(
         KQ_ItemTabType eTabType,
         KQ_ItemGradeType eGradeType,
@@ -55,34 +75,45 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         Callback? vClickEvent
     )
     {
-        (m_eItemTabType, m_eGradeType, m_vClickEvent) = (eTabType, eGradeType, vClickEvent);
+        m_eItemTabType = eTabType;
+        m_eGradeType = eGradeType;
+        m_vClickEvent = vClickEvent;
         ResetGrade();
         ResetBonus(iGuildBuffValue, iGuildTerrRankValue);
     }
 
+    /// <summary>Changes the guild's bonuses, and plans again.</summary>
     public void ResetBonus(int iGuildBuffValue, int iGuildTerrRankValue)
     {
         m_vBonus = new(iGuildBuffValue, iGuildTerrRankValue);
         Predict();
     }
 
+    /// <summary>Called when the player presses the checkbox.</summary>
     public void OnSelectObject()
     {
-        m_vSelectMark.Chosen ^= true;
+        m_vSelectMark.Chosen = !m_vSelectMark.Chosen;
         Predict();
         ExecDelegate(m_vClickEvent);
     }
 
-    /// <summary>Counts anew, from what the bag holds now.</summary>
+    /// <summary>
+    /// Plans which items are levelled up with which materials, and shows how many items will be left.
+    /// </summary>
     public void Predict()
     {
         a_lCost = 0;
         a_dicTARGETs.Clear();
         SetHoldingByTabGroup();
         SetMaterialITEMs();
+
+        // SetTargetITEM returns the next item to level up, and the other method adds materials for it to the plan.
         var vTarget = SetTargetITEM();
-        while (vTarget != null && SetPredictionOrganizeResult(vTarget))
-            vTarget = SetTargetITEM();
+        while (vTarget != null)
+        {
+            var isComplete = SetPredictionOrganizeResult(vTarget);
+            vTarget = isComplete ? SetTargetITEM() : null;
+        }
 
         ResetHoldingQuantity();
         ResetResultQuantity();
@@ -90,34 +121,36 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 
     private void ResetGrade() => GetLabel(E_LABELs.grade)?.Text = SmithyTexts.Grade(m_eGradeType);
 
+    /// <summary>Shows how many items there are now.</summary>
     private void ResetHoldingQuantity()
     {
-        GetLabel(E_LABELs.hoding)?.Text = Holds ? SmithyTexts.Amount(m_vHoldingByTabGroup.Count) : "";
-        GetLabel(E_LABELs.empty)?.Owner.SetActive(IsCheck && !Holds);
+        GetLabel(E_LABELs.hoding)?.Text = HasItems ? SmithyTexts.Amount(m_vHoldingByTabGroup.Count) : "";
+        GetLabel(E_LABELs.empty)?.Owner.SetActive(IsCheck && !HasItems);
     }
 
+    /// <summary>Shows how many items will be left.</summary>
     private void ResetResultQuantity()
     {
-        GetLabel(E_LABELs.result)?.Text = Holds ? SmithyTexts.Amount(Remaining) : "";
-        m_vArrow.SetActive(Holds);
+        GetLabel(E_LABELs.result)?.Text = HasItems ? SmithyTexts.Amount(RemainingCount) : "";
+        m_vArrow.SetActive(HasItems);
     }
 
+    /// <summary>Finds the items that can be used. Equipped and locked items are left out.</summary>
     private void SetHoldingByTabGroup()
     {
         m_vHoldingByTabGroup.Clear();
-        if (!IsCheck || Account.GetCharacterDB() is not { } vCharacter)
+        if (!IsCheck || Account.GetCharacterDB() is not { } vHero)
             return;
 
-        m_vHoldingByTabGroup.AddRange(
-            vCharacter
-                .a_vITEMs.OfType<KQ_GearItem>()
-                .Where(vItem => vItem.a_eGrade == m_eGradeType && vItem.a_vItemData?.a_eTabType == m_eItemTabType)
-                .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vCharacter) == KQ_EquipType.none)
-                .OrderByDescending(vItem => vItem.a_iUpgrade)
-                .Select(vItem => vItem.BareCopy())
-        );
+        var vItems = vHero
+            .a_vITEMs.OfType<KQ_GearItem>()
+            .Where(vItem => vItem.a_eGrade == m_eGradeType && vItem.a_vItemData?.a_eTabType == m_eItemTabType)
+            .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vHero) == KQ_EquipType.none)
+            .OrderByDescending(vItem => vItem.a_iUpgrade);
+        m_vHoldingByTabGroup.AddRange(vItems.Select(vItem => vItem.BareCopy()));
     }
 
+    /// <summary>Finds the items of level 1, which can be used as materials.</summary>
     private void SetMaterialITEMs()
     {
         m_vMaterialObject.Clear();
@@ -125,19 +158,29 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
             m_vMaterialObject.Enqueue(vItem);
     }
 
-    // Items that have begun to grow come first.
-    private KQ_GearItem? SetTargetITEM() =>
-        m_vHoldingByTabGroup.Find(vItem => vItem.a_iUpgrade != 1 && Growth.CanGrow(vItem))
-        ?? (m_vMaterialObject.TryDequeue(out var vFresh) ? vFresh : null);
+    /// <summary>
+    /// Returns the next item to level up: one that has been levelled up before, or else one of the materials. Returns
+    /// null if there is none.
+    /// </summary>
+    private KQ_GearItem? SetTargetITEM()
+    {
+        var vBegun = m_vHoldingByTabGroup.Find(vItem => vItem.a_iUpgrade != 1 && Growth.CanGrow(vItem));
+        if (vBegun != null)
+            return vBegun;
 
-    /// <summary>Feeds one target; true when it has reached its cap.</summary>
+        return m_vMaterialObject.TryDequeue(out var vUnused) ? vUnused : null;
+    }
+
+    /// <summary>
+    /// Adds materials to the plan until the target has its highest level. Returns false if there were not enough.
+    /// </summary>
     private bool SetPredictionOrganizeResult(KQ_GearItem vTarget)
     {
         while (Growth.CanGrow(vTarget) && m_vMaterialObject.TryDequeue(out var vMaterial))
         {
             a_dicTARGETs.TryAdd(vTarget.a_lGUID, []);
             a_dicTARGETs[vTarget.a_lGUID].Add(vMaterial);
-            a_lCost += Growth.Price(vTarget, vMaterial, false);
+            a_lCost += Growth.Price(vTarget, vMaterial, bOdin: false);
             Growth.AddExperience(vTarget, m_vBonus.AddTo(Growth.ExperienceOf(vMaterial)));
         }
 

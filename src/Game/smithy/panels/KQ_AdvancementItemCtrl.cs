@@ -1,8 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>Raises an item of level 20 to the next grade, for gold and stones of its element.</summary>
+/// <summary>
+/// Panel that upgrades an item of level 20 to the next grade. This costs gold, and halcons of the item's element.
+/// </summary>
 public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 {
+    /// <summary>Pictures of the halcons, by <see cref="KQ_ElementType"/>.</summary>
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> StonePictures =
     [
@@ -16,33 +19,40 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     [Needed]
     public ItemHeading m_vItemUI = null!;
 
+    /// <summary>Shows how the item would change.</summary>
     [Needed]
     public ChangeSheet m_vInfoTextSet = null!;
 
     [Needed]
     public PriceButton m_vAdvancementBtn = null!;
 
+    /// <summary>Shown instead of the start button if the player has not enough halcons.</summary>
     [Needed]
     public SceneObject m_vGotoUpgradeStoneShopBtn = null!;
 
-    /// <summary>The stone, which flies into the target.</summary>
+    /// <summary>Picture of the halcon. It flies to the item when the work begins.</summary>
     [Needed]
     public Sprite m_vRequireElementalStoneIMGInfo = null!;
 
+    /// <summary>Number of halcons that are needed.</summary>
     [Needed]
     public Label m_vRequireElementalStoneInfo = null!;
 
     [Needed]
     public Label m_vRequireElementalStoneNameInfo = null!;
 
+    /// <summary>Tells how many halcons are missing.</summary>
     [Needed]
     public Label m_vLackUpgradeStone = null!;
 
+    /// <summary>Lists all halcons that the player has.</summary>
     [Needed]
     public KQ_MineralInfoCtrl m_vMineralInfo = null!;
 
+    // A copy of the item as it was before the work. The result window compares it with the new one.
     private KQ_GearItem? m_vBefore;
 
+    /// <summary>The item to upgrade.</summary>
     [NotContent]
     public KQ_GearItem? a_vItem { get; set; }
 
@@ -56,6 +66,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     int ISmithyPanel.StonesNeeded => a_iRequireElementalStone;
 
+    /// <summary>Returns the halcon of an element.</summary>
     public static KQ_ResourceType ElementTypeToResourceType(KQ_ElementType eElement) =>
         eElement < KQ_ElementType.Count ? KQ_ResourceType.fire_halcon + (int)eElement : KQ_ResourceType.count;
 
@@ -70,47 +81,54 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public void Redraw()
     {
-        // Once the item has been advanced, the result still needs what it was before.
+        // When the item has been upgraded, the copy of the old item is still needed for the result.
         if (a_vItem?.a_eGrade == m_vBefore?.a_eGrade)
             ResetINFO();
     }
 
+    /// <summary>Shows the item, how it would change, and the price.</summary>
     public void ResetINFO()
     {
-        if (a_vItem is not { a_vItemData: not null } vTarget)
+        if (a_vItem is not { a_vItemData: not null } vItem)
             return;
 
-        m_vBefore = vTarget.Copy();
-        var vPreview = vTarget.Copy(Smithing.Advance);
-        m_vItemUI.Show(vTarget);
+        m_vBefore = vItem.Copy();
+        var vPreview = vItem.Copy(Smithing.Advance);
+        m_vItemUI.Show(vItem);
         m_vMineralInfo.ResetINFO();
-        m_vInfoTextSet.Clear().AddGrade(vTarget, vPreview).AddLevel(vTarget, vPreview);
-        m_vInfoTextSet.AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
-        (a_iRequireGold, a_iRequireElementalStone) = (
-            Smithing.AdvancePrice(vTarget),
-            Smithing.GradeOf(vTarget).a_iGradeupItem
-        );
-        m_vAdvancementBtn.Show(a_iRequireGold);
+        m_vInfoTextSet.Clear().AddGrade(vItem, vPreview).AddLevel(vItem, vPreview);
+        m_vInfoTextSet.AddStats(vItem, vPreview).AddOptions(vItem, vPreview);
 
-        var eElement = vTarget.GetElementType(false);
-        var eStone = ElementTypeToResourceType(eElement);
-        string strStone = Localization.Get(KQ_ResourceData.GetNameKeyData(eStone) ?? "text_key_ui_resource_halcon");
-        long lLack = a_iRequireElementalStone - Account.GetResources(eStone);
-        m_vRequireElementalStoneIMGInfo.SpriteName = GetElementIMGName(eElement);
-        m_vRequireElementalStoneNameInfo.Text = strStone;
-        ResetFormatKEY(m_vRequireElementalStoneInfo, "text_key_ui_format_magnification_val", a_iRequireElementalStone);
-        ResetFormatKEY(m_vLackUpgradeStone, "text_key_ui_lack_upgradestone", strStone, lLack);
-        m_vLackUpgradeStone.Owner.SetActive(lLack > 0);
-        m_vGotoUpgradeStoneShopBtn.SetActive(lLack > 0);
-        m_vAdvancementBtn.Owner.SetActive(lLack <= 0);
+        a_iRequireGold = Smithing.AdvancePrice(vItem);
+        a_iRequireElementalStone = Smithing.GradeOf(vItem).a_iGradeupItem;
+        m_vAdvancementBtn.Show(a_iRequireGold);
+        ShowHalcons(vItem.GetElementType(bCostumeApplied: false));
     }
 
+    /// <summary>Shows the halcons that are needed. If there are too few, the player can go to the shop.</summary>
+    private void ShowHalcons(KQ_ElementType eElement)
+    {
+        var eHalcon = ElementTypeToResourceType(eElement);
+        var strName = Localization.Get(KQ_ResourceData.GetNameKeyData(eHalcon) ?? "text_key_ui_resource_halcon");
+        m_vRequireElementalStoneIMGInfo.SpriteName = GetElementIMGName(eElement);
+        m_vRequireElementalStoneNameInfo.Text = strName;
+        ResetFormatKEY(m_vRequireElementalStoneInfo, "text_key_ui_format_magnification_val", a_iRequireElementalStone);
+
+        var lMissing = a_iRequireElementalStone - Account.GetResources(eHalcon);
+        ResetFormatKEY(m_vLackUpgradeStone, "text_key_ui_lack_upgradestone", strName, lMissing);
+        m_vLackUpgradeStone.Owner.SetActive(lMissing > 0);
+        m_vGotoUpgradeStoneShopBtn.SetActive(lMissing > 0);
+        m_vAdvancementBtn.Owner.SetActive(lMissing <= 0);
+    }
+
+    /// <summary>Asks whether to go to the shop for halcons.</summary>
     public void GotoUpgradeStoneShop() =>
         SmithyTexts.Ask(
             Localization.Get("text_key_ui_ask_goto_shop_by_stone"),
             CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopUpgradeStone))
         );
 
+    /// <summary>Called when the service has upgraded the item. Plays the animation that leads to the result.</summary>
     public void OnItemAdvancementStart()
     {
         m_vAdvancementBtn.Owner.SetActive(false);
@@ -120,13 +138,15 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public void OnItemAdvancementFinished() => SetResultPopup();
 
+    /// <summary>Lets the halcon fly to the item.</summary>
     public void MoveAdvancementItem()
     {
         var vStone = m_vRequireElementalStoneIMGInfo.Owner;
         vStone.Get<MoveTween>()!.To = vStone.Parent!.ToLocal(m_vItemUI.m_vItemUI.Owner.Position);
-        ItemHeading.Launch(vStone);
+        ItemHeading.PlayTweens(vStone);
     }
 
+    /// <summary>Fills the result window, which opens when the animation has ended.</summary>
     private void SetResultPopup() =>
         KQ_InventoryUI.Current?.OnItemResultPopup(m_vBefore, a_vItem, true, KQ_InventoryUI.KQ_PopupDetailType.result);
 }

@@ -1,11 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>Gathers the materials of a growth, and shows what they would cost and give.</summary>
+/// <summary>
+/// Panel that levels up an item. The player selects up to ten materials, and sees what they cost and how the item would
+/// change.
+/// </summary>
 public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 {
-    /// <summary>So many slots stand side by side; more share the same span.</summary>
-    private const int SlotsAbreast = 5;
+    /// <summary>Up to this many materials are shown side by side. More of them overlap.</summary>
+    private const int SlotsWithoutOverlap = 5;
 
+    /// <summary>Text keys for the bonus of the guild skill, by <see cref="KQ_ItemTabType"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> GuildBonusKeys =
     [
@@ -18,33 +22,41 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     [Needed]
     public ItemHeading m_vItemUI = null!;
 
+    /// <summary>Shows how the item would change.</summary>
     [Needed]
     public ChangeSheet m_vGrowStatSet = null!;
 
+    /// <summary>Button that pays with gold.</summary>
     [Needed]
     public PriceButton m_vGrowBtn = null!;
 
+    /// <summary>Button that pays with odin.</summary>
     [Needed]
     public PriceButton m_vFastGrowBtn = null!;
 
+    /// <summary>Number of selected materials, such as "(3/10)".</summary>
     [Needed]
     public Label m_vGrowListCount = null!;
 
-    /// <summary>The ten places. The first child of each carries the slot and the tweens of its flight.</summary>
+    /// <summary>
+    /// The ten places of the materials. The first child of each has the slot, and the tweens that let it fly to the
+    /// item.
+    /// </summary>
     [Needed]
     public SceneObject[] m_vGrowSlotSet = [];
 
-    /// <summary>Says what to do while no material is registered.</summary>
+    /// <summary>Explains what to do. Shown if no material is selected.</summary>
     [Needed]
     public SceneObject m_vNoMaterial = null!;
 
     [Needed]
     public ProgressBar m_vItemEXP = null!;
 
+    /// <summary>The filled part of <see cref="m_vItemEXP"/>.</summary>
     [Needed]
     public Sprite m_vSliderSprite = null!;
 
-    /// <summary>The bar's colour for the member of a guild.</summary>
+    /// <summary>Colour of the bar if the player has a guild.</summary>
     public Colour m_vSliderColor;
 
     [Needed]
@@ -53,13 +65,15 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     [Needed]
     public Label m_vItemLVText = null!;
 
+    /// <summary>Tells at which level the stats become higher.</summary>
     [Needed]
     public Label m_vNextRise = null!;
 
-    /// <summary>By grade, like their labels.</summary>
+    /// <summary>Checkboxes that select all materials of a grade, by <see cref="KQ_ItemGradeType"/>.</summary>
     [Needed]
     public Button[] m_vPopupAutoRegCheckBox = [];
 
+    /// <summary>Labels of the checkboxes, by grade.</summary>
     [Needed]
     public Label[] m_vPopupAutoRegCheckLabel = [];
 
@@ -69,12 +83,16 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     [Needed]
     public Label m_vGuildTerriPersonalRewardLabel = null!;
 
+    /// <summary>Tells whether the checkboxes select the lowest or the highest levels first.</summary>
     [Needed]
     public LocalizedLabel m_vGradeSortingLabel = null!;
 
     private KQ_GearItem? m_vItem;
+
+    // A copy of the item as it was before the work. The result window compares it with the new one.
     private KQ_GearItem? m_vResultOriginItem;
 
+    /// <summary>The item to level up. Setting it also deselects all materials.</summary>
     [NotContent]
     public KQ_GearItem? a_vItem
     {
@@ -82,11 +100,11 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         set => ResetINFO(value);
     }
 
-    /// <summary>The target as the registered materials would leave it.</summary>
+    /// <summary>A copy of the item as it would be after using the selected materials.</summary>
     [NotContent]
     public KQ_GearItem? a_vVirtualItem { get; private set; }
 
-    /// <summary>Slots of the list, which hands them out anew whenever it is filled.</summary>
+    /// <summary>Slots of the inventory's list whose items are selected as materials.</summary>
     [NotContent]
     public List<KQ_ItemCtrl> a_vGrowItemList { get; } = [];
 
@@ -96,25 +114,36 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     [NotContent]
     public int a_iRequireGrowCash { get; private set; }
 
+    /// <summary>True if the player has chosen to pay with odin.</summary>
     [NotContent]
     public bool a_bFastGrowth { get; set; }
 
     public IEnumerable<KQ_ItemBase> Materials => a_vGrowItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>();
 
-    /// <summary>Below the high grades a few levels may change no value at all.</summary>
+    /// <summary>
+    /// True if the materials raise the item's stats. At low grades, a few levels may not be enough for that.
+    /// </summary>
     public bool RaisesStats => a_vVirtualItem?.GetCoreLevel() > m_vItem?.GetCoreLevel();
 
     int ISmithyPanel.GoldNeeded => a_bFastGrowth ? 0 : a_iRequireGrowGold;
 
     int ISmithyPanel.OdinNeeded => a_bFastGrowth ? a_iRequireGrowCash : 0;
 
+    /// <summary>The inventory's tab that lists the item.</summary>
     private KQ_ItemTabType Tab => m_vItem?.a_vItemData?.a_eTabType ?? KQ_ItemTabType.count;
 
-    private GrowthBonus Bonus =>
-        new(
-            (Account.a_vGuild?.a_vSKILLs.ElementAtOrDefault((int)Tab)?.a_btLevel ?? 0) * GrowthBonus.PerLevel(Tab),
-            Account.a_vGuildPersonalInfo.a_fBounsReinforceValue
-        );
+    /// <summary>The guild's bonuses on the experience of materials.</summary>
+    private GrowthBonus Bonus
+    {
+        get
+        {
+            var btSkillLevel = Account.a_vGuild?.a_vSKILLs.ElementAtOrDefault((int)Tab)?.a_btLevel ?? 0;
+            return new GrowthBonus(
+                Skill: btSkillLevel * GrowthBonus.PerLevel(Tab),
+                Territory: Account.a_vGuildPersonalInfo.a_fBounsReinforceValue
+            );
+        }
+    }
 
     void ISmithyPanel.GiveUpOdin() => a_bFastGrowth = false;
 
@@ -127,15 +156,19 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     void ISmithyPanel.PlayResult() => OnItemGrowthStart();
 
+    /// <summary>Shows an item without any materials. See <see cref="a_vItem"/>.</summary>
     public void ResetINFO(KQ_GearItem? vITEM)
     {
         if (vITEM?.a_vItemData == null)
             return;
 
-        (m_vItem, m_vResultOriginItem, a_bFastGrowth) = (vITEM, CreateOriginITEM(vITEM), false);
+        m_vItem = vITEM;
+        m_vResultOriginItem = CreateOriginITEM(vITEM);
+        a_bFastGrowth = false;
         m_vItemUI.Show(vITEM);
-        foreach (var (i, vLabel) in m_vPopupAutoRegCheckLabel.Index())
-            vLabel.Text = SmithyTexts.Grade((KQ_ItemGradeType)i);
+        for (var i = 0; i < m_vPopupAutoRegCheckLabel.Length; i++)
+            m_vPopupAutoRegCheckLabel[i].Text = SmithyTexts.Grade((KQ_ItemGradeType)i);
+
         ResetSekectUpgradeSortingLabel();
         ResetBonusLabels();
         Forget();
@@ -143,23 +176,28 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public void AddShownValues(ref StateHash hash) => hash.AddGrowthBonus();
 
-    /// <summary>A growth that is being played starts over by itself.</summary>
     public void Redraw()
     {
-        if (m_vItem == null || !m_vGrowBtn.Owner.Active)
+        // While the materials fly to the item, the button is hidden. The panel is filled again after that.
+        var isAnimating = !m_vGrowBtn.Owner.Active;
+        if (m_vItem == null || isAnimating)
             return;
 
         ResetBonusLabels();
         ResetGrowItemList();
     }
 
-    /// <summary>Starts over without materials, and leaves their slots' marks to the list.</summary>
+    /// <summary>
+    /// Deselects all materials, but does not change the marks on their slots in the inventory's list. The list does
+    /// that when it is filled.
+    /// </summary>
     public void Forget()
     {
         foreach (var vPlace in m_vGrowSlotSet)
         {
-            ItemHeading.Rewind(vPlace.Children[0]);
-            vPlace.Children[0].Get<MoveTween>()!.Finished.Clear();
+            var vMaterial = vPlace.Children[0];
+            ItemHeading.ResetTweens(vMaterial);
+            vMaterial.Get<MoveTween>()!.Finished.Clear();
         }
 
         m_vGrowBtn.Owner.SetActive(true);
@@ -168,97 +206,127 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetGrowItemList();
     }
 
-    /// <summary>Registers the slot's item, or takes it out again.</summary>
+    /// <summary>Selects the item of a slot as material, or deselects it.</summary>
     public void Flip(KQ_ItemCtrl vSlot)
     {
         if (a_vGrowItemList.Contains(vSlot))
-            Unregister(vSlot);
+            DeselectMaterial(vSlot);
         else
-            Register(vSlot);
+            SelectMaterial(vSlot);
+
         ResetGrowItemList();
     }
 
+    /// <summary>Moves the keyboard focus to a checkbox.</summary>
     public void Begin() => GradeCheckboxes.Begin(m_vPopupAutoRegCheckBox);
 
+    /// <summary>Shows the selected materials, their price, and how the item would change.</summary>
     public void ResetGrowItemList()
     {
         if (m_vItem == null)
             return;
 
-        int iCount = a_vGrowItemList.Count;
-        float fWidth = m_vGrowSlotSet[0].Get<Widget>()!.Width;
-        float fStep = iCount <= SlotsAbreast ? fWidth : (SlotsAbreast - 1) * fWidth / (iCount - 1);
-        foreach (var (i, vPlace) in m_vGrowSlotSet.Index())
-        {
-            vPlace.SetActive(i < iCount);
-            if (i >= iCount)
-                continue;
-
-            vPlace.LocalPosition = m_vGrowSlotSet[0].LocalPosition + Vector3.UnitX * (i * fStep);
-            ItemHeading.Fill(vPlace.Find<KQ_ItemCtrl>(alsoInactive: true)!, a_vGrowItemList[i].a_vItem);
-        }
-
-        m_vNoMaterial.SetActive(iCount == 0);
-        m_vGrowListCount.Text = $"({iCount}/{Growth.MostMaterials})";
+        ShowMaterials();
         ResetGrowEXP(m_vItem);
         ResetGrowValue(a_vVirtualItem!);
         ResetStatInfo(m_vItem, a_vVirtualItem!);
     }
 
+    /// <summary>Shows the selected materials side by side, and their number.</summary>
+    private void ShowMaterials()
+    {
+        // If there are many materials, they are moved together, so that they use the same space.
+        var iCount = a_vGrowItemList.Count;
+        var fDistance = m_vGrowSlotSet[0].Get<Widget>()!.Width;
+        if (iCount > SlotsWithoutOverlap)
+            fDistance = (SlotsWithoutOverlap - 1) * fDistance / (iCount - 1);
+
+        for (var i = 0; i < m_vGrowSlotSet.Length; i++)
+        {
+            var vPlace = m_vGrowSlotSet[i];
+            vPlace.SetActive(i < iCount);
+            if (i >= iCount)
+                continue;
+
+            vPlace.LocalPosition = m_vGrowSlotSet[0].LocalPosition + Vector3.UnitX * (i * fDistance);
+            ItemHeading.Fill(vPlace.Find<KQ_ItemCtrl>(alsoInactive: true)!, a_vGrowItemList[i].a_vItem);
+        }
+
+        m_vNoMaterial.SetActive(iCount == 0);
+        m_vGrowListCount.Text = $"({iCount}/{Growth.MostMaterials})";
+    }
+
+    /// <summary>Called when the player presses the checkbox of a grade.</summary>
     public void OnAutoRegCheckBoxClick(SceneObject? val)
     {
         if (GradeCheckboxes.Flip(m_vPopupAutoRegCheckBox, val) is not { } iGrade)
             return;
 
-        ApplyTick(iGrade);
+        UpdateMaterialsOfGrade(iGrade);
         ResetGrowItemList();
     }
 
-    /// <summary>Switches between the lowest and the highest levels first.</summary>
+    /// <summary>
+    /// Called by the button that changes whether the checkboxes select the lowest or the highest levels first. Selects
+    /// the materials again.
+    /// </summary>
     public void ResetSelectOneLevel()
     {
-        KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel ^= true;
-        KQ_ResMGR.a_inst.SaveSelectUpgradeOneLevel();
+        var vOptions = KQ_ResMGR.a_inst;
+        vOptions.a_bSelectUpgradeOneLevel = !vOptions.a_bSelectUpgradeOneLevel;
+        vOptions.SaveSelectUpgradeOneLevel();
         ResetSekectUpgradeSortingLabel();
         ResetMaterialItem();
 
-        // Imperishable items are never taken without a fresh tick.
-        for (int iGrade = (int)KQ_ItemGradeType.mythology; iGrade >= 0; iGrade--)
-            ApplyTick(iGrade);
+        // Items of the highest grade are too valuable to be selected again without a click on their checkbox.
+        for (var iGrade = (int)KQ_ItemGradeType.mythology; iGrade >= 0; iGrade--)
+            UpdateMaterialsOfGrade(iGrade);
+
         ResetGrowItemList();
     }
 
-    public void EnableAllAutoRegMark(bool bEnable) =>
-        Array.ForEach(m_vPopupAutoRegCheckBox, vBox => vBox.Chosen = bEnable);
+    /// <summary>Ticks or unticks all checkboxes.</summary>
+    public void EnableAllAutoRegMark(bool bEnable)
+    {
+        foreach (var vCheckbox in m_vPopupAutoRegCheckBox)
+            vCheckbox.Chosen = bEnable;
+    }
 
+    /// <summary>Deselects all materials.</summary>
     public void ResetMaterialItem()
     {
-        Array.ForEach(a_vGrowItemList.ToArray(), Unregister);
+        foreach (var vSlot in a_vGrowItemList.ToArray())
+            DeselectMaterial(vSlot);
+
         ResetGrowItemList();
     }
 
+    /// <summary>
+    /// Called when the service has levelled up the item. Lets the materials fly to the item. The result appears when
+    /// the last one has arrived.
+    /// </summary>
     public void OnItemGrowthStart()
     {
         GrowButtonEnable(false);
-        foreach (var vPlace in m_vGrowSlotSet.Take(a_vGrowItemList.Count))
-        {
-            vPlace.Children[0].Get<MoveTween>()!.To = vPlace.ToLocal(m_vItemUI.m_vItemUI.Owner.Position);
-            ItemHeading.Launch(vPlace.Children[0]);
-        }
-
         if (a_vGrowItemList.Count == 0)
         {
             OnItemGrowthTweenFinished();
+            return;
         }
-        else
+
+        var vItemPosition = m_vItemUI.m_vItemUI.Owner.Position;
+        foreach (var vPlace in m_vGrowSlotSet.Take(a_vGrowItemList.Count))
         {
-            m_vGrowSlotSet[a_vGrowItemList.Count - 1]
-                .Children[0]
-                .Get<MoveTween>()!
-                .Finished.Add(new Callback(this, nameof(OnItemGrowthTweenFinished)));
+            var vMaterial = vPlace.Children[0];
+            vMaterial.Get<MoveTween>()!.To = vPlace.ToLocal(vItemPosition);
+            ItemHeading.PlayTweens(vMaterial);
         }
+
+        var vLastMaterial = m_vGrowSlotSet[a_vGrowItemList.Count - 1].Children[0];
+        vLastMaterial.Get<MoveTween>()!.Finished.Add(new Callback(this, nameof(OnItemGrowthTweenFinished)));
     }
 
+    /// <summary>Shows the result, and prepares the panel for the next level-up.</summary>
     public void OnItemGrowthTweenFinished()
     {
         SetResultPopup();
@@ -266,92 +334,116 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         GrowButtonEnable(true);
     }
 
+    /// <summary>Shows or hides the button for gold. The button for odin is always hidden.</summary>
     public void GrowButtonEnable(bool bEnable)
     {
         m_vGrowBtn.Owner.SetActive(bEnable);
         m_vFastGrowBtn.Owner.SetActive(false);
     }
 
+    /// <summary>Returns a copy of the item, with which the result compares it later.</summary>
     private static KQ_GearItem CreateOriginITEM(KQ_GearItem vTarget) => vTarget.Copy();
 
-    private void ResetSekectUpgradeSortingLabel() =>
+    private void ResetSekectUpgradeSortingLabel()
+    {
+        var isLowestFirst = KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel;
         ResetLocalizeKEY(
             m_vGradeSortingLabel,
-            KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel ? "text_key_ui_select_low_level" : "text_key_ui_select_top_level"
+            isLowestFirst ? "text_key_ui_select_low_level" : "text_key_ui_select_top_level"
         );
-
-    private void ApplyTick(int iGrade)
-    {
-        var vSlots = GradeCheckboxes.SlotsOf(iGrade);
-        if (KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel == KQ_InventoryUI.Current?.a_bUpDownSortFlag)
-            vSlots.Reverse();
-        vSlots.ForEach(m_vPopupAutoRegCheckBox[iGrade].Chosen ? Register : Unregister);
     }
 
-    private void Register(KQ_ItemCtrl vSlot)
+    /// <summary>
+    /// Selects all items of a grade as materials if its checkbox is ticked. Otherwise deselects them.
+    /// </summary>
+    private void UpdateMaterialsOfGrade(int iGrade)
     {
-        if (
-            m_vItem == null
-            || vSlot.a_vItem == null
-            || a_vGrowItemList.Count >= Growth.MostMaterials
-            || a_vGrowItemList.Contains(vSlot)
-            || !Growth.CanGrow(a_vVirtualItem!)
-        )
+        // The list begins with either the highest or the lowest levels. The first ones are selected, until there are
+        // ten materials.
+        var vSlots = GradeCheckboxes.SlotsOf(iGrade);
+        var isLowestWanted = KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel;
+        var isHighestListedFirst = KQ_InventoryUI.Current?.a_bUpDownSortFlag;
+        if (isLowestWanted == isHighestListedFirst)
+            vSlots.Reverse();
+
+        var isTicked = m_vPopupAutoRegCheckBox[iGrade].Chosen;
+        foreach (var vSlot in vSlots)
         {
-            return;
+            if (isTicked)
+                SelectMaterial(vSlot);
+            else
+                DeselectMaterial(vSlot);
         }
+    }
+
+    /// <summary>
+    /// Selects a material. Does nothing if there are already ten, or enough for the item's highest level.
+    /// </summary>
+    private void SelectMaterial(KQ_ItemCtrl vSlot)
+    {
+        if (m_vItem == null || vSlot.a_vItem == null || a_vGrowItemList.Contains(vSlot))
+            return;
+
+        if (a_vGrowItemList.Count >= Growth.MostMaterials || !Growth.CanGrow(a_vVirtualItem!))
+            return;
 
         vSlot.SetMaterialSetEnabled(true);
         a_vGrowItemList.Add(vSlot);
         CreateVirtualITEM(m_vItem);
     }
 
-    private void Unregister(KQ_ItemCtrl vSlot)
+    private void DeselectMaterial(KQ_ItemCtrl vSlot)
     {
-        if (a_vGrowItemList.Remove(vSlot))
+        var bWasSelected = a_vGrowItemList.Remove(vSlot);
+        if (bWasSelected)
             vSlot.SetMaterialSetEnabled(false);
     }
 
+    /// <summary>Calculates how the item would be after using the materials.</summary>
     private void CreateVirtualITEM(KQ_GearItem vTarget) => a_vVirtualItem = vTarget.Copy(GrowItemEXP);
 
     private void GrowItemEXP(KQ_GearItem vPreview) =>
         Growth.AddExperience(vPreview, Growth.ExperienceOf(Materials, Bonus));
 
+    /// <summary>Calculates the preview and the prices, and shows the prices.</summary>
     private void ResetGrowEXP(KQ_GearItem vTarget)
     {
         CreateVirtualITEM(vTarget);
-        (a_iRequireGrowGold, a_iRequireGrowCash) = (
-            Growth.Price(vTarget, Materials, false),
-            Growth.Price(vTarget, Materials, true)
-        );
+        a_iRequireGrowCash = Growth.Price(vTarget, Materials, bOdin: true);
 
-        // The smith pays for the one that he teaches.
-        if (KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Reinforce))
-            a_iRequireGrowGold = 0;
-        m_vGrowBtn.Show(a_iRequireGrowGold, a_vGrowItemList.Count > 0);
-        m_vFastGrowBtn.Show(a_iRequireGrowCash, a_vGrowItemList.Count > 0);
+        // The level-up in the tutorial is free.
+        var isFree = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Reinforce);
+        a_iRequireGrowGold = isFree ? 0 : Growth.Price(vTarget, Materials, bOdin: false);
+
+        var hasMaterials = a_vGrowItemList.Count > 0;
+        m_vGrowBtn.Show(a_iRequireGrowGold, hasMaterials);
+        m_vFastGrowBtn.Show(a_iRequireGrowCash, hasMaterials);
     }
 
+    /// <summary>
+    /// Shows how level, stats and options would change, and at which level the stats become higher again.
+    /// </summary>
     private void ResetStatInfo(KQ_GearItem vTarget, KQ_GearItem vPreview)
     {
         m_vGrowStatSet.Clear().AddLevel(vTarget, vPreview).AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
-        m_vNextRise.Text = Growth.NextStrongerLevel(vPreview) is { } iLevel
-            ? Localization.Format("text_key_smith_next_rise", iLevel)
-            : "";
+
+        var iNextLevel = Growth.NextStrongerLevel(vPreview);
+        m_vNextRise.Text = iNextLevel == null ? "" : Localization.Format("text_key_smith_next_rise", iNextLevel);
     }
 
+    /// <summary>Shows the level of the preview, and its experience towards the next level.</summary>
     private void ResetGrowValue(KQ_GearItem vPreview)
     {
-        var (lGathered, lNeeded) = Growth.Threshold(vPreview) is > 0 and var lThreshold
-            ? (vPreview.a_lEXP, lThreshold)
-            : (0, 1);
-        m_vItemEXP.Value = (float)lGathered / lNeeded;
-        m_vItemEXPText.Text = Growth.CanGrow(vPreview)
-            ? $"{lGathered * 100 / lNeeded}%"
-            : Localization.Get("text_key_ui_max");
+        var lNeeded = Growth.Threshold(vPreview);
+        var hasNextLevel = lNeeded > 0;
+        m_vItemEXP.Value = hasNextLevel ? (float)vPreview.a_lEXP / lNeeded : 0;
+
+        var lPercent = hasNextLevel ? vPreview.a_lEXP * 100 / lNeeded : 0;
+        m_vItemEXPText.Text = Growth.CanGrow(vPreview) ? $"{lPercent}%" : Localization.Get("text_key_ui_max");
         ResetFormatKEY(m_vItemLVText, "text_key_ui_format_level", vPreview.a_iUpgrade);
     }
 
+    /// <summary>Shows the guild's bonuses, or suggests to join a guild.</summary>
     private void ResetBonusLabels()
     {
         m_vGuildTerriPersonalRewardLabel.Owner.SetActive(Account.a_vGuild != null);
@@ -361,9 +453,14 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             return;
         }
 
-        string? strKEY =
-            vGuild.a_vSKILLs.Length >= GuildBonusKeys.Count ? GuildBonusKeys.ElementAtOrDefault((int)Tab) : null;
-        ResetFormatKEY(m_vGuildBonusLabel, strKEY ?? "text_key_ui_format_guild_bonus_upgrade_05", (int)Bonus.Skill);
+        // If the skills of the guild are not complete, the text does not name the skill.
+        var hasAllSkills = vGuild.a_vSKILLs.Length >= GuildBonusKeys.Count;
+        var strSkillKEY = hasAllSkills ? GuildBonusKeys.ElementAtOrDefault((int)Tab) : null;
+        ResetFormatKEY(
+            m_vGuildBonusLabel,
+            strSkillKEY ?? "text_key_ui_format_guild_bonus_upgrade_05",
+            (int)Bonus.Skill
+        );
         ResetFormatKEY(
             m_vGuildTerriPersonalRewardLabel,
             "text_key_ui_weekly_terri_personal_reward",
@@ -377,7 +474,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         KQ_InventoryUI.Current?.OnItemResultPopup(
             m_vResultOriginItem,
             m_vItem,
-            true,
+            bMixCheck: true,
             KQ_InventoryUI.KQ_PopupDetailType.result
         );
         KQ_InventoryUI.Current?.ShowItemResult();

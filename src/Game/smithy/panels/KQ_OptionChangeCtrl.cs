@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+/// <summary>The two items of <see cref="KQ_OptionChangeCtrl"/>: the base gets an option of the material.</summary>
 public enum KQ_OptionChangeDataType
 {
     base_item,
@@ -7,15 +8,17 @@ public enum KQ_OptionChangeDataType
     all,
 }
 
+/// <summary>What the service has replied to moving an option.</summary>
 public sealed class KQ_OptionChangeResultData
 {
+    /// <summary>The result code, see <see cref="OptionTransferResult"/>.</summary>
     public int a_iResult { get; set; }
 
-    /// <summary>The base after the transfer.</summary>
+    /// <summary>The item that was to get the option. It has the option if the attempt has succeeded.</summary>
     public KQ_GearItem? a_vITEM { get; set; }
 }
 
-/// <summary>One option of the base or of the material, to be chosen.</summary>
+/// <summary>Row for one option of an item. The player can select it.</summary>
 public class OptionRow : KQ_SimpleComp
 {
     [Needed]
@@ -28,10 +31,13 @@ public class OptionRow : KQ_SimpleComp
     public Label m_vValue = null!;
 }
 
-/// <summary>Moves one option of a material onto a base item.</summary>
+/// <summary>
+/// Panel that moves an option from one item, the material, to another, the base. The material is used up.
+/// </summary>
 public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 {
-    private const float BarredAlpha = 0.4f;
+    /// <summary>Opacity of rows that the player cannot select.</summary>
+    private const float UnusableAlpha = 0.4f;
 
     [Needed]
     public KQ_ItemCtrl m_vBaseItem = null!;
@@ -39,25 +45,31 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     [Needed]
     public KQ_ItemCtrl m_vMaterialItem = null!;
 
+    /// <summary>Options of the base. One more row stands for a new option.</summary>
     [Needed]
     public OptionRow[] m_vBaseRows = [];
 
+    /// <summary>Options of the material.</summary>
     [Needed]
     public OptionRow[] m_vMaterialRows = [];
 
-    /// <summary>The hints in the two slots while they are empty, by <see cref="KQ_OptionChangeDataType"/>.</summary>
+    /// <summary>Texts in the empty slots of the two items, by <see cref="KQ_OptionChangeDataType"/>.</summary>
     [Needed]
     public SceneObject[] m_vHints = [];
 
+    /// <summary>Tells what to do next.</summary>
     [Needed]
     public Label m_vExplain = null!;
 
+    /// <summary>The chance that the option is moved.</summary>
     [Needed]
     public Label m_vSuccessRate = null!;
 
+    /// <summary>The value that the option would have on the base.</summary>
     [Needed]
     public Label m_vBubbleLabel = null!;
 
+    /// <summary>Parent of <see cref="m_vBubbleLabel"/>. Hidden until an option is selected.</summary>
     [Needed]
     public SceneObject m_vBubble = null!;
 
@@ -66,38 +78,47 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 
     private KQ_GearItem? m_vBase;
     private KQ_GearItem? m_vMaterial;
+
+    // Index of the option of the base that is replaced. If there is none at this index, the option is added.
     private int m_iBaseSelectOption;
 
-    /// <summary>The row of the base that the player has chosen; none while the free one is meant.</summary>
-    private int? m_iChosenRow;
+    // Index of the option of the base that the player has selected. Null if they have not selected any.
+    private int? m_iClickedBaseOption;
 
+    // Index of the option of the material that is moved.
     private int m_iMaterialSelectOption;
+
+    // Price in odin.
     private int m_iCost;
 
-    /// <summary>
-    /// False while the base has the chosen stat already, which then is the only row that can take it.
-    /// </summary>
+    // True if the player can choose which option of the base is replaced. False if the base has an option for the same
+    // stat, which must be replaced then.
     private bool m_bEnableOptionSelectCheck = true;
 
+    /// <summary>The result of the last attempt.</summary>
     [NotContent]
     public KQ_OptionChangeResultData a_vResultDATA { get; set; } = new();
 
-    /// <summary>This panel's work shows its result without the missions.</summary>
+    /// <summary>Does nothing. The service's reply starts the animation here, see <see cref="MoveResult"/>.</summary>
     void ISmithyPanel.PlayResult() { }
 
     void ISmithyPanel.Follow()
     {
-        (m_vBase, m_vMaterial) = (Held(m_vBase), Held(m_vMaterial));
+        m_vBase = FindOwned(m_vBase);
+        m_vMaterial = FindOwned(m_vMaterial);
         Redraw();
 
-        static KQ_GearItem? Held(KQ_GearItem? vItem) => Account.GetItem(vItem?.a_lGUID ?? 0) as KQ_GearItem;
+        // Returns null if the hero no longer has the item.
+        static KQ_GearItem? FindOwned(KQ_GearItem? vItem) => Account.GetItem(vItem?.a_lGUID ?? 0) as KQ_GearItem;
     }
 
-    private KQ_ItemOptionBase? Moving =>
+    /// <summary>The option of the material that is selected.</summary>
+    private KQ_ItemOptionBase? MovedOption =>
         m_vMaterial?.a_dicItemOptions.Values.ElementAtOrDefault(m_iMaterialSelectOption);
 
-    private KQ_StatType MovingStat => Moving?.a_vItemOptionData?.a_eStatType ?? KQ_StatType.None;
+    private KQ_StatType MovedStat => MovedOption?.a_vItemOptionData?.a_eStatType ?? KQ_StatType.None;
 
+    /// <summary>Returns the base or the material, or null if it is not selected yet.</summary>
     public KQ_GearItem? GetItemINFO(KQ_OptionChangeDataType eType) =>
         eType switch
         {
@@ -106,41 +127,32 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             _ => null,
         };
 
+    /// <summary>Deselects both items.</summary>
     public void Init()
     {
-        (m_vBase, m_vMaterial) = (null, null);
-        ItemHeading.Rewind(m_vMaterialItem.Owner);
+        m_vBase = null;
+        m_vMaterial = null;
+        ItemHeading.ResetTweens(m_vMaterialItem.Owner);
         Redraw();
     }
 
-    /// <summary>Takes an item of the list as the base, then as the material, or gives it back.</summary>
+    /// <summary>
+    /// Called when the player clicks an item in the list. The first item becomes the base, and the second one the
+    /// material. A selected item is deselected. If an item cannot be used, a message tells why.
+    /// </summary>
     public void ResetItem(KQ_ItemCtrl? vCtrl)
     {
         if (vCtrl.OrNull()?.a_vItem is not KQ_GearItem vItem)
             return;
 
         if (vItem == m_vBase)
-        {
             m_vBase = null;
-        }
         else if (vItem == m_vMaterial)
-        {
             m_vMaterial = null;
-        }
-        else if (m_vBase == null && (m_vMaterial == null || Match(vItem, m_vMaterial)))
-        {
-            (m_vBase, m_iChosenRow) = (vItem, null);
-        }
-        else if (
-            m_vBase != null
-            && m_vMaterial == null
-            && Match(m_vBase, vItem)
-            && GetEquipItemState(vItem)
-            && GetOptionCountState(vItem)
-        )
-        {
-            (m_vMaterial, m_iMaterialSelectOption) = (vItem, 0);
-        }
+        else if (m_vBase == null)
+            TrySelectBase(vItem);
+        else if (m_vMaterial == null)
+            TrySelectMaterial(vItem, m_vBase);
 
         vCtrl!.SetMaterialSetEnabled(vItem == m_vBase || vItem == m_vMaterial);
         Redraw();
@@ -148,38 +160,67 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             FocusOrder.MoveFocusTo(m_vStartBtn.m_vButton.Owner);
     }
 
+    /// <summary>Selects the base. If the player has only deselected the old base, it must fit the material.</summary>
+    private void TrySelectBase(KQ_GearItem vItem)
+    {
+        if (m_vMaterial != null && !Match(vItem, m_vMaterial))
+            return;
+
+        m_vBase = vItem;
+        m_iClickedBaseOption = null;
+    }
+
+    private void TrySelectMaterial(KQ_GearItem vItem, KQ_GearItem vBase)
+    {
+        var isUsable = Match(vBase, vItem) && GetEquipItemState(vItem) && GetOptionCountState(vItem);
+        if (!isUsable)
+            return;
+
+        m_vMaterial = vItem;
+        m_iMaterialSelectOption = 0;
+    }
+
+    /// <summary>Called when the player clicks one of the two selected items. Deselects it.</summary>
     /// <param name="iIndex">0 for the base, 1 for the material.</param>
     public void ResetPickItem(KQ_ItemCtrl vCtrl, int iIndex)
     {
-        if (vCtrl.a_vItem == GetItemINFO((KQ_OptionChangeDataType)iIndex))
-            (m_vBase, m_vMaterial) = iIndex == 0 ? (null, m_vMaterial) : (m_vBase, (KQ_GearItem?)null);
+        var isSelected = vCtrl.a_vItem == GetItemINFO((KQ_OptionChangeDataType)iIndex);
+        if (isSelected && iIndex == 0)
+            m_vBase = null;
+        else if (isSelected)
+            m_vMaterial = null;
 
         Redraw();
     }
 
+    /// <summary>Called when the player selects the option of the base that is replaced.</summary>
     public void OnClickBaseOption(KQ_IndexCtrl? vCtrl)
     {
         if (m_vBase == null || !vCtrl.Exists())
             return;
 
         if (m_bEnableOptionSelectCheck)
-            m_iChosenRow = vCtrl.a_iIndex;
+            m_iClickedBaseOption = vCtrl.a_iIndex;
         else if (vCtrl.a_iIndex != m_iBaseSelectOption)
             SmithyTexts.Refuse(Localization.Get("text_key_ui_option_no_change"));
+
         Redraw();
     }
 
+    /// <summary>Called when the player selects the option of the material that is moved.</summary>
     public void OnClickMaterialOption(KQ_IndexCtrl? vCtrl)
     {
-        if (vCtrl.OrNull()?.a_iIndex is { } iRow && iRow < m_vMaterial?.a_dicItemOptions.Count)
-            m_iMaterialSelectOption = iRow;
+        if (vCtrl.Exists() && vCtrl.a_iIndex < m_vMaterial?.a_dicItemOptions.Count)
+            m_iMaterialSelectOption = vCtrl.a_iIndex;
 
         Redraw();
     }
 
+    /// <summary>Returns true if the base would not get two options for the same stat.</summary>
     public bool GetEnableOptionState() =>
-        m_vBase != null && Moving != null && Smithing.CanTakeOption(m_vBase, m_iBaseSelectOption, MovingStat);
+        m_vBase != null && MovedOption != null && Smithing.CanTakeOption(m_vBase, m_iBaseSelectOption, MovedStat);
 
+    /// <summary>Called by the start button. Asks whether to pay, unless the option cannot be moved.</summary>
     public void OnClickStart()
     {
         if (m_vBase == null || m_vMaterial == null)
@@ -193,31 +234,34 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             AskToMove();
     }
 
+    /// <summary>Tries to move the option.</summary>
     public void StartAPI()
     {
-        if (m_vBase != null && m_vMaterial != null)
-        {
-            KQ_UIBase
-                .a_vCurrentUI.OrNull()
-                ?.StartWithInputLocked(
-                    Account.DoAPI_OPTION_TRANS(
-                        m_vBase.a_lGUID,
-                        m_vMaterial.a_lGUID,
-                        (byte)m_iBaseSelectOption,
-                        (byte)m_iMaterialSelectOption
-                    )
-                );
-        }
+        if (m_vBase == null || m_vMaterial == null)
+            return;
+
+        var vCall = Account.DoAPI_OPTION_TRANS(
+            m_vBase.a_lGUID,
+            m_vMaterial.a_lGUID,
+            (byte)m_iBaseSelectOption,
+            (byte)m_iMaterialSelectOption
+        );
+        KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(vCall);
     }
 
-    /// <summary>Input stays off until the result is shown.</summary>
+    /// <summary>
+    /// Called when the service has replied. Lets the material fly to the base. The input is off until the result is
+    /// shown.
+    /// </summary>
     public void MoveResult(int iResult, KQ_GearItem vITEM)
     {
-        (a_vResultDATA.a_iResult, a_vResultDATA.a_vITEM) = (iResult, vITEM);
-        ItemHeading.Launch(m_vMaterialItem.Owner);
+        a_vResultDATA.a_iResult = iResult;
+        a_vResultDATA.a_vITEM = vITEM;
+        ItemHeading.PlayTweens(m_vMaterialItem.Owner);
         KQ_UIBase.a_vCurrentUI.OrNull()?.OnDisableUICamera();
     }
 
+    /// <summary>Called when the animation has ended. Opens the result window.</summary>
     public void ShowResult(KQ_OptionChangeResultCtrl vCtrl)
     {
         vCtrl.Init(a_vResultDATA.a_vITEM, a_vResultDATA.a_iResult, m_iBaseSelectOption);
@@ -226,49 +270,63 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 
     public static void OnUICamera() => KQ_UIBase.a_vCurrentUI.OrNull()?.OnEnableUICamera();
 
+    /// <summary>Asks whether to pay. The question names the option that is moved, and the one that is lost.</summary>
     private void AskToMove()
     {
-        var (vMoving, vLost) = (m_vMaterialRows[m_iMaterialSelectOption], m_vBaseRows[m_iBaseSelectOption]);
-        string strThing = $"{vMoving.m_vName.Text} {vMoving.m_vValue.Text}";
-        if (m_iBaseSelectOption < m_vBase!.a_dicItemOptions.Count)
+        var vMovedRow = m_vMaterialRows[m_iMaterialSelectOption];
+        var strOptions = $"{vMovedRow.m_vName.Text} {vMovedRow.m_vValue.Text}";
+
+        var isReplaced = m_iBaseSelectOption < m_vBase!.a_dicItemOptions.Count;
+        if (isReplaced)
         {
-            strThing +=
-                $"\n{Localization.Format("text_key_smith_option_replaced", vLost.m_vName.Text, vLost.m_vValue.Text)}";
+            var vLostRow = m_vBaseRows[m_iBaseSelectOption];
+            var strLost = Localization.Format(
+                "text_key_smith_option_replaced",
+                vLostRow.m_vName.Text,
+                vLostRow.m_vValue.Text
+            );
+            strOptions += $"\n{strLost}";
         }
 
-        string strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
+        var strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
         SmithyTexts.Ask(
-            TextFormatter.QuestionAbout(strThing, strQuestion),
+            TextFormatter.QuestionAbout(strOptions, strQuestion),
             CreateEventDelegate(this, nameof(StartAPI))
         );
     }
 
+    // The following checks tell the player why an item cannot be used.
     private static bool Match(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
         GetCompareItemPart(vBase, vMaterial) && GetCompareGradeState(vBase, vMaterial);
 
     private static bool GetCompareItemPart(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
         Smithing.IsSameKind(vBase, vMaterial) || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_no_select"));
 
-    private static bool GetCompareGradeState(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
-        vMaterial.a_eGrade >= vBase.a_eGrade
-        || SmithyTexts.Refuse(
-            Localization.Format(
-                "text_key_ui_can_same_grade_item",
-                KQ_UIBase.GetGradeColorCode(vBase.a_eGrade),
-                Localization.Get(KQ_ItemCtrl.GetGradeName(vBase.a_eGrade))
-            )
-        );
+    private static bool GetCompareGradeState(KQ_GearItem vBase, KQ_GearItem vMaterial)
+    {
+        if (vMaterial.a_eGrade >= vBase.a_eGrade)
+            return true;
 
-    private static bool GetEquipItemState(KQ_GearItem vMaterial) =>
-        (!vMaterial.a_bLock || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_protect_item_state")))
-        && (
-            vMaterial.a_bEquip == KQ_EquipType.none
-            || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_equip_item_state"))
-        );
+        var strColourTag = KQ_UIBase.GetGradeColorCode(vBase.a_eGrade);
+        var strGrade = Localization.Get(KQ_ItemCtrl.GetGradeName(vBase.a_eGrade));
+        return SmithyTexts.Refuse(Localization.Format("text_key_ui_can_same_grade_item", strColourTag, strGrade));
+    }
+
+    private static bool GetEquipItemState(KQ_GearItem vMaterial)
+    {
+        if (vMaterial.a_bLock)
+            return SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_protect_item_state"));
+
+        if (vMaterial.a_bEquip != KQ_EquipType.none)
+            return SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_equip_item_state"));
+
+        return true;
+    }
 
     private static bool GetOptionCountState(KQ_GearItem vMaterial) =>
         vMaterial.a_dicItemOptions.Count > 0 || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_count_state"));
 
+    /// <summary>Shows the selected items and options, the price and the preview.</summary>
     private void Redraw()
     {
         ItemHeading.Fill(m_vBaseItem, m_vBase);
@@ -282,12 +340,24 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         ResetAfterValue();
     }
 
+    /// <summary>
+    /// Finds out which option of the base is replaced. This is the option for the same stat, if the base has one.
+    /// Otherwise it is the one that the player has selected, or the free row.
+    /// </summary>
     private void CheckAlreadyHaveOption()
     {
-        int iHeld = m_vBase?.a_dicItemOptions.IndexOf(MovingStat) ?? -1;
-        int iFree = m_vBase?.a_dicItemOptions.Count is { } iCount and < KQ_ItemBase.OptionCount ? iCount : 0;
-        m_bEnableOptionSelectCheck = iHeld < 0;
-        m_iBaseSelectOption = iHeld < 0 ? m_iChosenRow ?? iFree : iHeld;
+        var iSameStat = m_vBase?.a_dicItemOptions.IndexOf(MovedStat) ?? -1;
+        m_bEnableOptionSelectCheck = iSameStat < 0;
+        if (iSameStat >= 0)
+        {
+            m_iBaseSelectOption = iSameStat;
+            return;
+        }
+
+        // An item with all options has no free row. Its first option is selected then.
+        var iCount = m_vBase?.a_dicItemOptions.Count ?? 0;
+        var iFreeRow = iCount < KQ_ItemBase.OptionCount ? iCount : 0;
+        m_iBaseSelectOption = m_iClickedBaseOption ?? iFreeRow;
     }
 
     private void ResetBaseItemOptionLabel() =>
@@ -295,55 +365,63 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 
     private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, null);
 
+    /// <summary>Highlights the selected options. Options of the base that cannot be replaced are pale.</summary>
     private void ResetOutline()
     {
-        foreach (var (i, vRow) in m_vMaterialRows.Index())
-            vRow.m_vButton.Chosen = i == m_iMaterialSelectOption;
-        foreach (var (i, vRow) in m_vBaseRows.Index())
+        for (var i = 0; i < m_vMaterialRows.Length; i++)
+            m_vMaterialRows[i].m_vButton.Chosen = i == m_iMaterialSelectOption;
+
+        for (var i = 0; i < m_vBaseRows.Length; i++)
         {
-            vRow.m_vButton.Chosen = i == m_iBaseSelectOption;
-            vRow.Owner.Get<Widget>()!.Alpha = m_bEnableOptionSelectCheck || i == m_iBaseSelectOption ? 1 : BarredAlpha;
+            var isSelected = i == m_iBaseSelectOption;
+            var isSelectable = m_bEnableOptionSelectCheck || isSelected;
+            m_vBaseRows[i].m_vButton.Chosen = isSelected;
+            m_vBaseRows[i].Owner.Get<Widget>()!.Alpha = isSelectable ? 1 : UnusableAlpha;
         }
     }
 
-    /// <param name="strFreeRow">What the row after the last option says, if it can be chosen.</param>
+    /// <summary>Lists the options of an item.</summary>
+    /// <param name="strFreeRow">Text of one more row, which stands for a new option. Null for no such row.</param>
     private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, string? strFreeRow)
     {
-        foreach (var (i, vRow) in vRows.Index())
+        var iOptionCount = vITEM?.a_dicItemOptions.Count ?? 0;
+        var iRowCount = strFreeRow == null ? iOptionCount : iOptionCount + 1;
+        for (var i = 0; i < vRows.Length; i++)
         {
-            vRow.Owner.SetActive(i < vITEM?.a_dicItemOptions.Count + (strFreeRow == null ? 0 : 1));
-            (vRow.m_vName.Text, vRow.m_vName.Colour, vRow.m_vValue.Text) = (
-                strFreeRow ?? "",
-                Theme.Colours["text3"],
-                ""
-            );
-            if (!(i < vITEM?.a_dicItemOptions.Count))
-                continue;
-
-            var (eStat, vOption) = vITEM.a_dicItemOptions.GetAt(i);
-            (vRow.m_vName.Text, vRow.m_vValue.Text) = (
-                ChangeSheet.NameOf(eStat, vOption),
-                SmithyTexts.Amount(vOption.GetSTAT(eStat))
-            );
-            vRow.m_vName.Colour = vRow.m_vValue.Colour = m_vBaseItem.m_vItemOptionClrs[
-                KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)
-            ];
+            vRows[i].Owner.SetActive(vITEM != null && i < iRowCount);
+            vRows[i].m_vName.Text = strFreeRow ?? "";
+            vRows[i].m_vName.Colour = Theme.Colours["text3"];
+            vRows[i].m_vValue.Text = "";
+            if (i < iOptionCount)
+                ShowOption(vRows[i], vITEM!, i);
         }
     }
 
-    private void ResetExplainLabel()
+    private void ShowOption(OptionRow vRow, KQ_GearItem vItem, int iOption)
     {
-        foreach (var (i, vHint) in m_vHints.Index())
-            vHint.SetActive(GetItemINFO((KQ_OptionChangeDataType)i) == null);
-
-        ResetFormatKEY(
-            m_vExplain,
-            m_vBase == null ? "text_key_ui_option_item_material1"
-                : m_vMaterial == null ? "text_key_ui_option_item_material2"
-                : "text_key_ui_option_item_material3"
-        );
+        var (eStat, vOption) = vItem.a_dicItemOptions.GetAt(iOption);
+        var vColour = m_vBaseItem.m_vItemOptionClrs[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)];
+        vRow.m_vName.Text = ChangeSheet.NameOf(eStat, vOption);
+        vRow.m_vName.Colour = vColour;
+        vRow.m_vValue.Text = SmithyTexts.Amount(vOption.GetSTAT(eStat));
+        vRow.m_vValue.Colour = vColour;
     }
 
+    /// <summary>Tells what to do next, and shows hints in the empty slots.</summary>
+    private void ResetExplainLabel()
+    {
+        for (var i = 0; i < m_vHints.Length; i++)
+            m_vHints[i].SetActive(GetItemINFO((KQ_OptionChangeDataType)i) == null);
+
+        if (m_vBase == null)
+            ResetFormatKEY(m_vExplain, "text_key_ui_option_item_material1");
+        else if (m_vMaterial == null)
+            ResetFormatKEY(m_vExplain, "text_key_ui_option_item_material2");
+        else
+            ResetFormatKEY(m_vExplain, "text_key_ui_option_item_material3");
+    }
+
+    /// <summary>Shows the price and the chance, which depend on the grade of the base.</summary>
     private void ResetCost()
     {
         var vGrade = m_vBase == null ? null : Smithing.GradeOf(m_vBase);
@@ -353,19 +431,17 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             vGrade == null ? "" : Localization.Format("text_key_ui_format_success_rate", vGrade.a_fRemodelRate);
     }
 
+    /// <summary>Shows the value that the selected option would have on the base.</summary>
     private void ResetAfterValue()
     {
-        m_vBubble.SetActive(m_vBase != null && Moving != null);
-        if (m_vBase == null || Moving is not { } vOption)
+        m_vBubble.SetActive(m_vBase != null && MovedOption != null);
+        if (m_vBase == null || MovedOption is not { } vOption)
             return;
 
         var vPreview = m_vBase.BareCopy();
-        Smithing.PutOption(vPreview, 0, vOption);
+        Smithing.PutOption(vPreview, iRow: 0, vOption);
         vPreview.UpdateSTATs();
-        ResetFormatKEY(
-            m_vBubbleLabel,
-            "text_key_ui_option_change_result_state",
-            vPreview.a_dicItemOptions[MovingStat].GetSTAT(MovingStat)
-        );
+        var iValue = vPreview.a_dicItemOptions[MovedStat].GetSTAT(MovedStat);
+        ResetFormatKEY(m_vBubbleLabel, "text_key_ui_option_change_result_state", iValue);
     }
 }

@@ -1,83 +1,107 @@
 namespace Orvane.Game;
 
-/// <summary>Signed numbers that fly together after a reinforcement. The last to arrive is the real change.</summary>
+/// <summary>
+/// Suspense after a reinforcement: several numbers such as "+1" fly to the middle of the screen. The last one to arrive
+/// is the number of steps that the item has really gained or lost.
+/// </summary>
 public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
 {
-    /// <summary>The last one is the real number.</summary>
+    /// <summary>The numbers. The last one is the real result.</summary>
     [Needed]
     public KQ_ReinforceDirectItemCtrl[] m_vItemCtrl = [];
 
-    /// <summary>
-    /// The places from which the numbers start. This and the three lists below have an entry for each number.
-    /// </summary>
+    /// <summary>Places from which the numbers can start. There must be one for each number.</summary>
     [Needed]
     public SceneObject[] m_vTransform = [];
 
-    /// <summary>What the decoys show. Both signs must be among them.</summary>
+    /// <summary>
+    /// Values of the other numbers after a premium reinforcement, one for each number. Some must be positive and some
+    /// negative.
+    /// </summary>
     [Needed]
     public int[] m_iPremiumNumber = [];
 
+    /// <summary>Values of the other numbers after a normal reinforcement, one for each number.</summary>
     [Needed]
     public int[] m_iNormalNumber = [];
 
+    /// <summary>Seconds before the other numbers start, one for each number.</summary>
     [Needed]
     public float[] m_fDelay = [];
+
+    /// <summary>Seconds before the real result starts.</summary>
     public float m_fRealDelay;
+
+    /// <summary>Where the numbers fly.</summary>
     public Vector3 m_vecToPosition;
 
+    // The panel that shows the result after the animation. Null once it has done that.
     private KQ_ReinforceItemCtrl? m_vParent;
     private int m_iChange;
 
     public static void PlayResultSound(int iChange) => Sounds.Play(iChange > 0 ? "ui_forge_good" : "ui_forge_bad");
 
+    /// <summary>Starts the animation.</summary>
+    /// <param name="iNumber">The real result. Negative if the item has lost steps.</param>
     public void ResetCtrl(KQ_ReinforceItemCtrl? vReinforceCtrl, int iNumber, bool bPremium)
     {
-        (m_vParent, m_iChange) = (vReinforceCtrl, iNumber);
-        int[] vTable = bPremium ? m_iPremiumNumber : m_iNormalNumber;
-        var (vPlaces, vDelays, vNumbers) = (Shuffled(m_vTransform), Shuffled(m_fDelay), Shuffled(vTable));
+        m_vParent = vReinforceCtrl;
+        m_iChange = iNumber;
+        var vTable = bPremium ? m_iPremiumNumber : m_iNormalNumber;
+        var vPlaces = Shuffle(m_vTransform);
+        var vDelays = Shuffle(m_fDelay);
+        var vNumbers = Shuffle(vTable);
 
-        // Whatever arrives together with the real number must not be taken for it.
-        int[] vRivals = [.. vTable.Where(iOne => iNumber > 0 ? iOne < 0 : iOne > 0).Distinct()];
-        foreach (var (i, vItem) in m_vItemCtrl.Index())
+        // A number that arrives together with the real result could be mistaken for it. So it gets the opposite sign,
+        // and makes no sound.
+        int[] vOppositeNumbers = [.. vTable.Where(iValue => iNumber > 0 ? iValue < 0 : iValue > 0).Distinct()];
+        var iLast = m_vItemCtrl.Length - 1;
+        for (var i = 0; i < iLast; i++)
         {
-            bool bReal = i == m_vItemCtrl.Length - 1;
-            bool bRival = !bReal && vDelays[i] == m_fRealDelay;
-            vItem.ResetITEM(
-                bReal ? iNumber
-                : bRival ? vRivals[LocalRandom.Range(0, vRivals.Length)]
-                : vNumbers[i]
-            );
-            vItem.Fly(vPlaces[i].LocalPosition, m_vecToPosition, bReal ? m_fRealDelay : vDelays[i], bSounds: !bRival);
+            var isSimultaneous = vDelays[i] == m_fRealDelay;
+            var iShown = isSimultaneous ? vOppositeNumbers[LocalRandom.Range(0, vOppositeNumbers.Length)] : vNumbers[i];
+            m_vItemCtrl[i].ResetITEM(iShown);
+            m_vItemCtrl[i].Fly(vPlaces[i].LocalPosition, m_vecToPosition, vDelays[i], bSounds: !isSimultaneous);
         }
+
+        m_vItemCtrl[iLast].ResetITEM(iNumber);
+        m_vItemCtrl[iLast].Fly(vPlaces[iLast].LocalPosition, m_vecToPosition, m_fRealDelay, bSounds: true);
     }
 
-    /// <summary>Called at the end of the flight, or by a tap that cuts it short.</summary>
+    /// <summary>
+    /// Called when the animation has ended, or when the player has clicked to skip it. Shows the result.
+    /// </summary>
     public void OnEnd()
     {
         if (m_vParent.OrNull() is not { } vPanel)
             return;
 
         m_vParent = null;
-        vPanel.ResetINFO(true, m_iChange);
+        vPanel.ResetINFO(bEffect: true, m_iChange);
         if (m_iChange > 0 && vPanel.a_vItem is { } vItem)
-        {
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Item,
-                SHOW_KIND.Reinforce_level,
-                SHOW_ACTION_TYPE.None,
-                vItem.a_iReinforce,
-                vItem
-            );
-        }
+            AnnounceInChat(vItem);
     }
 
-    /// <summary>Equal weights for drawing so many things in a random order.</summary>
-    private static int[] GetRandomList(int iCount) => [.. Enumerable.Repeat(1, iCount), 0];
+    /// <summary>Tells other players in the chat about a high reinforcement.</summary>
+    public static void AnnounceInChat(KQ_GearItem vItem) =>
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Item,
+            SHOW_KIND.Reinforce_level,
+            SHOW_ACTION_TYPE.None,
+            vItem.a_iReinforce,
+            vItem
+        );
 
-    private static T[] Shuffled<T>(T[] vValues) =>
-        [.. KQ_Util.Pick(GetRandomList(vValues.Length), vValues.Length)!.Select(i => vValues[i])];
+    /// <summary>
+    /// Returns equal weights for <see cref="KQ_Util.Pick"/>, so that it returns all indices in random order.
+    /// </summary>
+    private static int[] GetEqualWeights(int iCount) => [.. Enumerable.Repeat(1, iCount), 0];
+
+    private static T[] Shuffle<T>(T[] vValues) =>
+        [.. KQ_Util.Pick(GetEqualWeights(vValues.Length), vValues.Length)!.Select(i => vValues[i])];
 }
 
+/// <summary>One of the numbers that fly over the screen.</summary>
 public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -86,6 +110,7 @@ public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp
     [Needed]
     public Sprite m_vMinus = null!;
 
+    /// <summary>The digit.</summary>
     [Needed]
     public Sprite m_vNumber = null!;
 
@@ -94,6 +119,7 @@ public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp
 
     private bool m_bSounds;
 
+    /// <summary>Shows a number with its sign, in green or red. 0 has no sign.</summary>
     public void ResetITEM(int iNumber)
     {
         m_vPlus.Owner.SetActive(iNumber > 0);
@@ -105,9 +131,15 @@ public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp
             m_vNumber.Colour = (iNumber > 0 ? m_vPlus : m_vMinus).Colour;
     }
 
+    /// <summary>Lets the number fly from one place to another.</summary>
+    /// <param name="fDelay">Seconds before it starts.</param>
+    /// <param name="bSounds">True to play a sound when it arrives.</param>
     public void Fly(Vector3 vFrom, Vector3 vTo, float fDelay, bool bSounds)
     {
-        (m_vFlight.From, m_vFlight.To, m_vFlight.Delay, m_bSounds) = (vFrom, vTo, fDelay, bSounds);
+        m_vFlight.From = vFrom;
+        m_vFlight.To = vTo;
+        m_vFlight.Delay = fDelay;
+        m_bSounds = bSounds;
         m_vFlight.Restart();
     }
 
@@ -118,44 +150,56 @@ public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp
     }
 }
 
-/// <summary>Lists the chance of reaching each step from the second on.</summary>
+/// <summary>Popup that lists the chances for all reinforcement steps.</summary>
 public class KQ_ReinforceRateCtrl : KQ_SimpleComp
 {
+    /// <summary>The list begins with this step, because the first one never fails.</summary>
     private const int FirstListedStep = 2;
 
     [Needed]
     public ListView m_vList = null!;
 
-    /// <summary>By a step's colour index, of which 0 is a plain row.</summary>
+    /// <summary>Colours of the rows. The table of reinforcements has an index for each step.</summary>
     [Needed]
     public Colour[] m_vColor = [];
 
-    /// <param name="iReached">The row after this step is marked.</param>
+    /// <summary>Fills the list, and marks the row of the item's next step.</summary>
+    /// <param name="iReached">The reinforcement step of the item.</param>
     public void ResetLabel(int iReached)
     {
-        m_vList.Show<ReinforceRateRow>(KQ_ReinforceData.a_vDATA.Count - FirstListedStep + 1, (vRow, i) =>
+        var iNextStep = iReached + 1;
+        var iRowCount = KQ_ReinforceData.a_vDATA.Count - FirstListedStep + 1;
+        m_vList.Show<ReinforceRateRow>(iRowCount, (vRow, i) =>
         {
-            LabelSetting(vRow, i + FirstListedStep);
-            vRow.m_vNext.SetActive(i + FirstListedStep == iReached + 1);
+            var iStep = i + FirstListedStep;
+            LabelSetting(vRow, iStep);
+            vRow.m_vNext.SetActive(iStep == iNextStep);
         });
 
-        // The next step, and two more to look forward to.
-        m_vList.ScrollIntoView(Math.Min(iReached + 1, m_vList.Count - 1));
+        // Also show the two steps after the next one.
+        var iRowToShow = iNextStep - FirstListedStep + 2;
+        m_vList.ScrollIntoView(Math.Min(iRowToShow, m_vList.Count - 1));
     }
 
+    /// <summary>
+    /// Shows the normal and the premium chance of a step. Some steps can only be reached with premium.
+    /// </summary>
     private void LabelSetting(ReinforceRateRow vRow, int iStep)
     {
         var vData = KQ_ReinforceData.GetData(iStep)!;
+        var isPremiumOnly = vData.a_btPremium == 1;
         vRow.m_vStep.Text = $"+{iStep}";
-        vRow.m_vRate.Text = vData.a_btPremium == 1 ? TextFormatter.NoValue : $"{vData.a_btRate}%";
+        vRow.m_vRate.Text = isPremiumOnly ? TextFormatter.NoValue : $"{vData.a_btRate}%";
         vRow.m_vPremiumRate.Text = $"{Reinforcement.ChanceOf(KQ_ReinforceCostType.premium, vData)}%";
-        vRow.m_vStep.Colour =
-            vRow.m_vRate.Colour =
-            vRow.m_vPremiumRate.Colour =
-                m_vColor[Math.Min(vData.a_btColorIndex, m_vColor.Length - 1)];
+
+        var vColour = m_vColor[Math.Min(vData.a_btColorIndex, m_vColor.Length - 1)];
+        vRow.m_vStep.Colour = vColour;
+        vRow.m_vRate.Colour = vColour;
+        vRow.m_vPremiumRate.Colour = vColour;
     }
 }
 
+/// <summary>Row for one reinforcement step.</summary>
 public class ReinforceRateRow : KQ_SimpleComp
 {
     [Needed]
@@ -167,6 +211,7 @@ public class ReinforceRateRow : KQ_SimpleComp
     [Needed]
     public Label m_vPremiumRate = null!;
 
+    /// <summary>Marks the next step of the item.</summary>
     [Needed]
     public SceneObject m_vNext = null!;
 }

@@ -3,13 +3,15 @@ using static Orvane.Game.KQ_ReinforceCostType;
 namespace Orvane.Game;
 
 /// <summary>
-/// Offers the three ways to change an item's reinforcement step, and shows how each attempt has ended.
+/// Panel that reinforces an item. It has a button for each <see cref="KQ_ReinforceCostType"/>, with the chance and the
+/// risk. The chat is open beside it, because good results are announced there.
 /// </summary>
 public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 {
     [AssetName(typeof(SceneObject))]
     public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
 
+    /// <summary>Text keys for what a failure costs, by <see cref="KQ_ReinforceCostType"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> RiskKeys =
     [
@@ -18,63 +20,76 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         "text_key_smith_risk_back",
     ];
 
-    /// <summary>Stands beside the chat while that is open.</summary>
+    /// <summary>The window. It moves to the side while the chat is open.</summary>
     [Needed]
     public Widget m_vWindow = null!;
 
     [Needed]
     public ItemHeading m_vItemCtrl = null!;
 
+    /// <summary>Shows how the last attempt has changed the item.</summary>
     [Needed]
     public ChangeSheet m_vSheet = null!;
 
+    /// <summary>The item's reinforcement, such as "+7".</summary>
     [Needed]
     public Label m_vGradeLabel = null!;
 
+    /// <summary>Number of steps that the last attempt has changed. Hidden if it has changed nothing.</summary>
     [Needed]
     public Label m_vAfterGradeLabel = null!;
 
-    /// <summary>The flash after a result. Its end calls <see cref="EnableEffectSub"/>.</summary>
+    /// <summary>Flash after an attempt. It calls <see cref="EnableEffectSub"/> when it ends.</summary>
     [Needed]
     public FadeTween m_vEffect = null!;
 
-    /// <summary>The omen that now and then drifts over the anvil. It tells nothing.</summary>
+    /// <summary>
+    /// A sign that sometimes appears over the item. It means nothing, but players like to read something into it.
+    /// </summary>
     [Needed]
     public Sprite m_vHiddenMark = null!;
 
-    /// <summary>The B and C tickets of the plain way, then the P tickets of the other two.</summary>
+    /// <summary>
+    /// Tickets that are needed: [0] and [1] for the normal way, [2] for premium, [3] for <see cref="back"/>.
+    /// </summary>
     [Needed]
     public NeedCounter[] m_vTickets = [];
 
+    /// <summary>Button for the normal way, which also costs gold.</summary>
     [Needed]
     public PriceButton m_vNormalBtn = null!;
 
-    /// <summary>
-    /// By <see cref="KQ_ReinforceCostType"/>: the chance, and what a failure costs or why there can be no attempt.
-    /// </summary>
+    /// <summary>Chance of each <see cref="KQ_ReinforceCostType"/>.</summary>
     [Needed]
     public Label[] m_vChances = [];
 
+    /// <summary>What a failure costs in each way, or why the player cannot use it.</summary>
     [Needed]
     public Label[] m_vRisks = [];
 
+    /// <summary>Start button of each way.</summary>
     [Needed]
     public Button[] m_vStarts = [];
 
-    /// <summary>Takes the tap that cuts the counter short.</summary>
+    /// <summary>Covers the screen while the result is shown as a counting number. A click ends that.</summary>
     [Needed]
     public SceneObject m_vSkip = null!;
 
-    private int m_iReinforceGrade;
-    private float m_fHiddenTime;
+    // The item's reinforcement before the last attempt.
+    private int m_iStepBefore;
 
+    // Seconds that have passed until the next sign may appear.
+    private float m_fSignTime;
+
+    /// <summary>The item to reinforce.</summary>
     [NotContent]
     public KQ_GearItem? a_vItem { get; set; }
 
-    /// <summary>The row of the next step; none at the last.</summary>
+    /// <summary>Row of the item's next step. Null if the item has reached the last one.</summary>
     [NotContent]
     public KQ_ReinforceData? a_vDATA { get; private set; }
 
+    /// <summary>The way that the player has used last.</summary>
     [NotContent]
     public KQ_ReinforceCostType a_eCostType { get; private set; }
 
@@ -84,13 +99,17 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
-    /// <summary>What a failure has cost must not tell of it before the numbers have flown together.</summary>
     public void Redraw()
     {
-        if (CurrentScreen?.a_vReinforceDirectCtrl.OrNull() == null)
+        // After an attempt, the missing tickets could reveal the result before the animation has ended.
+        var isAnimating = CurrentScreen?.a_vReinforceDirectCtrl.OrNull() != null;
+        if (!isAnimating)
             ResetCost();
     }
 
+    /// <summary>Shows the item, the prices and the result of the last attempt.</summary>
+    /// <param name="bEffect">True to play a flash, after which the result is shown as a counting number.</param>
+    /// <param name="iChange">Number of steps that the last attempt has changed, or 0.</param>
     public void ResetINFO(bool bEffect, int iChange)
     {
         if (a_vItem is not { a_vItemData: not null } vItem)
@@ -103,46 +122,65 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             EnableEffect();
     }
 
+    /// <summary>Shows what the next step costs, and the chance and risk of each way.</summary>
     public void ResetCost()
     {
-        var vNext = a_vDATA = KQ_ReinforceData.GetData((a_vItem?.a_iReinforce ?? 0) + 1);
-        int[] vNeeds =
-            vNext == null ? [] : [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P];
-        foreach (var (i, vCounter) in m_vTickets.Index())
-            vCounter.Show(vNeeds.ElementAtOrDefault(i));
+        a_vDATA = KQ_ReinforceData.GetData((a_vItem?.a_iReinforce ?? 0) + 1);
 
-        m_vNormalBtn.Show(vNext?.a_iGoldCost ?? 0);
+        // The number of tickets for each counter.
+        int[] vNeeded = a_vDATA is { } vNext
+            ? [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P]
+            : [];
+        for (var i = 0; i < m_vTickets.Length; i++)
+            m_vTickets[i].Show(vNeeded.ElementAtOrDefault(i));
+
+        m_vNormalBtn.Show(a_vDATA?.a_iGoldCost ?? 0);
         foreach (var eType in Enum.GetValues<KQ_ReinforceCostType>())
-            ShowWay(eType);
+            ShowChanceAndRisk(eType);
     }
 
+    /// <summary>
+    /// Called by the start buttons. If the player cannot use this way, a message tells why, or a question offers to
+    /// open the shop.
+    /// </summary>
+    /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/>.</param>
     public void OnClickReinforceStart(KQ_IndexCtrl? vCtrl)
     {
         if (!vCtrl.Exists() || a_vItem == null)
             return;
 
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
-        if (ObstacleTo(eType) is not { } vWhy)
+        var vObstacle = FindObstacle(eType);
+        if (vObstacle == null)
+        {
             Confirm(eType);
-        else if (vWhy.Shop is { } eShop)
-            SmithyTexts.Ask(Localization.Get(vWhy.AnswerKey), CreateEventDelegate(this, nameof(MoveShop), eShop));
+            return;
+        }
+
+        var strMessage = Localization.Get(vObstacle.MessageKey);
+        if (vObstacle.Shop is { } eShop)
+            SmithyTexts.Ask(strMessage, CreateEventDelegate(this, nameof(MoveShop), eShop));
         else
-            SmithyTexts.Refuse(Localization.Get(vWhy.AnswerKey));
+            SmithyTexts.Refuse(strMessage);
     }
 
+    /// <summary>Tries to reinforce the item.</summary>
+    /// <param name="iType">The <see cref="KQ_ReinforceCostType"/>.</param>
     public void OnItemReinforceStartBtnClick(int iType)
     {
         if (a_vItem == null || CurrentScreen is not { } vScreen)
             return;
 
-        (a_eCostType, m_iReinforceGrade) = ((KQ_ReinforceCostType)iType, a_vItem.a_iReinforce);
-        vScreen.a_vDirectValueData.a_lBeforeValue = m_iReinforceGrade;
+        a_eCostType = (KQ_ReinforceCostType)iType;
+        m_iStepBefore = a_vItem.a_iReinforce;
+        vScreen.a_vDirectValueData.a_lBeforeValue = m_iStepBefore;
         vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
         OnDefaultHiddenEffect();
         var (iTicket1, iTicket2, btBack) = Reinforcement.TicketsOf(a_eCostType);
         vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
     }
 
+    /// <summary>Opens a tab of the shop.</summary>
     [Harmless]
     public void MoveShop(KQ_ShopTabType eType)
     {
@@ -150,20 +188,24 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         KQ_InventoryUI.Current?.OnPopupGoShop();
     }
 
+    /// <summary>Plays the flash after an attempt.</summary>
     public void EnableEffect()
     {
         m_vEffect.Owner.SetActive(true);
         m_vEffect.Restart();
     }
 
-    /// <summary>For an effect that is to end in the counter only at step 0. Above that, input stays off.</summary>
+    /// <summary>Shows the result as a counting number, but only if the item is not reinforced now.</summary>
     public void CheckEffectSub()
     {
         if (a_vItem?.a_iReinforce <= 0)
             EnableEffectSub();
     }
 
-    /// <summary>Opens the counter, which gives the screen its input back when it goes.</summary>
+    /// <summary>
+    /// Called when the flash has ended. Shows the result as a counting number. The input stays off until the number
+    /// closes.
+    /// </summary>
     public void EnableEffectSub()
     {
         if (a_vItem == null || CurrentScreen is not { } vScreen)
@@ -171,7 +213,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         vScreen.a_vDirectValueData.a_lAfterValue = a_vItem.a_iReinforce;
         vScreen.AddDirectValueCtrl(KQ_DirectShowType.Reinforce_Direct);
-        KQ_ReinforceDirectCtrl.PlayResultSound(a_vItem.a_iReinforce - m_iReinforceGrade);
+        KQ_ReinforceDirectCtrl.PlayResultSound(a_vItem.a_iReinforce - m_iStepBefore);
         vScreen.DestroyUI(vScreen.a_vReinforceDirectCtrl?.Owner);
         if (vScreen.a_vDirectValueCtrl.Exists())
             m_vSkip.SetActive(true);
@@ -179,95 +221,120 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             vScreen.OnEnableUICamera();
     }
 
+    /// <summary>Called when the player clicks to end the counting number.</summary>
     public void CloseCounter() => CurrentScreen?.DestroyUI(CurrentScreen.a_vDirectValueCtrl.OrNull()?.Owner);
 
+    /// <summary>
+    /// Shows a lucky sign over the item at random. The probability is the chance of success of this reinforcement, kept
+    /// between two limits from the table. The sign does not change the result.
+    /// </summary>
     public void ShowHiddenEffect(KQ_ReinforceData vData)
     {
-        if (
-            KQ_FormulaData.GetReinforceHiddenEffectRate() is not [var iLeast, var iMost, ..]
-            || LocalRandom.Range(0, 100) >= Math.Min(Math.Max(vData.a_btRate, iLeast), iMost)
-        )
-        {
+        if (KQ_FormulaData.GetReinforceHiddenEffectRate() is not [var iLowest, var iHighest, ..])
             return;
-        }
+
+        var iRate = Math.Min(Math.Max(vData.a_btRate, iLowest), iHighest);
+        var isShown = LocalRandom.Range(0, 100) < iRate;
+        if (!isShown)
+            return;
 
         ResetMark();
         m_vHiddenMark.Owner.SetActive(true);
-        ItemHeading.Launch(m_vHiddenMark.Owner);
+        ItemHeading.PlayTweens(m_vHiddenMark.Owner);
     }
 
+    /// <summary>Hides the sign.</summary>
     public void OnDefaultHiddenEffect()
     {
         m_vHiddenMark.Owner.SetActive(false);
-        ItemHeading.Rewind(m_vHiddenMark.Owner);
+        ItemHeading.ResetTweens(m_vHiddenMark.Owner);
     }
 
+    /// <summary>Opens the list of chances.</summary>
     public void OnClickRatePopup() =>
         CurrentScreen?.AddPopup<KQ_ReinforceRateCtrl>(RatePopup).OrNull()?.ResetLabel(a_vItem?.a_iReinforce ?? 0);
 
+    /// <summary>Shows the result window for an item that has gained a step.</summary>
     public void OnItemReinforceFinished()
     {
+        var vBefore = a_vItem?.Copy(vCopy => vCopy.a_iReinforce--);
         KQ_InventoryUI.Current?.OnItemResultPopup(
-            a_vItem?.Copy(vCopy => vCopy.a_iReinforce--),
+            vBefore,
             a_vItem,
-            true,
+            bMixCheck: true,
             KQ_InventoryUI.KQ_PopupDetailType.result
         );
         KQ_InventoryUI.Current?.ShowItemResult();
     }
 
+    /// <summary>Hides the sign over the item, and opens the chat beside the panel, unless it is open already.</summary>
     protected override void OnShown()
     {
         base.OnShown();
-        m_fHiddenTime = KQ_FormulaData.GetReinforceHiddenEffectTime(0);
+        m_fSignTime = KQ_FormulaData.GetReinforceHiddenEffectTime(0);
         OnDefaultHiddenEffect();
-        if (CurrentScreen is { a_vChattingCTRL: null } vScreen)
-        {
-            vScreen.OpenChattingCTRL();
-            vScreen.a_vChattingCTRL?.ResetExitButton();
-            vScreen.a_vChattingCTRL?.StandAside(Owner);
-        }
+
+        if (CurrentScreen is not { a_vChattingCTRL: null } vScreen)
+            return;
+
+        vScreen.OpenChattingCTRL();
+        vScreen.a_vChattingCTRL?.ResetExitButton();
+        vScreen.a_vChattingCTRL?.StandAside(Owner);
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
 
-        // Over its search for a partner, the chat closes only that at first.
+        // While the chat shows the search for a player, the first call only closes the search.
         while (CurrentScreen?.a_vChattingCTRL.Exists() == true)
             CurrentScreen.CloseChattingCTRL();
     }
 
+    /// <summary>Makes room for the chat, and lets a sign appear over the item now and then.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
         MakeRoomForChat();
-        bool bCounting = CurrentScreen?.a_vDirectValueCtrl.Exists() == true;
-        m_vSkip.SetActive(m_vSkip.Active && bCounting);
-        m_fHiddenTime = bCounting ? KQ_FormulaData.GetReinforceHiddenEffectTime(0) : m_fHiddenTime + Time.Delta;
-        if (m_fHiddenTime <= KQ_FormulaData.GetReinforceHiddenEffectTime(1) || a_vItem == null)
+
+        var isCounting = CurrentScreen?.a_vDirectValueCtrl.Exists() == true;
+        if (!isCounting)
+            m_vSkip.SetActive(false);
+
+        UpdateSign(isCounting);
+    }
+
+    /// <summary>
+    /// Lets a sign appear over the item after some time, if the player can act then. The sign means nothing.
+    /// </summary>
+    /// <param name="isCounting">True while a result is shown. The time starts again after that.</param>
+    private void UpdateSign(bool isCounting)
+    {
+        var fStartTime = KQ_FormulaData.GetReinforceHiddenEffectTime(0);
+        var fInterval = KQ_FormulaData.GetReinforceHiddenEffectTime(1);
+        m_fSignTime = isCounting ? fStartTime : m_fSignTime + Time.Delta;
+        if (m_fSignTime <= fInterval || a_vItem == null)
             return;
 
-        m_fHiddenTime = 0;
-        if (
-            KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow
-            && CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true }
-        )
-        {
+        m_fSignTime = 0;
+        var isInputOn = CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true };
+        if (isInputOn && KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow)
             ShowHiddenEffect(vRow);
-        }
     }
 
+    /// <summary>Moves the window to the left while the chat is open, and otherwise to the middle.</summary>
     private void MakeRoomForChat()
     {
-        var vAnchor = new Vector2(CurrentScreen?.a_vChattingCTRL.Exists() == true ? 0 : 0.5f, 0.5f);
-        if (m_vWindow.Anchor != vAnchor)
-        {
-            m_vWindow.Anchor = vAnchor;
-            m_vWindow.UpdateAnchor();
-        }
+        var isChatOpen = CurrentScreen?.a_vChattingCTRL.Exists() == true;
+        var vAnchor = new Vector2(isChatOpen ? 0 : 0.5f, 0.5f);
+        if (m_vWindow.Anchor == vAnchor)
+            return;
+
+        m_vWindow.Anchor = vAnchor;
+        m_vWindow.UpdateAnchor();
     }
 
+    /// <summary>Shows the item, its reinforcement, and how many steps the last attempt has changed.</summary>
     private void ResetItemINFO(KQ_GearItem vItem, int iChange)
     {
         m_vItemCtrl.Show(vItem);
@@ -277,8 +344,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         m_vAfterGradeLabel.Colour = Theme.Colours[iChange < 0 ? "danger" : "success"];
     }
 
-    private void ResetResources(KQ_GearItem vItem, int iChange) =>
-        ResetLeftINFO(vItem.Copy(vCopy => vCopy.a_iReinforce -= iChange), vItem);
+    /// <summary>Compares the item with what it was before the last attempt.</summary>
+    private void ResetResources(KQ_GearItem vItem, int iChange)
+    {
+        var vBefore = vItem.Copy(vCopy => vCopy.a_iReinforce -= iChange);
+        ResetLeftINFO(vBefore, vItem);
+    }
 
     private void ResetLeftINFO(KQ_GearItem vBefore, KQ_GearItem vItem)
     {
@@ -291,118 +362,131 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     private void ResetOptionINFO(KQ_GearItem vBefore, KQ_GearItem vItem) => m_vSheet.AddOptions(vBefore, vItem);
 
+    /// <summary>Asks whether to reinforce the item, unless the player does not want to be asked for this way.</summary>
     private void Confirm(KQ_ReinforceCostType eType)
     {
         var vOptions = KQ_ResMGR.a_inst;
-        byte[] vDoNotAsk = [vOptions.a_btReinforce_Normal, vOptions.a_btReinforce_Premium, vOptions.a_btReinforce_Back];
-        if (vDoNotAsk[(int)eType] != 0)
+        var btDoNotAsk = eType switch
+        {
+            normal => vOptions.a_btReinforce_Normal,
+            premium => vOptions.a_btReinforce_Premium,
+            _ => vOptions.a_btReinforce_Back,
+        };
+        if (btDoNotAsk != 0)
         {
             OnItemReinforceStartBtnClick((int)eType);
             return;
         }
 
-        SmithyTexts
-            .Ask(
-                Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0"),
-                CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType)
-            )
-            .OrNull()
-            ?.Get<KQ_MessageBoxCtrl>()
-            .OrNull()
-            ?.EnableDoNotSeeAgain((int)eType);
+        var strQuestionKEY = eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0";
+        var onYes = CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType);
+        var vBox = SmithyTexts.Ask(Localization.Get(strQuestionKEY), onYes);
+        vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)eType);
     }
 
-    private void ShowWay(KQ_ReinforceCostType eType)
+    /// <summary>Shows the chance and the risk of a way, or why the player cannot use it.</summary>
+    private void ShowChanceAndRisk(KQ_ReinforceCostType eType)
     {
-        var (i, vWhy) = ((int)eType, ObstacleTo(eType));
-        m_vChances[i].Text =
-            a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? TextFormatter.NoValue
-            : eType == back ? $"±{Reinforcement.WidestSwing}"
-            : $"{Reinforcement.ChanceOf(eType, vNext)}%";
+        var iType = (int)eType;
+        var vObstacle = FindObstacle(eType);
+        m_vChances[iType].Text = GetChanceText(eType, vObstacle);
 
-        bool bRisky = eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
-        ResetFormatKEY(
-            m_vRisks[i],
-            vWhy?.ReasonKey ?? (bRisky ? "text_key_smith_risk_step" : RiskKeys[i]),
-            vWhy?.Grade
-        );
-        m_vRisks[i].Colour = Theme.Colours[vWhy != null || bRisky ? "danger" : "text2"];
+        var isRisky = eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
+        var strRiskKEY = isRisky ? "text_key_smith_risk_step" : RiskKeys[iType];
+        ResetFormatKEY(m_vRisks[iType], vObstacle?.ReasonKey ?? strRiskKEY, vObstacle?.Grade);
+        m_vRisks[iType].Colour = Theme.Colours[vObstacle != null || isRisky ? "danger" : "text2"];
 
-        // It still answers, and keeps its key.
-        m_vStarts[i]
-            .Restyle(
-                vWhy != null ? "barred"
-                : eType == normal ? "primary"
-                : "secondary"
-            );
-        m_vStarts[i].Shortcut = eType == normal ? Key.Enter : Key.None;
+        // A button that cannot be used looks like that, but a click still tells the reason. Restyling would remove the
+        // shortcut key.
+        var strUsableStyle = eType == normal ? "primary" : "secondary";
+        m_vStarts[iType].Restyle(vObstacle == null ? strUsableStyle : "barred");
+        m_vStarts[iType].Shortcut = eType == normal ? Key.Enter : Key.None;
     }
 
-    /// <summary>What a click on that way is refused for.</summary>
-    private Obstacle? ObstacleTo(KQ_ReinforceCostType eType)
+    /// <summary>
+    /// Returns the chance as text. It is also shown if the player only cannot pay, because they can buy what is
+    /// missing.
+    /// </summary>
+    private string GetChanceText(KQ_ReinforceCostType eType, Obstacle? vObstacle)
+    {
+        var isImpossible = vObstacle is { IsPrice: false };
+        if (a_vDATA == null || isImpossible)
+            return TextFormatter.NoValue;
+
+        return eType == back ? $"±{Reinforcement.WidestSwing}" : $"{Reinforcement.ChanceOf(eType, a_vDATA)}%";
+    }
+
+    /// <summary>Returns why the player cannot use a way now, or null if they can.</summary>
+    private Obstacle? FindObstacle(KQ_ReinforceCostType eType)
     {
         if (a_vItem is not { } vItem || a_vDATA is not { } vNext)
             return new("text_key_ui_max_reinforce_state");
+
         if (eType == back && vItem.a_iReinforce == 0)
             return new("text_key_ui_disable_reinforce_cleaning");
+
         if (eType == normal && !Reinforcement.HasGradeFor(vItem, vNext))
         {
-            return new(vNext.a_strErrorMSG, "text_key_smith_needs_grade")
-            {
-                Grade = new LocalizedText(KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vNext.a_btMinGrade)),
-            };
+            var strGradeKEY = KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vNext.a_btMinGrade);
+            return new(vNext.a_strErrorMSG, "text_key_smith_needs_grade") { Grade = new LocalizedText(strGradeKEY) };
         }
 
         foreach (var (eResource, iAmount) in Reinforcement.Price(eType, vNext))
         {
             if (Account.GetResources(eResource) < iAmount)
-                return LackOf(eResource) with { IsPrice = true };
+                return CreateObstacle(eResource);
         }
 
-        return eType == normal && vNext.a_btPremium == 1 ? new("text_key_ui_enable_premium") : null;
+        var isPremiumOnly = vNext.a_btPremium == 1;
+        return eType == normal && isPremiumOnly ? new("text_key_ui_enable_premium") : null;
     }
 
-    private static Obstacle LackOf(KQ_ResourceType eResource) =>
+    /// <summary>Describes that the player has not enough of a resource.</summary>
+    private static Obstacle CreateObstacle(KQ_ResourceType eResource) =>
         eResource switch
         {
-            KQ_ResourceType.ticket_B => new("text_key_ui_not_enough_ticketB"),
-            KQ_ResourceType.ticket_C => new("text_key_ui_not_enough_ticketC"),
+            KQ_ResourceType.ticket_B => new("text_key_ui_not_enough_ticketB") { IsPrice = true },
+            KQ_ResourceType.ticket_C => new("text_key_ui_not_enough_ticketC") { IsPrice = true },
             KQ_ResourceType.gold => new("text_key_ui_not_enough_gold", "text_key_error_gold_shortage")
             {
+                IsPrice = true,
                 Shop = KQ_ShopTabType.package,
             },
             _ => new("text_key_ui_not_enough_ticketP", "text_key_smith_lacks_ticket_p")
             {
+                IsPrice = true,
                 Shop = KQ_ShopTabType.upgrade_stone,
             },
         };
 
-    // The last of the guilds' emblems is never picked.
+    /// <summary>Chooses a random sign from the symbols of guilds.</summary>
     private void ResetMark()
     {
-        if (
-            KQ_GuildChartDataMgr.m_dicSymbolDATA.GetValueOrDefault(KQ_GuildSymbolPartType.Mark) is { Count: > 0 } vMarks
-            && vMarks[LocalRandom.Range(0, vMarks.Count - 1)] is KQ_GuildSymbolMarkData vMark
-        )
-        {
+        var vMarks = KQ_GuildChartDataMgr.m_dicSymbolDATA.GetValueOrDefault(KQ_GuildSymbolPartType.Mark);
+        if (vMarks is not { Count: > 0 })
+            return;
+
+        // The last symbol is never chosen.
+        var iMark = LocalRandom.Range(0, vMarks.Count - 1);
+        if (vMarks[iMark] is KQ_GuildSymbolMarkData vMark)
             m_vHiddenMark.SpriteName = vMark.a_strMarkSpriteName;
-        }
     }
 
-    /// <param name="AnswerKey">Told at a click.</param>
-    /// <param name="ReasonKey">Stands on the panel.</param>
-    private sealed record Obstacle(string AnswerKey, string ReasonKey)
+    /// <summary>A reason why the player cannot reinforce the item in one of the ways.</summary>
+    /// <param name="MessageKey">Text key of the message that a click on the start button shows.</param>
+    /// <param name="ReasonKey">Text key of the reason that the panel shows.</param>
+    private sealed record Obstacle(string MessageKey, string ReasonKey)
     {
         public Obstacle(string strKEY)
             : this(strKEY, strKEY) { }
 
-        /// <summary>It can be bought away, so the chance is of interest all the same.</summary>
+        /// <summary>True if the player only has not enough of a resource.</summary>
         public bool IsPrice { get; init; }
 
-        /// <summary>The one that is needed.</summary>
+        /// <summary>The grade that the item needs, as argument for the reason.</summary>
         public LocalizedText? Grade { get; init; }
 
-        /// <summary>Sells what is lacking; the answer then asks whether to go there.</summary>
+        /// <summary>The tab of the shop that sells what is missing. The message then asks whether to open it.</summary>
         public KQ_ShopTabType? Shop { get; init; }
     }
 }

@@ -1,56 +1,77 @@
 namespace Orvane.Game;
 
-/// <summary>Offers, part by part, the new items that beat the worn ones.</summary>
+/// <summary>
+/// Popup that offers to equip new items that are better than the equipped ones. It shows them one after another, one
+/// for each part of the gear.
+/// </summary>
 public class KQ_ShiftItemCtrl : KQ_SimpleComp
 {
+    /// <summary>Slot of the equipped item.</summary>
     public KQ_ItemCtrl? m_vEquipItem;
+
+    /// <summary>Slot of the new item.</summary>
     public KQ_ItemCtrl? m_vGainItem;
     public LocalizedLabel? m_vMainStatTitle;
 
-    /// <summary>The marker of a higher main stat, and the label of the best option's grade.</summary>
+    /// <summary>[0] shown if the new item has a higher main stat, [1] the rating of its best option.</summary>
     public SceneObject?[]? m_vOption;
 
+    /// <summary>How much higher the main stat of the new item is.</summary>
     public Label? m_vGain;
+
+    /// <summary>Shown if nothing is equipped on this part.</summary>
     public Label? m_vNothingWorn;
 
-    /// <summary>Says why an item is better whose main stat is not.</summary>
+    /// <summary>Shown if the new item is only better because of its options.</summary>
     public Label? m_vBetterOptions;
 
-    /// <summary>The main stat of the worn item and of the new one.</summary>
+    /// <summary>Main stats: [0] of the equipped item, [1] of the new one.</summary>
     [Needed]
     public Label[] m_vMainStats = [];
 
-    /// <summary>The options of the two, which decide where the main stats are equal.</summary>
+    /// <summary>Options: [0] of the equipped item, [1] of the new one.</summary>
     [Needed]
     public OptionList[] m_vOptionLists = [];
 
-    /// <summary>The first offer comes unasked. Whoever has answered it expects the others.</summary>
+    /// <summary>
+    /// Protects the buttons from clicks by accident, because the popup appears unasked. Off as soon as the player has
+    /// answered the first offer.
+    /// </summary>
     public MisclickGuard? m_vUnasked;
 
-    /// <summary>Plays for each part.</summary>
+    /// <summary>Animation that plays for each new item.</summary>
     public Tween? m_vArrival;
 
     private KQ_EquipPart m_eCurrentPart;
     private KQ_StatType m_eMainStatType = KQ_StatType.None;
     private Callback? m_vFinish;
 
-    /// <summary>The manager's own array: what is settled here is not offered again.</summary>
+    /// <summary>
+    /// The offered items by <see cref="KQ_EquipPart"/>. This is the array of <see cref="KQ_ShiftItemMGR"/>, so an item
+    /// that is removed here is not offered again.
+    /// </summary>
     [NotContent]
     public KQ_GearItem?[] a_vShiftCache { get; set; } = [];
 
-    private KQ_GearItem? Candidate => a_vShiftCache.ElementAtOrDefault((int)m_eCurrentPart);
+    /// <summary>The new item that is shown, or null if there is none for the current part.</summary>
+    private KQ_GearItem? OfferedItem => a_vShiftCache.ElementAtOrDefault((int)m_eCurrentPart);
 
-    private KQ_GearItem? Worn => Account.GetCharacterDB()?.GetGearItem(m_eCurrentPart);
+    private KQ_GearItem? EquippedItem => Account.GetCharacterDB()?.GetGearItem(m_eCurrentPart);
 
+    /// <summary>Offers the items, beginning with a part.</summary>
+    /// <param name="vFinish">Runs when the player has answered all offers.</param>
     public void ResetShiftCtrl(KQ_EquipPart ePart, Callback? vFinish)
     {
-        (m_eCurrentPart, m_vFinish) = (ePart, vFinish);
-        ShowNextCandidate();
+        m_eCurrentPart = ePart;
+        m_vFinish = vFinish;
+        ShowNextItem();
     }
 
+    /// <summary>Called when the player has equipped or declined the item. Shows the next one.</summary>
+    /// <param name="bEquip">True if the item was equipped.</param>
     public virtual void DoNextStep(bool bEquip)
     {
-        if (Candidate is { } vItem)
+        if (OfferedItem is { } vItem)
         {
             if (bEquip)
                 KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Add(vItem.Copy());
@@ -59,31 +80,32 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         }
 
         m_vUnasked.OrNull()?.Enabled = false;
-        ShowNextCandidate();
+        ShowNextItem();
     }
 
+    /// <summary>Called by the button that equips the new item.</summary>
     public void OnShiftITEM()
     {
-        if (
-            Candidate is not { a_vItemData: { } vRow } vItem
-            || Account.GetCharacterDB() is not { } vCharacter
-            || CurrentScreen is not { } vScreen
-        )
-        {
+        if (CurrentScreen is not { } vScreen || Account.GetCharacterDB() is not { } vHero)
             return;
-        }
 
-        if (!vCharacter.CheckClassCode(vRow.a_iClassCode))
+        if (OfferedItem is not { a_vItemData: { } vRow } vItem)
+            return;
+
+        if (!vHero.CheckClassCode(vRow.a_iClassCode))
         {
             vScreen.ShowMessage(Localization.Get("text_key_ui_item_notequip"));
             return;
         }
 
-        var onWorn = CreateEventDelegate(this, nameof(OnEquipped));
-        vScreen.StartWithInputLocked(Account.DoAPI_SHIFTITEM_EQUIP(vItem.a_lGUID, Worn?.a_lGUID ?? 0, onWorn));
+        var onEquipped = CreateEventDelegate(this, nameof(OnEquipped));
+        var lOldItem = EquippedItem?.a_lGUID ?? 0;
+        vScreen.StartWithInputLocked(Account.DoAPI_SHIFTITEM_EQUIP(vItem.a_lGUID, lOldItem, onEquipped));
     }
 
-    /// <summary>Shows the town what has been put on.</summary>
+    /// <summary>
+    /// Called when the popup closes. In the town, shows the new gear on the hero, also to the other players there.
+    /// </summary>
     public void OnCheckChangeITEM()
     {
         var vItems = KQ_ShiftItemMGR.a_inst.a_vChangeDATA;
@@ -91,27 +113,27 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             return;
 
         vTown.a_vMainChar.ResetGEARs();
-        CheckSession(GROUP_TYPE.GAME_ROOM)
-            ?.SendCS_BROADCASTING(
-                EveryoneInRoom,
-                new CC_EQUIPITEMINFO
-                {
-                    m_lUnitID = Account.a_lSerialNO,
-                    m_iItemID = vItems.ConvertAll(vItem => vItem.a_vItemData!.a_iID),
-                    m_iTranscendence = vItems.ConvertAll(vItem => vItem.a_iTranscendence),
-                    m_iReinforce = vItems.ConvertAll(vItem => vItem.a_iReinforce),
-                    m_iUpgrade = vItems.ConvertAll(vItem => vItem.a_iUpgrade),
-                    m_btGrade = vItems.ConvertAll(vItem => (byte)vItem.a_eGrade),
-                    m_lGUID = vItems.ConvertAll(vItem => vItem.a_lGUID),
-                    m_iOption = vItems.ConvertAll(vItem =>
-                        vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_vItemOptionData!.a_iID).ToList()
-                    ),
-                    m_fOptionRate = vItems.ConvertAll(vItem =>
-                        vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_fOptionRating).ToList()
-                    ),
-                }
-            );
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(EveryoneInRoom, CreateGearRecord(vItems));
     }
+
+    /// <summary>Creates a message with one list for each property of the items.</summary>
+    private static CC_EQUIPITEMINFO CreateGearRecord(List<KQ_GearItem> vItems) =>
+        new()
+        {
+            m_lUnitID = Account.a_lSerialNO,
+            m_iItemID = vItems.ConvertAll(vItem => vItem.a_vItemData!.a_iID),
+            m_iTranscendence = vItems.ConvertAll(vItem => vItem.a_iTranscendence),
+            m_iReinforce = vItems.ConvertAll(vItem => vItem.a_iReinforce),
+            m_iUpgrade = vItems.ConvertAll(vItem => vItem.a_iUpgrade),
+            m_btGrade = vItems.ConvertAll(vItem => (byte)vItem.a_eGrade),
+            m_lGUID = vItems.ConvertAll(vItem => vItem.a_lGUID),
+            m_iOption = vItems.ConvertAll(vItem =>
+                vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_vItemOptionData!.a_iID).ToList()
+            ),
+            m_fOptionRate = vItems.ConvertAll(vItem =>
+                vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating).ToList()
+            ),
+        };
 
     protected override void OnCreate()
     {
@@ -125,9 +147,12 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         OnCheckChangeITEM();
     }
 
+    /// <summary>Returns the first stat in the item's row.</summary>
     private static KQ_StatType MainStatOf(KQ_GearItem vItem) =>
         vItem.a_vItemData?.a_vUseSTATs is [var eStat, ..] ? eStat : KQ_StatType.None;
 
+    /// <summary>Shows an item, its main stat and its options.</summary>
+    /// <param name="iSide">0 for the equipped item, 1 for the new one.</param>
     private void ShowItem(int iSide, KQ_ItemCtrl? vSlot, KQ_GearItem? vItem)
     {
         vItem?.UpdateSTATs();
@@ -143,12 +168,15 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         DoNextStep(true);
     }
 
-    private void ShowNextCandidate()
+    /// <summary>
+    /// Shows the item for the current part, or for the next part that has one. Closes after the last one.
+    /// </summary>
+    private void ShowNextItem()
     {
-        while (Candidate == null && m_eCurrentPart < KQ_EquipPart.count)
+        while (OfferedItem == null && m_eCurrentPart < KQ_EquipPart.count)
             m_eCurrentPart++;
 
-        if (Candidate is not { } vItem)
+        if (OfferedItem is not { } vItem)
         {
             ExecDelegate(m_vFinish);
             m_vFinish = null;
@@ -162,28 +190,29 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         m_vArrival.OrNull()?.Restart();
     }
 
+    /// <summary>Shows why the new item is better: because of its main stat, or because of its options.</summary>
     private void ResetMainStatValue(KQ_GearItem vItem)
     {
-        m_eMainStatType = MainStatOf(Worn ?? vItem);
+        m_eMainStatType = MainStatOf(EquippedItem ?? vItem);
         ResetLocalizeKEY(m_vMainStatTitle, KQ_FormulaData.GetStatTypename(m_eMainStatType));
-        float fBest = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating).DefaultIfEmpty().Max();
-        ResetFormatKEY(
-            m_vOption.At(1).OrNull()?.Get<Label>(),
-            "text_key_ui_format_var_option",
-            KQ_FormulaData.GetOptionRATEtoSTR(fBest)
-        );
-        m_vOption.At(1).OrNull()?.SetActive(vItem.a_dicItemOptions.Count > 0);
-        int iGain = vItem.a_iPureMainSTAT - (Worn?.a_iPureMainSTAT ?? 0);
-        m_vOption.At(0).OrNull()?.SetActive(iGain >= 1);
-        m_vBetterOptions.OrNull()?.Owner.SetActive(iGain < 1);
+
+        var vRatings = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating);
+        var strBestRating = KQ_FormulaData.GetOptionRATEtoSTR(vRatings.DefaultIfEmpty().Max());
+        var vBestOption = m_vOption.At(1);
+        ResetFormatKEY(vBestOption.OrNull()?.Get<Label>(), "text_key_ui_format_var_option", strBestRating);
+        vBestOption.OrNull()?.SetActive(vItem.a_dicItemOptions.Count > 0);
+
+        var iGain = vItem.a_iPureMainSTAT - (EquippedItem?.a_iPureMainSTAT ?? 0);
+        m_vOption.At(0).OrNull()?.SetActive(iGain > 0);
+        m_vBetterOptions.OrNull()?.Owner.SetActive(iGain <= 0);
         ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
     }
 
     private void ResetEquipITEM()
     {
-        ShowItem(0, m_vEquipItem, Worn);
-        m_vNothingWorn.OrNull()?.Owner.SetActive(Worn == null);
+        ShowItem(iSide: 0, m_vEquipItem, EquippedItem);
+        m_vNothingWorn.OrNull()?.Owner.SetActive(EquippedItem == null);
     }
 
-    private void ResetShiftITEM() => ShowItem(1, m_vGainItem, Candidate);
+    private void ResetShiftITEM() => ShowItem(iSide: 1, m_vGainItem, OfferedItem);
 }

@@ -2,32 +2,49 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Game;
 
-/// <summary>How an option transfer ends, where that is not 0.</summary>
+/// <summary>Result codes with which the service replies to moving an option. 0 means that it was moved.</summary>
 public static class OptionTransferResult
 {
+    /// <summary>The player has paid, but the attempt has failed.</summary>
     public const int Failed = -100;
+
+    /// <summary>The two items are of different kinds, or the grade of the material is too low.</summary>
     public const int Unfit = -101;
+
+    /// <summary>The item would have two options for the same stat.</summary>
     public const int HeldTwice = -102;
+
+    /// <summary>The player has not enough odin.</summary>
     public const int LacksOdin = -103;
+
+    /// <summary>The hero does not have one of the items.</summary>
     public const int NotOwned = -30;
 }
 
-/// <summary>Which items can be mixed, advanced, transcended or given an option, and at what price.</summary>
+/// <summary>
+/// Rules for combining, upgrading and transcending items, and for moving options. Both the game and the service use
+/// them.
+/// </summary>
 public static class Smithing
 {
-    /// <summary>The level cap of an item that has not been transcended.</summary>
+    /// <summary>The highest level of an item that was never transcended.</summary>
     public const int BaseMaxLevel = 20;
 
+    /// <summary>How often an item can be transcended.</summary>
     public const int MostTranscendence = 10;
 
+    /// <summary>Returns the row of the item's grade, which has the prices of the smithy.</summary>
     public static KQ_ItemGradeData GradeOf(KQ_ItemBase vItem) =>
         KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade) ?? new();
 
+    /// <summary>Returns a price after applying the factor that the item's row has for it.</summary>
     public static int AtRateOf(KQ_ItemBase vItem, int iCost) => (int)(iCost * (vItem.a_vItemData?.a_fCostRate ?? 0));
 
+    /// <summary>Returns true if the item can be combined with another one.</summary>
     public static bool CanMix(KQ_ItemBase vItem) =>
         vItem.a_eGrade == imperishability || vItem.a_iUpgrade >= BaseMaxLevel;
 
+    /// <summary>Returns true if the two items can be combined. They must have the same kind and grade.</summary>
     public static bool CanMix(KQ_ItemBase vTarget, KQ_ItemBase vMaterial) =>
         CanMix(vTarget)
         && CanMix(vMaterial)
@@ -35,25 +52,37 @@ public static class Smithing
         && IsSameKind(vTarget, vMaterial);
 
     /// <summary>
-    /// The top grade has none above it, so two such items are combined into a fresh one of the grade below.
+    /// Returns the grade of the item that two items of a grade make. This is the next grade. For two items of the
+    /// highest grade, it is the one below.
     /// </summary>
     public static KQ_ItemGradeType MixedGrade(KQ_ItemGradeType eGrade) =>
         eGrade == imperishability ? mythology : eGrade + 1;
 
     public static int MixPrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iMixCost);
 
+    /// <summary>Returns true if the item can be upgraded to the next grade.</summary>
     public static bool CanAdvance(KQ_ItemBase vItem) =>
         vItem.a_iUpgrade >= BaseMaxLevel && vItem.a_eGrade < imperishability;
 
     public static int AdvancePrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iGradeupCost);
 
-    /// <summary>Computes no stats.</summary>
-    public static void Advance(KQ_ItemBase vItem) =>
-        (vItem.a_eGrade, vItem.a_iUpgrade, vItem.a_lEXP) = (vItem.a_eGrade + 1, 1, 0);
+    /// <summary>Upgrades the item to the next grade, at level 1. The caller must update the stats.</summary>
+    public static void Advance(KQ_ItemBase vItem)
+    {
+        vItem.a_eGrade++;
+        vItem.a_iUpgrade = 1;
+        vItem.a_lEXP = 0;
+    }
 
+    /// <summary>
+    /// Returns true if the item can be transcended. It must have the highest grade and the highest level.
+    /// </summary>
     public static bool CanTranscend(KQ_ItemBase vItem) =>
         vItem.a_eGrade == imperishability && !Growth.CanGrow(vItem) && vItem.a_iTranscendence < MostTranscendence;
 
+    /// <summary>
+    /// Returns true if the target can be transcended with the material. Both must belong to the same item set.
+    /// </summary>
     public static bool CanTranscend(KQ_ItemBase vTarget, KQ_ItemBase vMaterial) =>
         CanTranscend(vTarget)
         && vMaterial.a_eGrade == imperishability
@@ -61,46 +90,60 @@ public static class Smithing
 
     public static int TranscendPrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iTranscendCost);
 
+    /// <summary>Returns true if both items are, for example, helmets.</summary>
     public static bool IsSameKind(KQ_ItemBase vOne, KQ_ItemBase vOther) =>
         vOne.a_vItemData != null && vOne.a_vItemData.a_eKind == vOther.a_vItemData?.a_eKind;
 
     /// <summary>
-    /// A transfer never leaves the base with two options of one stat. The row after its last option is the free one.
+    /// Returns true if an option for the stat can be put at an index. An item can have only one option for each stat,
+    /// so an option for the same stat must be the one that is replaced.
     /// </summary>
-    public static bool CanTakeOption(KQ_ItemBase vBase, int iRow, KQ_StatType eStat) =>
-        vBase.a_dicItemOptions.IndexOf(eStat) is var iHeld && (iHeld < 0 || iHeld == iRow);
+    /// <param name="iRow">Index of the option to replace, or the number of options to add one.</param>
+    public static bool CanTakeOption(KQ_ItemBase vBase, int iRow, KQ_StatType eStat)
+    {
+        var iSameStat = vBase.a_dicItemOptions.IndexOf(eStat);
+        return iSameStat < 0 || iSameStat == iRow;
+    }
 
-    /// <summary>The option keeps its row and rating; its value follows the item that takes it.</summary>
+    /// <summary>
+    /// Gives an item a copy of an option. The copy has the same rating, but its value depends on the item.
+    /// </summary>
+    /// <param name="iRow">Index of the option to replace. If there is none, the option is added.</param>
     public static void PutOption(KQ_ItemBase vBase, int iRow, KQ_ItemOptionBase vOption)
     {
-        var vOwn = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
+        var vCopy = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
             vOption.a_vItemOptionData,
             vBase.a_vItemData,
             vOption.a_fOptionRating
         );
         var eStat = vOption.a_vItemOptionData!.a_eStatType;
         if (iRow < vBase.a_dicItemOptions.Count)
-            vBase.a_dicItemOptions.SetAt(iRow, eStat, vOwn);
+            vBase.a_dicItemOptions.SetAt(iRow, eStat, vCopy);
         else
-            vBase.a_dicItemOptions.Add(eStat, vOwn);
+            vBase.a_dicItemOptions.Add(eStat, vCopy);
     }
 
     /// <summary>
-    /// A copy for previews and comparisons, with options of its own: computing it never disturbs the owned item.
+    /// Returns a copy of an item, to show how the item was before or how it would become. Changes of the copy do not
+    /// affect the item.
     /// </summary>
-    /// <param name="change">Makes it differ, before its stats are computed.</param>
+    /// <param name="change">Changes the copy before its stats are calculated.</param>
     public static KQ_GearItem Copy(this KQ_ItemBase vItem, Action<KQ_GearItem>? change = null)
     {
+        const int AfterLast = int.MaxValue;
         var vCopy = vItem.BareCopy();
         foreach (var (_, vOption) in vItem.a_dicItemOptions)
-            PutOption(vCopy, int.MaxValue, vOption);
+            PutOption(vCopy, AfterLast, vOption);
 
         change?.Invoke(vCopy);
         vCopy.UpdateSTATs();
         return vCopy;
     }
 
-    /// <summary>Without options and stats: enough to foresee a growth.</summary>
+    /// <summary>
+    /// Returns a copy without options and stats. This is enough to calculate levels, and faster than
+    /// <see cref="Copy"/>.
+    /// </summary>
     public static KQ_GearItem BareCopy(this KQ_ItemBase vItem) =>
         new()
         {

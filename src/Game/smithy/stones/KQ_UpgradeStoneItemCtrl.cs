@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One element's choice in the stone selector.</summary>
+/// <summary>Button for the halcons of one element, in the popup where the player chooses the element.</summary>
 public class KQ_UpgradeStoneItemCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
@@ -12,14 +12,17 @@ public class KQ_UpgradeStoneItemCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vPurchaseQuantity = null!;
 
+    /// <summary>Number of halcons that the player gets in addition. Empty if there are none.</summary>
     [Needed]
     public Label m_vPurchaseBonusQuantity = null!;
 
+    /// <summary>Shown while these halcons are selected.</summary>
     [Needed]
     public SceneObject m_vSelectMark = null!;
 
     private Callback? m_vOnClickResponse;
 
+    /// <summary>Index of this button in the popup.</summary>
     [NotContent]
     public int a_iIndex { get; private set; } = -1;
 
@@ -28,6 +31,7 @@ public class KQ_UpgradeStoneItemCtrl : KQ_SimpleComp
 
     public SceneObject a_vMark => m_vSelectMark;
 
+    /// <summary>Shows the goods. Removes the button if there are none.</summary>
     public void ResetCTRL(KQ_ShopData? vDATA, int iIndex, Callback? vOnClickResponse)
     {
         if (vDATA == null || vOnClickResponse == null)
@@ -36,12 +40,16 @@ public class KQ_UpgradeStoneItemCtrl : KQ_SimpleComp
             return;
         }
 
-        (a_vShopDATA, a_iIndex, m_vOnClickResponse) = (vDATA, iIndex, vOnClickResponse);
+        a_vShopDATA = vDATA;
+        a_iIndex = iIndex;
+        m_vOnClickResponse = vOnClickResponse;
         m_vICON.SpriteName = vDATA.a_strIcon;
         ResetFormatKEY(m_vPurchaseQuantity, vDATA.a_strName, vDATA.a_iCount);
-        m_vPurchaseBonusQuantity.Text =
-            vDATA.a_iBonusCount < 1 ? "" : Localization.Format(vDATA.a_strContents, vDATA.a_iBonusCount);
+
+        var hasBonus = vDATA.a_iBonusCount > 0;
+        m_vPurchaseBonusQuantity.Text = hasBonus ? Localization.Format(vDATA.a_strContents, vDATA.a_iBonusCount) : "";
     }
 
+    /// <summary>Called when the player presses the button.</summary>
     public void OnSelectStone() => ExecDelegate(m_vOnClickResponse);
 }

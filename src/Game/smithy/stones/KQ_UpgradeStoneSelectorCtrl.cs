@@ -1,79 +1,106 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Chooses the element of a bundle of upgrade stones, which is being bought, collected from the mail, or earned.
+/// Popup in which the player chooses the element of the halcons that they buy, claim from the mail, or get for a
+/// mission.
 /// </summary>
 public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 {
-    /// <summary>One for each element, fire first, like the other lists.</summary>
+    /// <summary>Pictures of the halcons that the player owns, by <see cref="KQ_ElementType"/>.</summary>
     public Sprite?[]? m_vHoldingStoneICONs;
 
+    /// <summary>Names of the halcons, by element.</summary>
     public LocalizedLabel?[]? m_vHoldingStoneNameLOCALIZEs;
+
+    /// <summary>Numbers of halcons that the player owns, by element.</summary>
     public Label?[]? m_vHoldingStoneVALUEs;
+
+    /// <summary>Parents of the buttons with which the player chooses an element.</summary>
     public SceneObject?[]? m_vSLOTs;
+
+    /// <summary>Shown instead of the OK button until the player has chosen an element.</summary>
     public SceneObject? m_vNoSelect;
     public SceneObject? m_vOKBtn;
 
-    /// <summary>The colour of the amount that the choice would raise, and the seconds for which it counts up.</summary>
+    /// <summary>Colour of the number that the selected halcons would raise.</summary>
     public Colour m_vCalcColor = Colour.White;
 
+    /// <summary>Seconds for which this number counts up.</summary>
     public float m_fCalcTime = 0.25f;
 
-    private readonly List<KQ_ShopBase> m_vPICKs = [];
+    // The goods that the player can choose from, one for each element.
+    private readonly List<KQ_ShopBase> m_vGoods = [];
     private KQ_UpgradeStoneItemCtrl? m_vCurrSelectItem;
-    private (KQ_MissionCtrl Row, KQ_MissionBase Mission)? m_vEarned;
-    private Coroutine? m_vCalculation;
+
+    // The mission whose reward the player claims, and its row. Null if the halcons come from the shop or the mail.
+    private (KQ_MissionCtrl Row, KQ_MissionBase Mission)? m_vMissionReward;
+
+    // Lets the number of the selected halcons count up.
+    private Coroutine? m_vCounting;
+
+    // True while the player is asked to confirm the choice, and while the service has not replied yet.
     private bool m_bOkFlag;
 
-    /// <summary>False while a purchase runs, which Back must not walk away from.</summary>
+    /// <summary>False while the service has not replied yet. The player cannot close the popup then.</summary>
     [NotContent]
     public bool a_bBackButtonFlag { get; private set; } = true;
 
-    private KQ_ShopData? Choice => m_vCurrSelectItem.OrNull()?.a_vShopDATA;
+    private KQ_ShopData? SelectedGoods => m_vCurrSelectItem.OrNull()?.a_vShopDATA;
 
+    /// <summary>Fills the popup. Closes it if there are no halcons among the goods.</summary>
+    /// <param name="iShopID">Id of the goods that the player has bought or received. They stand for any
+    /// element.</param>
+    /// <param name="eTabType">The tab of the shop that lists the halcons of each element.</param>
+    /// <param name="vMission">The mission whose reward the player claims, or null.</param>
     public virtual void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission)
     {
-        m_vPICKs.Clear();
-        m_vPICKs.AddRange(
-            (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? []).Where(vEntry =>
-                vEntry.a_vShopData.a_iUseClientGroup == iShopID && StoneOf(vEntry.a_vShopData) != null
-            )
-        );
-        if (m_vPICKs.Count == 0)
+        var vTab = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [];
+        m_vGoods.Clear();
+        foreach (var vEntry in vTab)
+        {
+            var vRow = vEntry.a_vShopData;
+            if (vRow.a_iUseClientGroup == iShopID && FindHalcon(vRow) != null)
+                m_vGoods.Add(vEntry);
+        }
+
+        if (m_vGoods.Count == 0)
         {
             CurrentScreen?.DestroyUI(Owner);
             return;
         }
 
-        m_vEarned = vMission.OrNull() is { a_vMission: { } vEarned } ? (vMission!, vEarned) : null;
-        Lock(false);
+        m_vMissionReward = vMission.OrNull() is { a_vMission: { } vRewarded } ? (vMission!, vRewarded) : null;
+        LockChoice(false);
         ResetHoldingSTONEs();
         ResetGoodsList();
     }
 
+    /// <summary>Shows how many halcons of each element the player owns.</summary>
     public void ResetHoldingSTONEs()
     {
-        m_vCalculation?.Stop();
-        for (int i = 0; i < (int)KQ_ElementType.Count; i++)
+        m_vCounting?.Stop();
+        for (var iElement = 0; iElement < (int)KQ_ElementType.Count; iElement++)
         {
-            m_vHoldingStoneVALUEs.At(i).OrNull()?.Owner.Parent?.SetActive(i < m_vPICKs.Count);
-            ShowHolding(i, KQ_ResourceType.fire_halcon + i, Colour.White);
+            var vRow = m_vHoldingStoneVALUEs.At(iElement).OrNull()?.Owner.Parent;
+            vRow?.SetActive(iElement < m_vGoods.Count);
+            ShowOwnedHalcons(iElement, KQ_ResourceType.fire_halcon + iElement, Colour.White);
         }
     }
 
+    /// <summary>Called by the OK button. Asks the player to confirm the choice.</summary>
     public void OnOK()
     {
-        if (m_bOkFlag || Choice is not { } vChoice)
+        if (m_bOkFlag || SelectedGoods is not { } vSelected)
             return;
 
-        Lock(true);
-        if (vChoice.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
+        LockChoice(true);
+        if (vSelected.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
         {
-            Ask(KQ_ShopItemCtrl.Question(vChoice), "text_key_ui_purchase", nameof(DoPurchase));
+            Ask(KQ_ShopItemCtrl.Question(vSelected), "text_key_ui_purchase", nameof(DoPurchase));
         }
-        else if (vChoice.a_eTabType == KQ_ShopTabType.archive_mail)
+        else if (vSelected.a_eTabType == KQ_ShopTabType.archive_mail)
         {
-            var strOperation = m_vEarned != null ? nameof(DoMissionReward) : nameof(DoSelect);
+            var strOperation = m_vMissionReward != null ? nameof(DoMissionReward) : nameof(DoSelect);
             Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
         }
     }
@@ -84,74 +111,85 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             CurrentScreen?.DestroyUI(Owner);
     }
 
+    /// <summary>Called when the purchase or the claim has succeeded.</summary>
     public void OnCloseTimeStart()
     {
         a_bBackButtonFlag = true;
         OnClose();
     }
 
-    private static KQ_ResourceType? StoneOf(KQ_ShopData vEntry) =>
-        vEntry.a_eGoodsType is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark
-            ? KQ_ResourceType.fire_halcon + (vEntry.a_eGoodsType - KQ_ShopGoodsType.UpgradeStone_fire)
-            : null;
+    /// <summary>Returns the halcon that the goods contain, or null if they contain something else.</summary>
+    private static KQ_ResourceType? FindHalcon(KQ_ShopData vEntry)
+    {
+        var eGoods = vEntry.a_eGoodsType;
+        if (eGoods is < KQ_ShopGoodsType.UpgradeStone_fire or > KQ_ShopGoodsType.UpgradeStone_dark)
+            return null;
 
+        return KQ_ResourceType.fire_halcon + (eGoods - KQ_ShopGoodsType.UpgradeStone_fire);
+    }
+
+    /// <summary>Creates a button for each element.</summary>
     private void ResetGoodsList()
     {
-        foreach (var (i, vPick) in m_vPICKs.Index().Take(m_vSLOTs?.Length ?? 0))
+        var iCount = Math.Min(m_vGoods.Count, m_vSLOTs?.Length ?? 0);
+        for (var i = 0; i < iCount; i++)
         {
-            var vWidget = CurrentScreen
+            var vButton = CurrentScreen
                 ?.AddItem<KQ_UpgradeStoneItemCtrl>(KQ_UpgradeStoneItemCtrl.Template, m_vSLOTs![i])
                 .OrNull();
-            vWidget?.ResetCTRL(vPick.a_vShopData, i, CreateEventDelegate(this, nameof(OnSelector), vWidget));
+            vButton?.ResetCTRL(m_vGoods[i].a_vShopData, i, CreateEventDelegate(this, nameof(OnSelector), vButton));
         }
     }
 
-    private void OnSelector(KQ_UpgradeStoneItemCtrl vWidget)
+    /// <summary>Called when the player presses the button of an element.</summary>
+    private void OnSelector(KQ_UpgradeStoneItemCtrl vButton)
     {
-        if (m_bOkFlag || vWidget == m_vCurrSelectItem)
+        if (m_bOkFlag || vButton == m_vCurrSelectItem)
             return;
 
         ResetHoldingSTONEs();
         m_vCurrSelectItem.OrNull()?.a_vMark.SetActive(false);
-        m_vCurrSelectItem = vWidget;
-        vWidget.a_vMark.SetActive(true);
-        TemporaryHoldingSTONEs(vWidget);
-        Lock(false);
+        m_vCurrSelectItem = vButton;
+        vButton.a_vMark.SetActive(true);
+        TemporaryHoldingSTONEs(vButton);
+        LockChoice(false);
     }
 
-    private void TemporaryHoldingSTONEs(KQ_UpgradeStoneItemCtrl vWidget)
+    /// <summary>Lets the number of halcons count up to what the player would own.</summary>
+    private void TemporaryHoldingSTONEs(KQ_UpgradeStoneItemCtrl vButton)
     {
-        if (vWidget.a_vShopDATA is not { } vEntry || StoneOf(vEntry) is not { } eStone || CurrentScreen == null)
+        if (CurrentScreen == null || vButton.a_vShopDATA is not { } vEntry || FindHalcon(vEntry) is not { } eHalcon)
             return;
 
-        ShowHolding(vWidget.a_iIndex, eStone, m_vCalcColor);
-        long lHeld = Account.GetResources(eStone);
-        m_vCalculation = Start(
-            CurrentScreen.OnRealtimeChangeLabelValue(
-                m_vHoldingStoneVALUEs.At(vWidget.a_iIndex),
-                "text_key_ui_format_wealth",
-                lHeld,
-                lHeld + vEntry.a_iCount + vEntry.a_iBonusCount,
-                m_fCalcTime
-            )
+        ShowOwnedHalcons(vButton.a_iIndex, eHalcon, m_vCalcColor);
+        var lOwned = Account.GetResources(eHalcon);
+        var vCounting = CurrentScreen.OnRealtimeChangeLabelValue(
+            m_vHoldingStoneVALUEs.At(vButton.a_iIndex),
+            "text_key_ui_format_wealth",
+            lStart: lOwned,
+            lGoal: lOwned + vEntry.a_iCount + vEntry.a_iBonusCount,
+            m_fCalcTime
         );
+        m_vCounting = Start(vCounting);
     }
 
-    private void ShowHolding(int iRow, KQ_ResourceType eStone, Colour vColour)
+    private void ShowOwnedHalcons(int iRow, KQ_ResourceType eHalcon, Colour vColour)
     {
-        m_vHoldingStoneICONs.At(iRow).OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eStone);
-        ResetLocalizeKEY(m_vHoldingStoneNameLOCALIZEs.At(iRow), KQ_ResourceData.GetNameKeyData(eStone));
-        ResetWealth(m_vHoldingStoneVALUEs.At(iRow), Account.GetResources(eStone));
+        m_vHoldingStoneICONs.At(iRow).OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eHalcon);
+        ResetLocalizeKEY(m_vHoldingStoneNameLOCALIZEs.At(iRow), KQ_ResourceData.GetNameKeyData(eHalcon));
+        ResetWealth(m_vHoldingStoneVALUEs.At(iRow), Account.GetResources(eHalcon));
         m_vHoldingStoneVALUEs.At(iRow).OrNull()?.Colour = vColour;
     }
 
-    private void Lock(bool bLocked)
+    /// <summary>Keeps the player from changing the choice, or lets them choose again.</summary>
+    private void LockChoice(bool bLocked)
     {
         m_bOkFlag = bLocked;
-        m_vOKBtn.OrNull()?.SetActive(!bLocked && Choice != null);
-        m_vNoSelect.OrNull()?.SetActive(Choice == null);
+        m_vOKBtn.OrNull()?.SetActive(!bLocked && SelectedGoods != null);
+        m_vNoSelect.OrNull()?.SetActive(SelectedGoods == null);
     }
 
+    /// <summary>Asks the player to confirm the choice. The popup closes if the answer is no.</summary>
     private void Ask(string strText, string strYesKEY, string strOperation) =>
         CurrentScreen?.AskToConfirm(
             strText,
@@ -164,43 +202,41 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
     private void DoPurchase()
     {
-        if (Choice is not { } vChoice)
+        if (SelectedGoods is not { } vSelected)
             return;
 
-        KQ_ShopItemCtrl.m_iClickedShopID = vChoice.a_iID;
+        KQ_ShopItemCtrl.m_iClickedShopID = vSelected.a_iID;
         a_bBackButtonFlag = false;
-        Start(Request(Account.DoAPI_SHOP_PURCHASE(vChoice.a_iID, CreateEventDelegate(this, nameof(OnCloseTimeStart)))));
+        var onBought = CreateEventDelegate(this, nameof(OnCloseTimeStart));
+        Start(SendRequest(Account.DoAPI_SHOP_PURCHASE(vSelected.a_iID, onBought)));
     }
 
+    /// <summary>Claims the mail with the selected halcons.</summary>
     private void DoSelect()
     {
-        if (Choice is not { } vChoice)
+        if (SelectedGoods is not { } vSelected)
             return;
 
-        KQ_MailMGR.a_inst.a_iSelectID = vChoice.a_iID;
-        Start(
-            Request(
-                Account.DoAPI_MAIL_GETREWARD(
-                    CurrentScreen?.a_vLetterBoxCTRL,
-                    CreateEventDelegate(this, nameof(OnCloseTimeStart))
-                )
-            )
-        );
+        KQ_MailMGR.a_inst.a_iSelectID = vSelected.a_iID;
+        var onClaimed = CreateEventDelegate(this, nameof(OnCloseTimeStart));
+        Start(SendRequest(Account.DoAPI_MAIL_GETREWARD(CurrentScreen?.a_vLetterBoxCTRL, onClaimed)));
     }
 
+    /// <summary>Claims the mission's reward with the selected halcons.</summary>
     private void DoMissionReward()
     {
-        if (Choice is { } vChoice && m_vEarned is var (vRow, vMission))
-            vRow.OrNull()?.ReceiveReward(vMission, m_vCurrSelectItem!.a_iIndex, vChoice.a_iCount);
+        if (SelectedGoods is { } vSelected && m_vMissionReward is var (vRow, vMission))
+            vRow.OrNull()?.ReceiveReward(vMission, m_vCurrSelectItem!.a_iIndex, vSelected.a_iCount);
 
         CurrentScreen?.DestroyUI(Owner);
     }
 
-    // The request runs on the account, since its success destroys the selector.
-    private IEnumerator Request(IEnumerator vCall)
+    /// <summary>Sends a web call. If it fails, the player can choose again.</summary>
+    private IEnumerator SendRequest(IEnumerator vCall)
     {
+        // The account runs the call, because the popup is destroyed when the call has succeeded.
         yield return Account.Start(vCall);
         a_bBackButtonFlag = true;
-        Lock(!Account.m_bAPIResultFail);
+        LockChoice(!Account.m_bAPIResultFail);
     }
 }

@@ -1,25 +1,30 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Lines of "before, arrow, after" for an item and what becomes of it. A line that stays the same shows one value.
+/// List that shows how an item changes. Each row has a value before and after the change, with an arrow between them.
+/// If a value stays the same, it is shown once.
 /// </summary>
 public class ChangeSheet : KQ_SimpleComp
 {
+    /// <summary>Parent of the rows.</summary>
     [Needed]
     public SceneObject m_vRows = null!;
 
-    /// <summary>The template of a line.</summary>
+    /// <summary>Template from which rows are created.</summary>
     [Needed]
     public SceneObject m_vRow = null!;
 
-    /// <summary>By option grade, the lowest first.</summary>
+    /// <summary>Colours for the ratings of options, from the worst to the best.</summary>
     public Colour[] m_vOptionColor = [];
 
-    private readonly List<ChangeRow> m_vMade = [];
-    private int m_iCount;
+    // All rows that have been created. Hidden ones are used again.
+    private readonly List<ChangeRow> m_vAllRows = [];
+    private int m_iShownRows;
 
-    public IEnumerable<ChangeRow> Rows => m_vMade.Take(m_iCount);
+    /// <summary>The rows that are shown.</summary>
+    public IEnumerable<ChangeRow> Rows => m_vAllRows.Take(m_iShownRows);
 
+    /// <summary>Returns the name and the rating of an option.</summary>
     public static string NameOf(KQ_StatType eStat, KQ_ItemOptionBase vOption) =>
         Localization.Format(
             "text_key_ui_format_itemrating",
@@ -27,13 +32,17 @@ public class ChangeSheet : KQ_SimpleComp
             KQ_FormulaData.GetOptionRATEtoSTR(vOption.a_fOptionRating)
         );
 
+    /// <param name="iIndex">Index of the rating, from the worst to the best.</param>
     public Colour GetItemOptionRateColor(int iIndex) =>
         iIndex < m_vOptionColor.Length ? m_vOptionColor[iIndex] : Colour.White;
 
+    /// <summary>Hides all rows.</summary>
     public ChangeSheet Clear()
     {
-        m_iCount = 0;
-        m_vMade.ForEach(vRow => vRow.Owner.SetActive(false));
+        m_iShownRows = 0;
+        foreach (var vRow in m_vAllRows)
+            vRow.Owner.SetActive(false);
+
         return this;
     }
 
@@ -44,30 +53,36 @@ public class ChangeSheet : KQ_SimpleComp
         return this;
     }
 
+    /// <summary>Adds a row with the level of the item before and after the change.</summary>
     public ChangeSheet AddLevel(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         var vRow = Add("smith_grow", Localization.Get("text_key_ui_enhanced_level"));
 
-        // Starting a new grade from level 1 is no loss.
+        // An upgraded item starts again at level 1. As text, the lower level is not shown in red, because it is no
+        // loss.
         if (vBefore.a_eGrade != vAfter.a_eGrade)
             vRow.ShowTexts($"{vBefore.a_iUpgrade}", $"{vAfter.a_iUpgrade}");
         else
             vRow.ShowValues(vBefore.a_iUpgrade, vAfter.a_iUpgrade);
+
         return this;
     }
 
+    /// <summary>Shows the highest level of the item, and how often it was transcended.</summary>
     public ChangeSheet AddTranscendence(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         Add("smith_grow", Localization.Get("text_key_smith_level_cap"))
             .ShowValues(vBefore.a_iMaxUpgrade, vAfter.a_iMaxUpgrade);
         Add("smith_transcend", Localization.Get("text_key_smith_transcendence"))
-            .ShowTexts(Steps(vBefore), Steps(vAfter));
+            .ShowTexts(FormatCount(vBefore), FormatCount(vAfter));
         return this;
 
-        static string Steps(KQ_ItemBase vItem) => $"{vItem.a_iTranscendence}/{Smithing.MostTranscendence}";
+        static string FormatCount(KQ_ItemBase vItem) => $"{vItem.a_iTranscendence}/{Smithing.MostTranscendence}";
     }
 
-    /// <summary>A stat that the grade has yet to open is shown locked.</summary>
+    /// <summary>
+    /// Shows all stats of the item. Those that the item only has at a higher grade are shown with a lock.
+    /// </summary>
     public ChangeSheet AddStats(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         foreach (var eStat in vAfter.a_vItemData?.a_vUseSTATs ?? [])
@@ -79,34 +94,39 @@ public class ChangeSheet : KQ_SimpleComp
         return this;
     }
 
+    /// <summary>Shows the options that the item has after the change.</summary>
     public ChangeSheet AddOptions(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         foreach (var (eStat, vOption) in vAfter.a_dicItemOptions)
         {
             var vRow = Add(KQ_FormulaData.GetStatIcon(eStat), NameOf(eStat, vOption));
             vRow.m_vName.Colour = GetItemOptionRateColor(KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating));
-            vRow.ShowValues(
-                vBefore.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0,
-                vOption.GetSTAT(eStat)
-            );
+
+            var iValueBefore = vBefore.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0;
+            vRow.ShowValues(iValueBefore, vOption.GetSTAT(eStat));
         }
 
         return this;
     }
 
+    /// <summary>Shows another row, and returns it.</summary>
     private ChangeRow Add(string? strIcon, string strName)
     {
-        if (m_iCount == m_vMade.Count)
-            m_vMade.Add(m_vRow.Clone(m_vRows).Get<ChangeRow>()!);
+        if (m_iShownRows == m_vAllRows.Count)
+            m_vAllRows.Add(m_vRow.Clone(m_vRows).Get<ChangeRow>()!);
 
-        var vRow = m_vMade[m_iCount++];
+        var vRow = m_vAllRows[m_iShownRows];
+        m_iShownRows++;
         vRow.Owner.SetActive(true);
         vRow.m_vMark.SetActive(false);
-        (vRow.m_vIcon.SpriteName, vRow.m_vName.Text, vRow.m_vName.Colour) = (strIcon, strName, Theme.Colours["text2"]);
+        vRow.m_vIcon.SpriteName = strIcon;
+        vRow.m_vName.Text = strName;
+        vRow.m_vName.Colour = Theme.Colours["text2"];
         return vRow;
     }
 }
 
+/// <summary>Row of a <see cref="ChangeSheet"/>.</summary>
 public class ChangeRow : KQ_SimpleComp
 {
     private const float LockedAlpha = 0.5f;
@@ -123,52 +143,64 @@ public class ChangeRow : KQ_SimpleComp
     [Needed]
     public Label m_vAfter = null!;
 
+    /// <summary>The difference between the two values.</summary>
     [Needed]
     public Label m_vChange = null!;
 
     [Needed]
     public SceneObject m_vArrow = null!;
 
+    /// <summary>Shown instead of the value before, if the item did not have this stat yet.</summary>
     [Needed]
     public SceneObject m_vBeforeLock = null!;
 
+    /// <summary>Shown instead of the value after, if the item does not have this stat.</summary>
     [Needed]
     public SceneObject m_vLock = null!;
 
-    /// <summary>The frame that sets one line apart.</summary>
+    /// <summary>A frame that highlights the row.</summary>
     [Needed]
     public SceneObject m_vMark = null!;
 
-    /// <summary>Stands for the value after and the difference together, where a line holds words.</summary>
+    /// <summary>The text after the change. It uses the place of the value after and the difference.</summary>
     [Needed]
     public Label m_vTexts = null!;
 
+    /// <summary>
+    /// Shows a number before and after the change, and the difference in green or red. The number 0 is shown as a lock.
+    /// </summary>
     public void ShowValues(long lBefore, long lAfter)
     {
-        bool bChanges = lBefore != lAfter;
-        var vColour = Theme.Colours[
-            !bChanges ? "text1"
-            : lAfter > lBefore ? "success"
-            : "danger"
-        ];
+        var isChanged = lBefore != lAfter;
+        var isHigher = lAfter > lBefore;
+        var strChangeColour = isHigher ? "success" : "danger";
+        var vColour = Theme.Colours[isChanged ? strChangeColour : "text1"];
+
         m_vTexts.Text = "";
-        m_vBefore.Text = bChanges && lBefore != 0 ? SmithyTexts.Amount(lBefore) : "";
-        (m_vAfter.Text, m_vAfter.Colour) = (lAfter != 0 ? SmithyTexts.Amount(lAfter) : "", vColour);
-        (m_vChange.Text, m_vChange.Colour) = (
-            bChanges ? (lAfter > lBefore ? "+" : "") + SmithyTexts.Amount(lAfter - lBefore) : "",
-            vColour
-        );
-        m_vArrow.SetActive(bChanges);
-        m_vBeforeLock.SetActive(bChanges && lBefore == 0);
+        m_vBefore.Text = isChanged && lBefore != 0 ? SmithyTexts.Amount(lBefore) : "";
+        m_vAfter.Text = lAfter != 0 ? SmithyTexts.Amount(lAfter) : "";
+        m_vAfter.Colour = vColour;
+
+        var strDifference = (isHigher ? "+" : "") + SmithyTexts.Amount(lAfter - lBefore);
+        m_vChange.Text = isChanged ? strDifference : "";
+        m_vChange.Colour = vColour;
+
+        m_vArrow.SetActive(isChanged);
+        m_vBeforeLock.SetActive(isChanged && lBefore == 0);
         m_vLock.SetActive(lAfter == 0);
         m_vName.Colour = m_vName.Colour with { A = lAfter == 0 ? LockedAlpha : 1 };
     }
 
+    /// <summary>Shows a text before and after the change.</summary>
     public void ShowTexts(string strBefore, string strAfter)
     {
+        // Two equal numbers hide the difference and the locks.
         ShowValues(1, 1);
-        bool bChanges = strBefore != strAfter;
-        (m_vBefore.Text, m_vAfter.Text, m_vTexts.Text) = (bChanges ? strBefore : "", "", strAfter);
-        m_vArrow.SetActive(bChanges);
+
+        var isChanged = strBefore != strAfter;
+        m_vBefore.Text = isChanged ? strBefore : "";
+        m_vAfter.Text = "";
+        m_vTexts.Text = strAfter;
+        m_vArrow.SetActive(isChanged);
     }
 }

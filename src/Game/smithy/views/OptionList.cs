@@ -1,38 +1,45 @@
 namespace Orvane.Game;
 
-/// <summary>An item's options with their grades and values, in a narrow column.</summary>
+/// <summary>Lists the options of an item with their ratings and values.</summary>
 public class OptionList : KQ_SimpleComp
 {
+    /// <summary>Names of the options, one for each row.</summary>
     [Needed]
     public Label[] m_vNames = [];
 
+    /// <summary>Values of the options, one for each row.</summary>
     [Needed]
     public Label[] m_vValues = [];
 
+    /// <summary>Shown if the item has no options.</summary>
     [Needed]
     public SceneObject m_vNone = null!;
 
-    /// <summary>By option grade, the lowest first.</summary>
+    /// <summary>Colours for the ratings of options, from the worst to the best.</summary>
     [Needed]
     public Colour[] m_vOptionColor = [];
 
+    /// <summary>Lists the options of an item. Rows that are not needed stay empty.</summary>
     public void Show(KQ_ItemBase? vItem)
     {
-        m_vNone.SetActive(!(vItem?.a_dicItemOptions.Count > 0));
-        foreach (var (i, vName) in m_vNames.Index())
+        var iCount = vItem?.a_dicItemOptions.Count ?? 0;
+        m_vNone.SetActive(iCount == 0);
+        for (var i = 0; i < m_vNames.Length; i++)
         {
-            vName.Text = m_vValues[i].Text = "";
-            if (!(i < vItem?.a_dicItemOptions.Count))
-                continue;
-
-            var (eStat, vOption) = vItem.a_dicItemOptions.GetAt(i);
-            (vName.Text, m_vValues[i].Text) = (
-                ChangeSheet.NameOf(eStat, vOption),
-                SmithyTexts.Amount(vOption.GetSTAT(eStat))
-            );
-            vName.Colour = m_vValues[i].Colour = m_vOptionColor[
-                KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)
-            ];
+            m_vNames[i].Text = "";
+            m_vValues[i].Text = "";
+            if (i < iCount)
+                ShowOption(i, vItem!);
         }
+    }
+
+    private void ShowOption(int iRow, KQ_ItemBase vItem)
+    {
+        var (eStat, vOption) = vItem.a_dicItemOptions.GetAt(iRow);
+        var vColour = m_vOptionColor[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)];
+        m_vNames[iRow].Text = ChangeSheet.NameOf(eStat, vOption);
+        m_vNames[iRow].Colour = vColour;
+        m_vValues[iRow].Text = SmithyTexts.Amount(vOption.GetSTAT(eStat));
+        m_vValues[iRow].Colour = vColour;
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The window in which the smith presents his work.</summary>
+/// <summary>Window with the result of the smithy's work.</summary>
 public class SmithResult : KQ_SimpleComp
 {
     [Needed]
@@ -12,7 +12,7 @@ public class SmithResult : KQ_SimpleComp
     [Needed]
     public ChangeSheet m_vSheet = null!;
 
-    /// <summary>The rays, which a failure goes without.</summary>
+    /// <summary>Rays behind the item. Only shown after a success.</summary>
     [Needed]
     public SceneObject m_vGlory = null!;
 
@@ -21,7 +21,8 @@ public class SmithResult : KQ_SimpleComp
 
     private string m_strSound = "";
 
-    /// <summary>Gives the emptied sheet.</summary>
+    /// <summary>Shows the item and a title. Returns the empty sheet, so that the caller can add rows.</summary>
+    /// <param name="strNote">A line of text below the sheet.</param>
     public ChangeSheet Fill(string strTitleKEY, KQ_ItemBase vItem, bool bSuccess = true, string strNote = "")
     {
         ResetLocalizeKEY(m_vTITLE, strTitleKEY);
@@ -32,7 +33,7 @@ public class SmithResult : KQ_SimpleComp
         return m_vSheet.Clear();
     }
 
-    /// <summary>The effect that led here has kept the screen's input off.</summary>
+    /// <summary>Opens the window with a sound. The input, which was off during the animation, is on again.</summary>
     public void Present()
     {
         Owner.SetActive(true);
@@ -42,20 +43,25 @@ public class SmithResult : KQ_SimpleComp
 }
 
 /// <summary>
-/// Compares an item with what it was before a growth, an advancement, a transcendence or a reinforcement.
+/// Result of levelling up, upgrading, transcending or reinforcing an item. It compares the item with what it was
+/// before.
 /// </summary>
 public class KQ_ItemResultCtrl : KQ_SimpleComp
 {
     [Needed]
     public SmithResult m_vView = null!;
 
+    /// <summary>A copy of the item as it was before.</summary>
     [NotContent]
     public KQ_GearItem? a_vItem { get; set; }
 
-    /// <summary>The account's own record.</summary>
+    /// <summary>The item as it is now.</summary>
     [NotContent]
     public KQ_GearItem? a_vAfterItem { get; set; }
 
+    /// <summary>
+    /// Labels that show a transcendence: highest level and number of transcendences, before and after.
+    /// </summary>
     public enum KQ_TransecendTextType
     {
         cur_maxlv,
@@ -64,15 +70,15 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         after_transcount,
     }
 
-    /// <summary>
-    /// The label that tells a side of the level cap or of the steps; none unless a transcendence is shown.
-    /// </summary>
+    /// <summary>Returns one of the labels that show a transcendence. Null if the result shows something else.</summary>
     public Label? GetTransecendText(KQ_TransecendTextType eType)
     {
         if (a_vItem?.a_iTranscendence == a_vAfterItem?.a_iTranscendence)
             return null;
 
-        var vRow = m_vView.m_vSheet.Rows.ElementAtOrDefault((int)eType % 2);
+        // The first row of the sheet shows the highest level, and the second one the number of transcendences.
+        var isMaxLevel = eType is KQ_TransecendTextType.cur_maxlv or KQ_TransecendTextType.after_maxlv;
+        var vRow = m_vView.m_vSheet.Rows.ElementAtOrDefault(isMaxLevel ? 0 : 1);
         return eType switch
         {
             KQ_TransecendTextType.after_maxlv => vRow?.m_vAfter,
@@ -81,7 +87,8 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         };
     }
 
-    /// <param name="bMixCheck">False shows the item as it is now, without the comparison.</param>
+    /// <summary>Fills the window.</summary>
+    /// <param name="bMixCheck">True to compare the item with what it was before.</param>
     public void ResetINFO(bool bMixCheck)
     {
         if (a_vItem is not { a_vItemData: not null } vBefore || a_vAfterItem is not { a_vItemData: not null } vAfter)
@@ -92,22 +99,31 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         HideMixResultInfo(bMixCheck);
     }
 
-    /// <param name="bActive">False leaves only the names and the values after.</param>
+    /// <param name="bActive">True to compare the item with what it was before, false to hide the comparison.</param>
     public void HideMixResultInfo(bool bActive)
     {
         if (a_vItem != null && a_vAfterItem != null)
             ResetInfoValueSet(bActive ? a_vItem : a_vAfterItem, a_vAfterItem);
     }
 
-    private void ResetItemINFO(KQ_GearItem vBefore, KQ_GearItem vAfter) =>
-        m_vView.Fill(
-            vBefore.a_iTranscendence != vAfter.a_iTranscendence ? "text_key_smith_transcended"
-                : vBefore.a_eGrade != vAfter.a_eGrade ? "text_key_smith_advanced"
-                : vBefore.a_iReinforce != vAfter.a_iReinforce ? "text_key_smith_reinforced"
-                : "text_key_smith_grown",
-            vAfter
-        );
+    /// <summary>Shows the item, and the kind of work as title.</summary>
+    private void ResetItemINFO(KQ_GearItem vBefore, KQ_GearItem vAfter)
+    {
+        var strTitleKEY = "text_key_smith_grown";
+        if (vBefore.a_iTranscendence != vAfter.a_iTranscendence)
+            strTitleKEY = "text_key_smith_transcended";
+        else if (vBefore.a_eGrade != vAfter.a_eGrade)
+            strTitleKEY = "text_key_smith_advanced";
+        else if (vBefore.a_iReinforce != vAfter.a_iReinforce)
+            strTitleKEY = "text_key_smith_reinforced";
 
+        m_vView.Fill(strTitleKEY, vAfter);
+    }
+
+    /// <summary>
+    /// Lists grade, level, stats and options. After a transcendence, the highest level and the number of transcendences
+    /// replace the first two.
+    /// </summary>
     private void ResetInfoValueSet(KQ_GearItem vBefore, KQ_GearItem vAfter)
     {
         var vSheet = m_vView.m_vSheet.Clear();
@@ -115,16 +131,19 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
             vSheet.AddTranscendence(vBefore, vAfter);
         else
             vSheet.AddGrade(vBefore, vAfter).AddLevel(vBefore, vAfter);
+
         vSheet.AddStats(vBefore, vAfter).AddOptions(vBefore, vAfter);
     }
 }
 
-/// <summary>Shows the item that a mix has made.</summary>
+/// <summary>Result of combining two items: shows the new item, and announces it in the chat.</summary>
 public class KQ_MixItemResultCtrl : KQ_SimpleComp
 {
     [Needed]
     public SmithResult m_vView = null!;
 
+    /// <summary>Shows the new item with its stats and options.</summary>
+    /// <param name="isCombine">True if two items of the highest grade were combined.</param>
     public void ResetITEM(KQ_GearItem? vItem, bool isCombine)
     {
         if (vItem == null)
@@ -143,29 +162,32 @@ public class KQ_MixItemResultCtrl : KQ_SimpleComp
     private void UpdateOptionLabel(KQ_GearItem vItem) => m_vView.m_vSheet.AddOptions(vItem, vItem);
 }
 
-/// <summary>Shows an item's options after a transfer.</summary>
+/// <summary>Result of moving an option: shows all options of the item, and highlights the new one.</summary>
 public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
 {
     [Needed]
     public SmithResult m_vView = null!;
 
-    /// <param name="iChangeIndex">The row that was to take the option.</param>
+    /// <summary>Shows whether the option was moved, and the stats and options that the item has now.</summary>
+    /// <param name="vITEM">The item that was to get the option.</param>
+    /// <param name="iResult">The result code, see <see cref="OptionTransferResult"/>.</param>
+    /// <param name="iChangeIndex">Index of the option that was to be replaced.</param>
     public void Init(KQ_GearItem? vITEM, int iResult, int iChangeIndex)
     {
         if (vITEM == null)
             return;
 
-        bool bMoved = iResult != OptionTransferResult.Failed;
-        var vSheet = bMoved
-            ? m_vView.Fill("text_key_ui_option_change_result1", vITEM)
-            : m_vView.Fill(
-                "text_key_ui_option_change_result0",
-                vITEM,
-                false,
-                Localization.Get("text_key_smith_option_kept")
-            );
-        int iStats = vSheet.AddStats(vITEM, vITEM).Rows.Count();
-        vSheet.AddOptions(vITEM, vITEM).Rows.ElementAtOrDefault(iStats + iChangeIndex)?.m_vMark.SetActive(bMoved);
+        var isMoved = iResult != OptionTransferResult.Failed;
+        var strTitleKEY = isMoved ? "text_key_ui_option_change_result1" : "text_key_ui_option_change_result0";
+        var strNote = isMoved ? "" : Localization.Get("text_key_smith_option_kept");
+        var vSheet = m_vView.Fill(strTitleKEY, vITEM, bSuccess: isMoved, strNote);
+
+        // The options are below the stats.
+        vSheet.AddStats(vITEM, vITEM);
+        var iFirstOption = vSheet.Rows.Count();
+        vSheet.AddOptions(vITEM, vITEM);
+        var vNewOption = vSheet.Rows.ElementAtOrDefault(iFirstOption + iChangeIndex);
+        vNewOption?.m_vMark.SetActive(isMoved);
         m_vView.Present();
     }
 }

@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>How the smithy's panels name things, and the two kinds of box in which they speak.</summary>
+/// <summary>Texts that several panels of the smithy use, and short ways to open a message or a question.</summary>
 public static class SmithyTexts
 {
+    /// <summary>Text keys by <see cref="KQ_EquipPart"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> PartKeys =
     [
@@ -18,6 +19,7 @@ public static class SmithyTexts
         "text_key_ui_ranking_item_category_10",
     ];
 
+    /// <summary>Text keys by <see cref="KQ_ItemTabType"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> TabKeys =
     [
@@ -27,46 +29,61 @@ public static class SmithyTexts
         "text_key_ui_inven_tab_accessory",
     ];
 
+    /// <summary>Returns a number with separators, such as "1,200".</summary>
     public static string Amount(long lValue) => Localization.Format("text_key_ui_format_wealth", lValue);
 
+    /// <summary>Returns the name of a grade, with tags for its colour.</summary>
     public static string Grade(KQ_ItemGradeType eGrade) =>
         $"{KQ_UIBase.GetGradeColorCode(eGrade)}{Localization.Get(KQ_ItemCtrl.GetGradeName(eGrade))}[-]";
 
-    public static string Part(KQ_ItemBase vItem) => Named(PartKeys, (int?)vItem.a_vItemData?.a_eEquipPartID);
+    /// <summary>Returns the part on which the item is equipped, such as "Helmet". Empty for other items.</summary>
+    public static string Part(KQ_ItemBase vItem) => GetText(PartKeys, (int?)vItem.a_vItemData?.a_eEquipPartID);
 
-    public static string Tab(KQ_ItemTabType? eTab) => Named(TabKeys, (int?)eTab);
+    /// <summary>Returns the name of a tab of the inventory. Empty without a tab.</summary>
+    public static string Tab(KQ_ItemTabType? eTab) => GetText(TabKeys, (int?)eTab);
 
-    /// <summary>"Fire element".</summary>
-    public static string Element(KQ_ElementType eElement) =>
-        eElement < KQ_ElementType.Count
-            ? $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {Localization.Get("text_key_ui_element")}"
-            : "";
+    /// <summary>Returns for example "Fire element". Empty for items without an element.</summary>
+    public static string Element(KQ_ElementType eElement)
+    {
+        if (eElement >= KQ_ElementType.Count)
+            return "";
+
+        var strName = Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement));
+        return $"{strName} {Localization.Get("text_key_ui_element")}";
+    }
 
     /// <summary>
-    /// A question about items that will be gone. Whoever marks a whole grade may not know what better gear is in it.
+    /// Returns a question about items that will be used up or sold. If one of them is better than what the hero has
+    /// equipped, the text names it, because a player who has selected a whole grade may not know about it.
     /// </summary>
-    public static string AskAboutLoss(IEnumerable<KQ_ItemBase> vLost, string strQuestion) =>
-        vLost.MaxBy(KQ_ItemCtrl.DifferenceToEquipped) is { } vBest && KQ_ItemCtrl.DifferenceToEquipped(vBest) > 0
-            ? TextFormatter.QuestionAbout(
-                Localization.Format(
-                    "text_key_smith_better_among",
-                    $"{Grade(vBest.a_eGrade)} {KQ_UIBase.NameWithStep(vBest)}"
-                ),
-                strQuestion
-            )
-            : strQuestion;
+    public static string AskAboutLoss(IEnumerable<KQ_ItemBase> vLost, string strQuestion)
+    {
+        var vBest = vLost.MaxBy(KQ_ItemCtrl.DifferenceToEquipped);
+        if (vBest == null || KQ_ItemCtrl.DifferenceToEquipped(vBest) <= 0)
+            return strQuestion;
 
-    /// <summary>Always false, for a check that ends with telling why it fails.</summary>
+        var strBest = $"{Grade(vBest.a_eGrade)} {KQ_UIBase.NameWithStep(vBest)}";
+        return TextFormatter.QuestionAbout(Localization.Format("text_key_smith_better_among", strBest), strQuestion);
+    }
+
+    /// <summary>
+    /// Shows a short message. Always returns false, so that a check can return it together with the reason.
+    /// </summary>
     public static bool Refuse(string strMSG)
     {
         KQ_UIBase.a_vCurrentUI.OrNull()?.ShowBriefMessage(strMSG);
         return false;
     }
 
-    /// <param name="onNo">Runs also when the box is dismissed.</param>
+    /// <summary>Asks a question with two answers.</summary>
+    /// <param name="onNo">Also runs if the player closes the question without an answer.</param>
     public static SceneObject? Ask(string strMSG, Callback? onYes, Callback? onNo = null) =>
         KQ_UIBase.a_vCurrentUI.OrNull()?.AskToConfirm(strMSG, onYes, onNo: onNo);
 
-    private static string Named(IReadOnlyList<string> vKeys, int? iIndex) =>
-        vKeys.ElementAtOrDefault(iIndex ?? -1) is { } strKEY ? Localization.Get(strKEY) : "";
+    /// <summary>Returns an empty text if there is no text key at the index.</summary>
+    private static string GetText(IReadOnlyList<string> vKeys, int? iIndex)
+    {
+        var strKEY = vKeys.ElementAtOrDefault(iIndex ?? -1);
+        return strKEY == null ? "" : Localization.Get(strKEY);
+    }
 }

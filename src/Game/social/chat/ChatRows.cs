@@ -1,10 +1,12 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// One line in the chat window: a player's words under his name, his own on the right, or a notice across the width.
+/// Row for a line in the chat window. Messages of other players are on the left, the player's own messages on the
+/// right. Notices are as wide as the window.
 /// </summary>
 public class KQ_ChatItemCtrl : KQ_SimpleComp
 {
+    // Height of the line above a message, with name and time.
     private const float HeadHeight = 22;
 
     private static readonly Vector2 Padding = new(12, 6);
@@ -21,76 +23,94 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vDateTime = null!;
 
-    /// <summary>Holds names and age.</summary>
+    /// <summary>Parent of the names and the time, above the message.</summary>
     [Needed]
     public Table m_vHead = null!;
 
-    /// <summary>The plate under a player's words.</summary>
+    /// <summary>Background of a player's message.</summary>
     [Needed]
     public Sprite m_vUI = null!;
 
     private DateTime m_vWriteTime;
 
+    /// <summary>Shows a line and sets the height of the row.</summary>
+    /// <param name="bOwn">True if the player has written the line.</param>
     public void Show(KQ_ChatInfo vInfo, bool bOwn)
     {
-        var bPlain = vInfo.a_eShowType == SHOW_TYPE.None;
-        var bDated = bPlain || vInfo.a_eShowKind is SHOW_KIND.Guild_Attack or SHOW_KIND.Guild_Help;
-        SetLog(
-            bPlain ? KQ_ChatInfo.TextKeyOf(vInfo.a_eType)
-                : vInfo.a_eShowType is SHOW_TYPE.Announce or SHOW_TYPE.Friend
-                    ? "text_key_chat_filter_show_off_notice_msg"
-                : "text_key_chat_filter_show_off_msg",
-            vInfo.a_strMSG
-        );
+        var bIsMessage = vInfo.a_eShowType == SHOW_TYPE.None;
+        var bHasTime = bIsMessage || vInfo.a_eShowKind is SHOW_KIND.Guild_Attack or SHOW_KIND.Guild_Help;
+        SetLog(FormatKeyOf(vInfo), vInfo.a_strMSG);
         m_vWriteTime = vInfo.a_vWriteTime;
         SetTimeLabel();
-        m_vHead.Owner.SetActive(bDated);
+        m_vHead.Owner.SetActive(bHasTime);
+        PlaceText(fTop: bHasTime ? HeadHeight : 0, bHasBackground: bIsMessage);
 
-        var vPadding = Padding with { Y = bPlain ? Padding.Y : 0 };
-        var fTop = bDated ? HeadHeight : 0;
-        m_vUI.Enabled = bPlain;
-        m_vUI.Size = m_vChatItem.TextSize + 2 * vPadding;
-        m_vUI.Owner.LocalPosition += new Vector3(0, -fTop, 0);
-        m_vChatItem.Owner.LocalPosition += new Vector3(vPadding.X, -fTop - vPadding.Y, 0);
-        Owner.Get<Widget>()!.Height = m_vUI.Height + fTop;
+        if (!bIsMessage)
+        {
+            SetTargetChatPosition("");
+            return;
+        }
 
-        var strName = bPlain
-            ? Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), ColourTags.Escape(vInfo.a_strWritter))
-            : "";
-        if (bPlain && bOwn)
+        var strWriter = ColourTags.Escape(vInfo.a_strWritter);
+        var strName = Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), strWriter);
+        if (bOwn)
             SetMyChatPosition(strName);
         else
             SetTargetChatPosition(strName);
     }
 
-    /// <summary>Moves words and name to the right.</summary>
+    /// <summary>Shows the player's own name, and moves the message to the right.</summary>
     public void SetMyChatPosition(string strName)
     {
         ShowName(m_vMyNickName, m_vTargetNickName, strName);
         m_vHead.Align = new Vector2(1, 0.5f);
         m_vUI.SpriteName = "row_hover";
-        var vAside = new Vector3(Owner.Get<Widget>()!.Width - m_vUI.Width, 0, 0);
-        m_vUI.Owner.LocalPosition += vAside;
-        m_vChatItem.Owner.LocalPosition += vAside;
+
+        var vFreeSpace = new Vector3(Owner.Get<Widget>()!.Width - m_vUI.Width, 0, 0);
+        m_vUI.Owner.LocalPosition += vFreeSpace;
+        m_vChatItem.Owner.LocalPosition += vFreeSpace;
     }
 
+    /// <summary>Shows the name of another player above the message.</summary>
     public void SetTargetChatPosition(string strName) => ShowName(m_vTargetNickName, m_vMyNickName, strName);
 
     public void SetLog(string strKEY, string strMSG) => ResetFormatKEY(m_vChatItem, strKEY, strMSG);
 
     public float CalcHeight() => Owner.Get<Widget>()!.Height;
 
+    /// <summary>Shows how long ago the line was written.</summary>
     public void SetTimeLabel() => KQ_WhisperRoomCtrl.ShowAge(m_vDateTime, KQ_ChatInfo.AgeOf(m_vWriteTime));
 
+    private static string FormatKeyOf(KQ_ChatInfo vInfo) =>
+        vInfo.a_eShowType switch
+        {
+            SHOW_TYPE.None => KQ_ChatInfo.TextKeyOf(vInfo.a_eType),
+            SHOW_TYPE.Announce or SHOW_TYPE.Friend => "text_key_chat_filter_show_off_notice_msg",
+            _ => "text_key_chat_filter_show_off_msg",
+        };
+
+    /// <summary>Shows the name with one of the two labels, and hides the other label.</summary>
     private static void ShowName(Label vUsed, Label vOther, string strName)
     {
         vUsed.Text = strName;
         vUsed.Owner.SetActive(strName != "");
         vOther.Owner.SetActive(false);
     }
+
+    /// <summary>Places the text and its background below the names, and makes the row as high as both.</summary>
+    /// <param name="fTop">Height of the names.</param>
+    private void PlaceText(float fTop, bool bHasBackground)
+    {
+        var vPadding = Padding with { Y = bHasBackground ? Padding.Y : 0 };
+        m_vUI.Enabled = bHasBackground;
+        m_vUI.Size = m_vChatItem.TextSize + 2 * vPadding;
+        m_vUI.Owner.LocalPosition += new Vector3(0, -fTop, 0);
+        m_vChatItem.Owner.LocalPosition += new Vector3(vPadding.X, -fTop - vPadding.Y, 0);
+        Owner.Get<Widget>()!.Height = m_vUI.Height + fTop;
+    }
 }
 
-/// <summary>One conversation in the list of whispers.</summary>
+/// <summary>Row for a private conversation in the list of whispers.</summary>
 public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -102,6 +122,7 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vDateTime = null!;
 
+    /// <summary>Mark for unread whispers.</summary>
     [Needed]
     public SceneObject m_vNew = null!;
 
@@ -109,6 +130,7 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 
     private static KQ_ChatCtrl? Window => CurrentScreen?.a_vChattingCTRL;
 
+    /// <summary>Shows how long ago something was written. Within the first hour, this is a number of minutes.</summary>
     public static void ShowAge(Label vLabel, TimeSpan vAge)
     {
         if (vAge.TotalHours < 1)
@@ -131,12 +153,13 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
     public void OnDelete() => Window.OrNull()?.OnDeleteRoom(a_vRoom);
 }
 
-/// <summary>One digit of a wheel for the channel's number.</summary>
+/// <summary>A digit on one of the wheels with which the player chooses a channel.</summary>
 public class KQ_ChattingChannelSelectorCtrl : KQ_SimpleComp
 {
     public byte m_btSelectNumber;
 
     public byte a_btSelectNumber => m_btSelectNumber;
 
+    /// <summary>Returns the object of this digit if it is the searched digit, otherwise null.</summary>
     public SceneObject? IsNumber(int iIndex) => iIndex == m_btSelectNumber ? Owner : null;
 }

@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Loads the list of the player's private conversations.</summary>
     public IEnumerator DoAPI_LOAD_CHAT_GROUP(Callback? onFinish)
     {
         yield return LoadFromAPI(STEP.API_LOAD_CHAT_GROUP, null, m_strGameDB, m_lSerialNO);
@@ -10,17 +11,19 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_LOAD_CHAT_GROUP(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (CheckLoad(vRESULT, bERROR, STEP.API_LOAD_CHAT_GROUP))
-        {
-            KQ_ChattingMGR.a_inst.ResetWhisperRoomList(vRESULT.Rows("table0"));
-            m_eSTEP = STEP.Completed;
-        }
+        if (!CheckLoad(vRESULT, bERROR, STEP.API_LOAD_CHAT_GROUP))
+            return;
+
+        KQ_ChattingMGR.a_inst.ResetWhisperRoomList(vRESULT.Rows("table0"));
+        m_eSTEP = STEP.Completed;
     }
 
-    /// <param name="lSerialNo">The page lies below it; 0 for the newest.</param>
+    /// <summary>Loads a page of a private conversation.</summary>
+    /// <param name="lSerialNo">Loads the newest whispers before this serial number. 0 loads the newest of all.</param>
     public IEnumerator DoAPI_LOAD_CHAT_MESSAGE(long lTargetNo, long lSerialNo, Callback? onFinish) =>
         LoadBehindWaitPopup(STEP.API_LOAD_CHAT_MESSAGE, onFinish, m_strGameDB, m_lSerialNO, lTargetNo, lSerialNo);
 
+    /// <summary>Adds a loaded page to its conversation, if the player has not closed that meanwhile.</summary>
     public void OnAPI_LOAD_CHAT_MESSAGE(
         JsonNode? vRESULT,
         bool bERROR,
@@ -32,21 +35,21 @@ public partial class KQ_AccountCtrl
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOAD_CHAT_MESSAGE))
             return;
 
-        if (
-            CurrentScreen?.a_vChattingCTRL.OrNull()?.a_vSelcetWhisperRoom is { } vRoom
-            && vRoom.a_lTargetNo == lTargetNo
-        )
+        var vOpenRoom = CurrentScreen?.a_vChattingCTRL.OrNull()?.a_vSelcetWhisperRoom;
+        if (vOpenRoom != null && vOpenRoom.a_lTargetNo == lTargetNo)
         {
-            // What has arrived live since the room was opened is on its first page too.
-            if (lSerialNo == 0)
-                vRoom.ClearWhisperList();
-            vRoom.AddWhisperList(vRESULT.Rows("table0"));
+            // Whispers that have arrived since the conversation was opened are on its first page, too.
+            var bIsFirstPage = lSerialNo == 0;
+            if (bIsFirstPage)
+                vOpenRoom.ClearWhisperList();
+
+            vOpenRoom.AddWhisperList(vRESULT.Rows("table0"));
         }
 
         m_eSTEP = STEP.Completed;
     }
 
-    /// <summary>Pays for a world message.</summary>
+    /// <summary>Pays odin for a message to the whole world.</summary>
     public IEnumerator DoAPI_USE_ODIN(long lOdin, Callback? onFinish) =>
         APIUpdate(
             STEP.API_USE_ODIN,

@@ -1,13 +1,14 @@
 namespace Orvane.Game;
 
-// The lines that this client makes for its own player.
+// Notices that this client adds to the chat itself, and that only its own player reads.
 public partial class KQ_ChatCtrl
 {
-    public const byte NoticeEnter = 1,
-        NoticeLeave = 2,
-        NoticeKill = 3,
-        NoticeDeath = 4,
-        NoticeComing = 5;
+    // Kinds of notices about players in a shared stage, as indices of m_vNoticeKEYs.
+    public const byte NoticeEnter = 1;
+    public const byte NoticeLeave = 2;
+    public const byte NoticeKill = 3;
+    public const byte NoticeDeath = 4;
+    public const byte NoticeComing = 5;
 
     private static readonly string[] m_vNoticeKEYs =
     [
@@ -28,19 +29,27 @@ public partial class KQ_ChatCtrl
         "text_key_ui_melee_status_msg2",
     ];
 
+    /// <summary>Adds a notice about a player in a shared stage.</summary>
+    /// <param name="btType">A kind of notice, such as <see cref="NoticeEnter"/>.</param>
     public static void PlayNotice(byte btType, string strName) =>
-        AddInfo(
+        AddNotice(
             GROUP_TYPE.GAME_ROOM,
             Localization.Format(m_vNoticeKEYs.ElementAtOrDefault(btType), ColourTags.Escape(strName))
         );
 
+    /// <summary>Adds a notice about a player in a free fight.</summary>
+    /// <param name="iType">Index of the text.</param>
     public static void MeleeBattleNotice(int iType, string strName) =>
-        AddInfo(
+        AddNotice(
             GROUP_TYPE.GAME_ROOM,
             Localization.Format(m_vMeleeNoticeKEYs.ElementAtOrDefault(iType), ColourTags.Escape(strName))
         );
 
-    /// <summary>A line without a writer, which every view lists.</summary>
+    /// <summary>Adds a line without a writer. It is shown on all tabs of the chat.</summary>
+    /// <param name="iBattleStageID">
+    /// Stage of the battle that the line is about. Only players who have unlocked that stage see the line outside the
+    /// chat window. 0 for all other lines.
+    /// </param>
     public static void SystemNotice(string strText, int iBattleStageID = 0)
     {
         var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.None, strText);
@@ -48,56 +57,66 @@ public partial class KQ_ChatCtrl
         Manager.AddChatLog(vLine);
     }
 
-    /// <param name="iValue">The guild's or the skill's level, the member's new position, or whether the core is
-    /// back.</param>
-    /// <param name="strName">The member's, the skill's or the other guild's.</param>
+    /// <summary>Adds a notice about the player's guild, if the table of announcements has a text for it.</summary>
+    /// <param name="iValue">
+    /// The new level of the guild or skill, a member's new position, or whether a core was destroyed or created.
+    /// </param>
+    /// <param name="strName">Name of the member, the skill or the other guild.</param>
     public static void GuildNotice(SHOW_TYPE eType, SHOW_KIND eKind, int iValue, string strName)
     {
-        if (
-            KQ_ShowoffData.Find(eType, eKind, (eType, eKind) == (SHOW_TYPE.Guild, SHOW_KIND.Guild_Core) ? iValue : 0)
-            is not { } vRow
-        )
-        {
+        // Only the notices about cores have a text for each value.
+        var bIsCore = eType == SHOW_TYPE.Guild && eKind == SHOW_KIND.Guild_Core;
+        var vRow = KQ_ShowoffData.Find(eType, eKind, bIsCore ? iValue : 0);
+        var vValues = GuildNoticeValues(eKind, iValue, ColourTags.Escape(strName));
+        if (vRow == null || vValues == null)
             return;
+
+        var strText = Localization.Format(vRow.a_strTextKey, vValues);
+        var vLine = KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, strText);
+        if (eKind != SHOW_KIND.Guild_CoreAlive)
+        {
+            vLine.a_strWritter = Account.a_strNickName;
+            vLine.a_eShowType = eType;
+            vLine.a_eShowKind = eKind;
         }
 
-        strName = ColourTags.Escape(strName);
-        object[]? vValues = eKind switch
-        {
-            SHOW_KIND.Level => [iValue],
-            SHOW_KIND.Guild_Join
-            or SHOW_KIND.Guild_Leave
-            or SHOW_KIND.Guild_KickOut
-            or SHOW_KIND.Guild_Attack
-            or SHOW_KIND.Guild_Core => [strName],
-            SHOW_KIND.Guild_Position
-                when KQ_GuildChartDataMgr.m_dicGuildPositionDATA.TryGetValue(
-                    (KQ_GuildMemberPositionType)iValue,
-                    out var vPosition
-                ) => [strName, Localization.Get(vPosition.a_strPositionNameKey)],
-            SHOW_KIND.Guild_SkillReset => [],
-            SHOW_KIND.Guild_SkillUp => [strName, iValue],
-            SHOW_KIND.Guild_CoreAlive =>
-            [
-                KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(
-                    KQ_GuildTerritoryBasicType.GuildCoreAlivePoint
-                ),
-            ],
-            _ => null,
-        };
-        if (vValues == null)
-            return;
-
-        var vLine = KQ_ChatInfo.Now(
-            GROUP_TYPE.CHAT_GUILD,
-            SHOW_TYPE.None,
-            Localization.Format(vRow.a_strTextKey, vValues)
-        );
-        if (eKind != SHOW_KIND.Guild_CoreAlive)
-            (vLine.a_strWritter, vLine.a_eShowType, vLine.a_eShowKind) = (Account.a_strNickName, eType, eKind);
         Manager.AddChatLog(vLine);
     }
 
-    private static void AddInfo(GROUP_TYPE eGroup, string strText) =>
+    /// <summary>
+    /// Returns the values for the text of a notice about the guild, or null if there is no such notice.
+    /// </summary>
+    private static object[]? GuildNoticeValues(SHOW_KIND eKind, int iValue, string strName)
+    {
+        switch (eKind)
+        {
+            case SHOW_KIND.Level:
+                return [iValue];
+            case SHOW_KIND.Guild_Join:
+            case SHOW_KIND.Guild_Leave:
+            case SHOW_KIND.Guild_KickOut:
+            case SHOW_KIND.Guild_Attack:
+            case SHOW_KIND.Guild_Core:
+                return [strName];
+            case SHOW_KIND.Guild_Position:
+                var ePosition = (KQ_GuildMemberPositionType)iValue;
+                var vPosition = KQ_GuildChartDataMgr.m_dicGuildPositionDATA.GetValueOrDefault(ePosition);
+                return vPosition == null ? null : [strName, Localization.Get(vPosition.a_strPositionNameKey)];
+            case SHOW_KIND.Guild_SkillReset:
+                return [];
+            case SHOW_KIND.Guild_SkillUp:
+                return [strName, iValue];
+            case SHOW_KIND.Guild_CoreAlive:
+                var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(
+                    KQ_GuildTerritoryBasicType.GuildCoreAlivePoint
+                );
+                return [fPoints];
+            default:
+                return null;
+        }
+    }
+
+    /// <summary>Adds a notice to the chat of a group.</summary>
+    private static void AddNotice(GROUP_TYPE eGroup, string strText) =>
         Manager.AddChatLog(KQ_ChatInfo.Now(eGroup, SHOW_TYPE.Info, strText, Account.a_strNickName));
 }

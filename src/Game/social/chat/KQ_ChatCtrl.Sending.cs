@@ -1,52 +1,58 @@
 namespace Orvane.Game;
 
-// Nothing is drawn when sending: the echo draws it.
+// Sends messages, and chooses a channel. The player's own message appears in the chat when the service sends it back,
+// like the messages of other players.
 public partial class KQ_ChatCtrl
 {
+    /// <summary>Panel in which the player chooses a channel.</summary>
     [Needed]
     public SceneObject m_vChannelInputPopupScreen = null!;
 
-    /// <summary>The hundreds first.</summary>
+    /// <summary>Wheels for the digits of the channel's number. [0] hundreds, [1] tens, [2] ones.</summary>
     [Needed]
     public WheelPicker[] m_vChannelSelectCenter = [];
 
+    // True while the player pays for a message to the whole world.
     private bool m_bPaying;
 
-    /// <summary>For whom the line in the field is.</summary>
+    /// <summary>Who gets the text in the input field: a group, or a player if it is a whisper.</summary>
     public (GROUP_TYPE, long)? a_vReaders { get; private set; }
 
-    /// <summary>False when the session for it is down.</summary>
-    /// <param name="btGuild">Not 0 for a line that the service hands to the player's guild.</param>
+    /// <summary>Sends a message to a group. Returns false if the session for that group is not connected.</summary>
+    /// <param name="btGuild">1 if the service also sends the message to the player's guild, otherwise 0.</param>
     public static bool SendChat(GROUP_TYPE eGroup, string strText, SHOW_TYPE eShowType, byte btGuild, SHOW_KIND eKind)
     {
-        if (SessionFor(eGroup, btGuild) is not { } vSession)
+        var vSession = SessionFor(eGroup, btGuild);
+        if (vSession == null)
             return false;
 
+        // The service itself passes on messages to the whole world or to the guild. Others go to everybody in the room.
         if (eGroup == KQ_ChatInfo.World || btGuild != 0)
         {
             vSession.SendCS_CHAT_REQ(KQ_ChatInfo.World, strText, eShowType, btGuild);
-        }
-        else
-        {
-            Manager.CountSpoken();
-            vSession.SendCS_BROADCASTING(
-                EveryoneInRoom,
-                new CC_CHAT
-                {
-                    m_eTYPE = eGroup,
-                    m_lUnitID = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_lUnitID ?? 0,
-                    m_eShowType = eShowType,
-                    m_eShowKind = eKind,
-                    m_strNAME = Account.a_strNickName,
-                    m_strMSG = strText,
-                }
-            );
+            return true;
         }
 
+        Manager.CountSentMessage();
+        var vCharacter = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
+        vSession.SendCS_BROADCASTING(
+            EveryoneInRoom,
+            new CC_CHAT
+            {
+                m_eTYPE = eGroup,
+                m_lUnitID = vCharacter?.a_lUnitID ?? 0,
+                m_eShowType = eShowType,
+                m_eShowKind = eKind,
+                m_strNAME = Account.a_strNickName,
+                m_strMSG = strText,
+            }
+        );
         return true;
     }
 
-    /// <summary>Enter presses whichever send button is shown.</summary>
+    /// <summary>
+    /// Runs when the player presses Enter in the input field. Does the same as the send button that is shown.
+    /// </summary>
     public void OnSubmit()
     {
         if (a_bWhisperMode)
@@ -57,29 +63,35 @@ public partial class KQ_ChatCtrl
             SelectSendNormalMessage();
     }
 
+    /// <summary>Sends the written text to the selected group.</summary>
     public void SelectSendNormalMessage()
     {
-        if (KQ_ChatInfo.Clean(m_vChatInput.Text) is not { Length: > 0 } strText || !Manager.MaySpeak())
+        var strText = KQ_ChatInfo.Clean(m_vChatInput.Text);
+        if (strText == "" || !Manager.CanSendMessage())
             return;
-        if (SendChat(InputGroup, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count))
-            LetGo(strText);
+
+        var bIsSent = SendChat(InputGroup, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count);
+        if (bIsSent)
+            OnTextSent(strText);
         else
-            Tell(CanWriteTo(InputGroup) ? "text_key_chat_offline" : "text_key_chat_no_guild");
+            ShowNotice(CanWriteTo(InputGroup) ? "text_key_chat_offline" : "text_key_chat_no_guild");
     }
 
+    /// <summary>Pays for the written text and sends it to the whole world.</summary>
     public void SelectSendServerMessage()
     {
         var strText = KQ_ChatInfo.Clean(m_vChatInput.Text);
         if (Account.a_lOdin < m_iServerMessageCost)
-            Tell("text_key_error_odin_shortage");
+            ShowNotice("text_key_error_odin_shortage");
         else if (strText == "")
-            Tell("text_key_ui_input_message");
-        else if (SessionFor(KQ_ChatInfo.World, 0) == null)
-            Tell("text_key_chat_offline");
+            ShowNotice("text_key_ui_input_message");
+        else if (SessionFor(KQ_ChatInfo.World, btGuild: 0) == null)
+            ShowNotice("text_key_chat_offline");
         else if (!m_bPaying)
             Manager.Start(BuyWorldMessage(strText));
     }
 
+    /// <summary>Opens the panel in which the player chooses a channel.</summary>
     public void ResetSelectChannel()
     {
         m_vChannelInputPopupScreen.SetActive(true);
@@ -87,14 +99,17 @@ public partial class KQ_ChatCtrl
         m_vChannelSelectCenter[^1].Focus();
     }
 
+    /// <summary>Turns the wheels to the number of the current channel, beginning with the last digit.</summary>
     public void DoInitChannelNumber()
     {
         var iNumber = HostOf(GROUP_TYPE.CHAT_CHANNEL)?.a_iGroupID ?? 0;
-        for (var i = m_vChannelSelectCenter.Length - 1; i >= 0; i--, iNumber /= 10)
+        for (var i = m_vChannelSelectCenter.Length - 1; i >= 0; i--)
         {
-            var vDigits = m_vChannelSelectCenter[i].Owner.FindAll<KQ_ChattingChannelSelectorCtrl>(alsoInactive: true);
-            m_vChannelSelectCenter[i]
-                .CentreOn(vDigits.Select(vDigit => vDigit.IsNumber(iNumber % 10)).OfType<SceneObject>().First());
+            var vWheel = m_vChannelSelectCenter[i];
+            var iDigit = iNumber % 10;
+            var vDigits = vWheel.Owner.FindAll<KQ_ChattingChannelSelectorCtrl>(alsoInactive: true);
+            vWheel.CentreOn(vDigits.Select(vDigit => vDigit.IsNumber(iDigit)).OfType<SceneObject>().First());
+            iNumber /= 10;
         }
     }
 
@@ -104,90 +119,115 @@ public partial class KQ_ChatCtrl
         m_vChatInput.Focus();
     }
 
+    /// <summary>Changes to the channel whose number is on the wheels.</summary>
     public void SelectChannelInputButton()
     {
         CloseSelectChannel();
-        var iNumber = m_vChannelSelectCenter.Aggregate(0, (iSoFar, vWheel) =>
-            iSoFar * 10
-            + (vWheel.Centred.OrNull()?.Get<KQ_ChattingChannelSelectorCtrl>().OrNull()?.a_btSelectNumber ?? 0)
-        );
-        if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is not { } vSession)
-            Tell("text_key_chat_offline");
-        else if (iNumber == vSession.a_iGroupID)
-            Tell("text_key_ui_already_current_channel");
-        else if (iNumber == 0)
-            Tell("text_key_ui_channel_range_msg");
+        var iChannel = 0;
+        foreach (var vWheel in m_vChannelSelectCenter)
+        {
+            var vDigit = vWheel.Centred.OrNull()?.Get<KQ_ChattingChannelSelectorCtrl>().OrNull();
+            iChannel = iChannel * 10 + (vDigit?.a_btSelectNumber ?? 0);
+        }
+
+        var vSession = CheckSession(GROUP_TYPE.CHAT_CHANNEL);
+        if (vSession == null)
+            ShowNotice("text_key_chat_offline");
+        else if (iChannel == vSession.a_iGroupID)
+            ShowNotice("text_key_ui_already_current_channel");
+        else if (iChannel == 0)
+            ShowNotice("text_key_ui_channel_range_msg");
         else
-            vSession.SendCS_CHANGEGROUP_REQ(iNumber, 0, 0);
+            vSession.SendCS_CHANGEGROUP_REQ(iChannel, 0, 0);
     }
 
-    /// <summary>Drops the lines of the channel that was left.</summary>
+    /// <summary>Removes the messages of the channel that the player has left.</summary>
     public virtual void ChangeChannelDeleteItem() => Manager.ClearLinesOf(GROUP_TYPE.CHAT_CHANNEL);
 
+    /// <summary>Adds a notice that the player is in another channel now.</summary>
     public virtual void ChangeChannelNotice(int iChannel)
     {
-        AddInfo(GROUP_TYPE.CHAT_CHANNEL, Localization.Format("text_key_chat_notice_channel", iChannel));
+        AddNotice(GROUP_TYPE.CHAT_CHANNEL, Localization.Format("text_key_chat_notice_channel", iChannel));
         if (!a_bWhisperMode)
             UpdateChattingList();
     }
 
-    private static KQ_Session? SessionFor(GROUP_TYPE eGroup, byte btGuild) =>
-        HostOf(eGroup == KQ_ChatInfo.World || btGuild != 0 ? GROUP_TYPE.CHAT_CHANNEL : eGroup)
-            is { a_bReady: true } vReady
-            ? vReady
-            : null;
+    /// <summary>Returns the session that sends messages to a group, or null if it is not connected.</summary>
+    /// <param name="btGuild">1 if the service also sends the message to the player's guild, otherwise 0.</param>
+    private static KQ_Session? SessionFor(GROUP_TYPE eGroup, byte btGuild)
+    {
+        var bIsSentByService = eGroup == KQ_ChatInfo.World || btGuild != 0;
+        var vSession = HostOf(bIsSentByService ? GROUP_TYPE.CHAT_CHANNEL : eGroup);
+        return vSession is { a_bReady: true } ? vSession : null;
+    }
 
-    private static void Tell(string strKEY) => CurrentScreen.OrNull()?.ShowBriefMessage(Localization.Get(strKEY));
+    private static void ShowNotice(string strKEY) => CurrentScreen.OrNull()?.ShowBriefMessage(Localization.Get(strKEY));
 
-    private void LetGo(string strText)
+    /// <summary>Clears the input field. The text is kept until the service has sent the message back.</summary>
+    private void OnTextSent(string strText)
     {
         if (a_vReaders is { } vReaders)
-            Manager.AwaitHearing(vReaders, strText);
+            Manager.KeepUntilReceived(vReaders, strText);
+
         Select_Cancel();
     }
 
-    /// <summary>A line stays with those for whom it was begun, so that no look around hands a whisper to all.</summary>
+    /// <summary>
+    /// Updates who gets the text in the input field, after the player has changed the group or conversation. Each keeps
+    /// its own unsent text. Otherwise, a whisper that the player has begun could go to everybody.
+    /// </summary>
     private void ResetReaders()
     {
         var vReaders = a_vSelcetWhisperRoom is { } vRoom ? (KQ_ChatInfo.Whisper, vRoom.a_lTargetNo) : (InputGroup, 0);
         if (vReaders == a_vReaders)
             return;
 
-        KeepBegun();
-        m_vChatInput.Text = Manager.a_dicBegun.Remove(vReaders, out var strBegun) ? strBegun : "";
+        KeepUnsentText();
+        var bHasText = Manager.a_dicBegun.Remove(vReaders, out var strText);
+        m_vChatInput.Text = bHasText ? strText! : "";
         a_vReaders = vReaders;
     }
 
-    private void KeepBegun()
+    /// <summary>Keeps the text in the input field for when the player writes to the same readers again.</summary>
+    private void KeepUnsentText()
     {
-        // What is being paid for will be sent from here.
+        // A text that the player is paying for is sent as soon as that is done.
         if (a_vReaders is { } vReaders && !m_bPaying)
             Manager.a_dicBegun[vReaders] = m_vChatInput.Text;
     }
 
-    // Runs on the manager, since the window may close meanwhile.
+    /// <summary>
+    /// Pays for a message to the whole world and then sends it. This runs on the manager, because the player may close
+    /// the chat window meanwhile.
+    /// </summary>
     private IEnumerator BuyWorldMessage(string strText)
     {
-        var vPaid = new Payment();
+        var vPayment = new Payment();
         m_bPaying = true;
-        yield return Account.DoAPI_USE_ODIN(m_iServerMessageCost, new Callback(vPaid, nameof(Payment.Confirm)));
+        yield return Account.DoAPI_USE_ODIN(m_iServerMessageCost, new Callback(vPayment, nameof(Payment.Confirm)));
         m_bPaying = false;
-        if (vPaid.IsMade)
+
+        if (vPayment.IsMade)
             yield return SendServerMessage(strText);
         else if (!this.Exists())
             Manager.a_dicBegun[(KQ_ChatInfo.World, 0)] = strText;
     }
 
-    // What has been paid for goes out even if the window has closed, or once a lost session is back.
+    /// <summary>
+    /// Sends a message that the player has paid for. If the session is disconnected, this tries again until it is
+    /// connected.
+    /// </summary>
     private IEnumerator SendServerMessage(string strText)
     {
         Sounds.Play("ui_coin");
         if (this.Exists() && KQ_ChatInfo.Clean(m_vChatInput.Text) == strText)
             Select_Cancel();
-        while (!SendChat(KQ_ChatInfo.World, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count))
+
+        while (!SendChat(KQ_ChatInfo.World, strText, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count))
             yield return null;
     }
 
+    /// <summary>Remembers whether the service has accepted a payment.</summary>
     private sealed class Payment
     {
         public bool IsMade { get; private set; }

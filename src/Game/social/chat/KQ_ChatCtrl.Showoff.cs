@@ -2,14 +2,20 @@ using System.Globalization;
 
 namespace Orvane.Game;
 
-// Feats travel as a text key and values, so that everybody reads them in his own language.
+// Announces what players have achieved. The announcement is sent as a text key with values, so that all players read it
+// in their own language.
 public partial class KQ_ChatCtrl
 {
+    // Names of the classes. The index is a KQ_ClassType.
     private static readonly string[] m_vClassKEYs = ["", "text_key_berserker", "text_key_assassin", "text_key_warlock"];
 
-    /// <summary>Announces a feat in the chat, where the table of announcements has a row for it.</summary>
-    /// <param name="vTarget">The item, the stage's name key, the amount of a resource, or the guild's name or the
-    /// team's number.</param>
+    /// <summary>
+    /// Announces in the chat what the player has achieved, if the table of announcements has a row for it.
+    /// </summary>
+    /// <param name="iValue">The new level or grade, or the kind of the resource.</param>
+    /// <param name="vTarget">
+    /// The item, the text key of the stage, the amount of the resource, or the guild's name or the number of its team.
+    /// </param>
     public static void CheckShowoff(
         SHOW_TYPE eType,
         SHOW_KIND eKind,
@@ -18,15 +24,42 @@ public partial class KQ_ChatCtrl
         object? vTarget
     )
     {
-        if (
-            KQ_ShowoffData.Find(eType, eKind, eType == SHOW_TYPE.Resource ? (int)eAction : iValue) is not { } vRow
-            || (eType == SHOW_TYPE.Item && vTarget is not KQ_GearItem)
-        )
-        {
+        // Rows about resources depend on where the player got them, all others on the value.
+        var vRow = KQ_ShowoffData.Find(eType, eKind, eType == SHOW_TYPE.Resource ? (int)eAction : iValue);
+        if (vRow == null)
             return;
-        }
 
-        var (iValue1, iValue2, strValue1) = (eType, eKind, vTarget) switch
+        if (eType == SHOW_TYPE.Item && vTarget is not KQ_GearItem)
+            return;
+
+        var (iValue1, iValue2, strValue1) = ShowoffValues(eType, eKind, iValue, vTarget);
+        var bHasGuildChat = HostOf(GROUP_TYPE.CHAT_GUILD) is { a_bReady: true };
+        SendShowoff(
+            vRow.a_eGroup,
+            eType,
+            Account.a_lSerialNO,
+            Account.a_strNickName,
+            vRow.a_strTextKey,
+            (byte)eAction,
+            iValue1,
+            iValue2,
+            strValue1 ?? "",
+            strValue2: "",
+            btGuild: bHasGuildChat ? vRow.a_btNotifyToGuild : (byte)0,
+            eKind
+        );
+    }
+
+    /// <summary>
+    /// Returns the values of an announcement. <see cref="DescribeShowoff"/> reads them in the clients of other players.
+    /// </summary>
+    private static (int Value1, int Value2, string? Text) ShowoffValues(
+        SHOW_TYPE eType,
+        SHOW_KIND eKind,
+        int iValue,
+        object? vTarget
+    ) =>
+        (eType, eKind, vTarget) switch
         {
             (SHOW_TYPE.Char, SHOW_KIND.MMO, _) => (iValue, 0, vTarget?.ToString()),
             (SHOW_TYPE.Char, SHOW_KIND.Level, _) => ((int)OwnClass(), 0, ""),
@@ -44,23 +77,8 @@ public partial class KQ_ChatCtrl
             ),
             _ => (0, 0, ""),
         };
-        var btGuild = HostOf(GROUP_TYPE.CHAT_GUILD) is { a_bReady: true } ? vRow.a_btNotifyToGuild : (byte)0;
-        SendShowoff(
-            vRow.a_eGroup,
-            eType,
-            Account.a_lSerialNO,
-            Account.a_strNickName,
-            vRow.a_strTextKey,
-            (byte)eAction,
-            iValue1,
-            iValue2,
-            strValue1 ?? "",
-            "",
-            btGuild,
-            eKind
-        );
-    }
 
+    /// <summary>Sends an announcement to the service, which passes it on to the players who should read it.</summary>
     public static void SendShowoff(
         GROUP_TYPE eGroup,
         SHOW_TYPE eShowType,
@@ -76,7 +94,7 @@ public partial class KQ_ChatCtrl
         SHOW_KIND eKind
     )
     {
-        // A feat in a stage that has no room is told to nobody there.
+        // In a stage without other players, there is no session and nobody to read the announcement.
         if (SessionFor(eGroup, btGuild) is not { } vSession)
             return;
 
@@ -98,65 +116,102 @@ public partial class KQ_ChatCtrl
     }
 
     /// <summary>
-    /// The line for a received feat; none when its key has no text, or a text that asks for more than the record has.
+    /// Returns the text of a received announcement in the player's language. Returns null if its text key is unknown,
+    /// or if that text needs more values than the announcement has.
     /// </summary>
     public static string? DescribeShowoff(CS_SHOWOFF vMSG)
     {
-        var (eKind, eAction) = ((SHOW_KIND)vMSG.btShowKind, (SHOW_ACTION_TYPE)vMSG.btAction);
-        var (strName, strThing) = (ColourTags.Escape(vMSG.strName), TextOf(vMSG.strValue1));
-        object[]? vValues = (vMSG.eShowType, eKind) switch
-        {
-            (SHOW_TYPE.Char, SHOW_KIND.MMO) when vMSG.eType == GROUP_TYPE.GAME_ROOM => [vMSG.iValue1, strName],
-            (SHOW_TYPE.Char, SHOW_KIND.MMO) => [vMSG.iValue1, strName, strThing],
-            (SHOW_TYPE.Char, SHOW_KIND.Level) => [strName, TextOf(m_vClassKEYs.ElementAtOrDefault(vMSG.iValue1))],
-            (SHOW_TYPE.Item, SHOW_KIND.Level) => [strName, Grade(), strThing, vMSG.iValue2 % KQ_ShowoffData.PerGrade],
-            (SHOW_TYPE.Item, SHOW_KIND.Grade or SHOW_KIND.MMO) => [strName, Grade(), strThing],
-            (SHOW_TYPE.Item, SHOW_KIND.Reinforce_level) => [strName, strThing, vMSG.iValue2],
-            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) when vMSG.iValue1 > 0 =>
-            [
-                strName,
-                Localization.Format("text_key_format_team", vMSG.iValue1),
-            ],
-            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) => [strName, ColourTags.Escape(vMSG.strValue1)],
-            (SHOW_TYPE.Resource, SHOW_KIND.MMO) => [strName, TextOf(ModeKeyOf(eAction)), Resource(), vMSG.iValue2],
-            (SHOW_TYPE.Resource, SHOW_KIND.Level) => [strName, Resource(), vMSG.iValue2],
-            _ => null,
-        };
-        if (TextOf(vMSG.strShowKey) is not { Length: > 0 } strFormat)
+        var strFormat = TextOf(vMSG.strShowKey);
+        if (strFormat == "")
             return null;
-        if (
-            (vMSG.eShowType, eKind) == (SHOW_TYPE.Item, SHOW_KIND.Grade)
-            && KeyOfFind(eAction, (KQ_ItemGradeType)vMSG.iValue1) is { } strKEY
-        )
-        {
+
+        // Found and made items have a text for each way to get them.
+        var bIsNewItem = vMSG.eShowType == SHOW_TYPE.Item && (SHOW_KIND)vMSG.btShowKind == SHOW_KIND.Grade;
+        if (bIsNewItem && NewItemKey((SHOW_ACTION_TYPE)vMSG.btAction, (KQ_ItemGradeType)vMSG.iValue1) is { } strKEY)
             strFormat = TextOf(strKEY);
-        }
+
+        var vValues = TextValuesOf(vMSG);
+        if (vValues == null)
+            return "";
 
         try
         {
-            return vValues == null ? "" : string.Format(CultureInfo.InvariantCulture, strFormat, vValues);
+            return string.Format(CultureInfo.InvariantCulture, strFormat, vValues);
         }
         catch (FormatException)
         {
             return null;
         }
-
-        string Resource() => TextOf(KQ_ResourceData.GetNameKeyData((KQ_ResourceType)vMSG.iValue1));
-
-        string Grade() =>
-            $"[{KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vMSG.iValue1)}]"
-            + $"{TextOf(KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vMSG.iValue1))}[-]";
     }
 
-    // A key that the table lacks would be its own text, and so a way to write under the system's colours.
+    /// <summary>
+    /// Returns the values that are put into the text of an announcement, or null if it is of no known kind.
+    /// </summary>
+    private static object[]? TextValuesOf(CS_SHOWOFF vMSG)
+    {
+        var strPlayer = ColourTags.Escape(vMSG.strName);
+        var strThing = TextOf(vMSG.strValue1);
+        return (vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind) switch
+        {
+            (SHOW_TYPE.Char, SHOW_KIND.MMO) when vMSG.eType == GROUP_TYPE.GAME_ROOM => [vMSG.iValue1, strPlayer],
+            (SHOW_TYPE.Char, SHOW_KIND.MMO) => [vMSG.iValue1, strPlayer, strThing],
+            (SHOW_TYPE.Char, SHOW_KIND.Level) => [strPlayer, TextOf(m_vClassKEYs.ElementAtOrDefault(vMSG.iValue1))],
+            (SHOW_TYPE.Item, SHOW_KIND.Level) =>
+            [
+                strPlayer,
+                ItemGrade(),
+                strThing,
+                vMSG.iValue2 % KQ_ShowoffData.PerGrade,
+            ],
+            (SHOW_TYPE.Item, SHOW_KIND.Grade or SHOW_KIND.MMO) => [strPlayer, ItemGrade(), strThing],
+            (SHOW_TYPE.Item, SHOW_KIND.Reinforce_level) => [strPlayer, strThing, vMSG.iValue2],
+            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) when vMSG.iValue1 > 0 =>
+            [
+                strPlayer,
+                Localization.Format("text_key_format_team", vMSG.iValue1),
+            ],
+            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) => [strPlayer, ColourTags.Escape(vMSG.strValue1)],
+            (SHOW_TYPE.Resource, SHOW_KIND.MMO) =>
+            [
+                strPlayer,
+                TextOf(ModeKeyOf((SHOW_ACTION_TYPE)vMSG.btAction)),
+                ResourceName(),
+                vMSG.iValue2,
+            ],
+            (SHOW_TYPE.Resource, SHOW_KIND.Level) => [strPlayer, ResourceName(), vMSG.iValue2],
+            _ => null,
+        };
+
+        string ResourceName() => TextOf(KQ_ResourceData.GetNameKeyData((KQ_ResourceType)vMSG.iValue1));
+
+        string ItemGrade()
+        {
+            var eGrade = (KQ_ItemGradeType)vMSG.iValue1;
+            return $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{TextOf(KQ_ItemCtrl.GetGradeName(eGrade))}[-]";
+        }
+    }
+
+    /// <summary>
+    /// Returns the text for a text key, or an empty text if there is none. An unknown key must not become the text
+    /// itself: another player could then write anything in the colours of the game's own notices.
+    /// </summary>
     private static string TextOf(string? strKEY) => Localization.Has(strKEY) ? Localization.Get(strKEY) : "";
 
-    private static KQ_ClassType OwnClass() =>
-        new[] { KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade }.FirstOrDefault(eClass =>
-            KQ_ClassData.GetClassData(eClass) is { } vRow
-            && Account.GetCharacterDB()?.CheckClassCode(vRow.a_iClassCode) == true
-        );
+    /// <summary>Returns the base class of the player's hero.</summary>
+    private static KQ_ClassType OwnClass()
+    {
+        var vHero = Account.GetCharacterDB();
+        KQ_ClassType[] vBaseClasses = [KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade];
+        return vBaseClasses.FirstOrDefault(IsOfClass);
 
+        bool IsOfClass(KQ_ClassType eClass)
+        {
+            var vRow = KQ_ClassData.GetClassData(eClass);
+            return vRow != null && vHero?.CheckClassCode(vRow.a_iClassCode) == true;
+        }
+    }
+
+    /// <summary>Returns the name of the mode in which a player has got a resource.</summary>
     private static string? ModeKeyOf(SHOW_ACTION_TYPE eAction) =>
         eAction switch
         {
@@ -165,7 +220,10 @@ public partial class KQ_ChatCtrl
             _ => null,
         };
 
-    private static string? KeyOfFind(SHOW_ACTION_TYPE eAction, KQ_ItemGradeType eGrade) =>
+    /// <summary>
+    /// Returns the text key for how a player has got an item. The two highest grades have texts of their own.
+    /// </summary>
+    private static string? NewItemKey(SHOW_ACTION_TYPE eAction, KQ_ItemGradeType eGrade) =>
         (eAction, eGrade) switch
         {
             (SHOW_ACTION_TYPE.Pick, KQ_ItemGradeType.imperishability) =>

@@ -1,15 +1,15 @@
 namespace Orvane.Game;
 
-// Whisper mode shows the list of rooms, the search for a new partner, or one open room.
+// The tab for whispers. It shows the list of private conversations, the search for a new partner, or one conversation.
 public partial class KQ_ChatCtrl
 {
-    // So much of an older page comes into view, to show that it has arrived.
-    private const float PeekAtOlderPage = 120;
+    // Visible height of an older page after it has been loaded above the lines that the player was reading.
+    private const float VisibleOlderPage = 120;
 
-    // Whoever writes on begins his next line within this time.
-    private const float SecondsToRest = 5;
+    // A player who has not typed for this long is not writing any more.
+    private const float SecondsUntilIdle = 5;
 
-    private float m_fTypedAt = float.MinValue;
+    private float m_fLastTypedAt = float.MinValue;
 
     [Needed]
     public SceneObject m_vSendWhisperButton = null!;
@@ -29,7 +29,9 @@ public partial class KQ_ChatCtrl
     [Needed]
     public TextField m_vWhisperInviteTargetInput = null!;
 
-    /// <summary>The bar over an open room, with its partner's name and the way out.</summary>
+    /// <summary>
+    /// Bar above an open conversation, with the partner's name and a button that leads back to the list.
+    /// </summary>
     [Needed]
     public SceneObject m_vWhisperTargetSet = null!;
 
@@ -39,45 +41,56 @@ public partial class KQ_ChatCtrl
     [Needed]
     public SceneObject m_vWhisperPrevList = null!;
 
-    /// <summary>The mark for unread whispers.</summary>
+    /// <summary>Mark for unread whispers.</summary>
     [Needed]
     public SceneObject m_vWhisperEffect = null!;
 
-    /// <summary>Lines and input, which the lists of rooms and partners replace.</summary>
+    /// <summary>Messages and input field. Hidden while the list of conversations or the search is shown.</summary>
     [Needed]
     public SceneObject m_vConversation = null!;
 
+    /// <summary>The open private conversation, or null.</summary>
     public KQ_WhisperRoom? a_vSelcetWhisperRoom { get; private set; }
 
+    /// <summary>True if the tab for whispers is selected.</summary>
     public bool a_bWhisperMode { get; private set; }
 
     /// <summary>
-    /// A begun line stands in its field, and nothing that arrives may take that away. Nor an empty one to which the
-    /// player has given the keys himself, as he does beside a menu: there the next letters would be orders. Whoever
-    /// chooses for whom to write is about to.
+    /// True if the player is writing or about to write. A whisper that arrives then must not replace the input field.
     /// </summary>
-    public bool IsWriting =>
-        m_vConversation.Active
-        && (
-            m_vChatInput.Text != ""
-            || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus
-            || Time.CappedNow - m_fTypedAt < SecondsToRest
-            || m_vChannelInputPopupScreen.Active
-            || m_vInputTabButton.Active
-        );
+    public bool IsWriting
+    {
+        get
+        {
+            if (!m_vConversation.Active)
+                return false;
 
-    public void NoteTyping() => m_fTypedAt = Time.CappedNow;
+            var bHasText = m_vChatInput.Text != "";
+            var bHasTypedJustNow = Time.CappedNow - m_fLastTypedAt < SecondsUntilIdle;
+            if (bHasText || bHasTypedJustNow)
+                return true;
 
-    /// <summary>The list of whispers comes up by itself once the player does not write.</summary>
+            // Beside a menu, the field has the focus only if the player has clicked it. Without it, the next letters
+            // would be shortcuts of that menu.
+            var bWasClicked = !m_vChatInput.AutoFocus && m_vChatInput.HasFocus;
+            var bChoosesReaders = m_vChannelInputPopupScreen.Active || m_vInputTabButton.Active;
+            return bWasClicked || bChoosesReaders;
+        }
+    }
+
+    public void NoteTyping() => m_fLastTypedAt = Time.CappedNow;
+
+    /// <summary>Shows the list of whispers, as soon as the player is not writing.</summary>
     public void ShowWhispersSoon()
     {
         ResetWhisperEffect();
         if (IsWriting)
-            Start(ShowWhispersAtRest());
+            Start(ShowWhispersWhenIdle());
         else
             OnWhisperMode();
     }
 
+    /// <summary>Selects the tab for whispers and shows the list of conversations.</summary>
     public void OnWhisperMode()
     {
         CloseRoom();
@@ -86,11 +99,12 @@ public partial class KQ_ChatCtrl
         BigButtonSetting();
         DeleteChatItem();
 
-        // A whisper that arrives must not take the search away under the player's hands.
+        // This also runs when a whisper arrives. An open search stays, because the player may be using it.
         ShowPage(m_vPopupWhisperInvite.Active ? m_vPopupWhisperInvite : m_vPopupWhisperRoom);
         ShowRooms();
     }
 
+    /// <summary>Leaves the tab for whispers.</summary>
     public void DisableWhisperMode()
     {
         CloseRoom();
@@ -98,8 +112,10 @@ public partial class KQ_ChatCtrl
         ShowPage(m_vConversation);
     }
 
+    /// <summary>Shows or hides the mark for unread whispers.</summary>
     public void ResetWhisperEffect() => m_vWhisperEffect.SetActive(Manager.GetWhisperNewCheck());
 
+    /// <summary>Opens a private conversation and loads its newest whispers.</summary>
     public void OnWhisperRoomEnter(KQ_WhisperRoom? vRoom)
     {
         if (vRoom == null || vRoom == a_vSelcetWhisperRoom)
@@ -107,23 +123,24 @@ public partial class KQ_ChatCtrl
 
         a_vSelcetWhisperRoom = vRoom;
         SendWhisperView(vRoom.a_lTargetNo);
-        ResetFormatKEY(
-            m_vWhisperTargetLabel,
-            "text_key_ui_whisper_target",
-            ColourTags.Escape(vRoom.a_strFinalNickName)
-        );
+        var strPartner = ColourTags.Escape(vRoom.a_strFinalNickName);
+        ResetFormatKEY(m_vWhisperTargetLabel, "text_key_ui_whisper_target", strPartner);
         ShowPage(m_vConversation);
-        LoadPage(vRoom, 0);
+        LoadPage(vRoom, KQ_WhisperRoom.NewestPage);
     }
 
+    /// <summary>Loads older whispers of the open conversation, if there may be any.</summary>
     public void OnResetWhisperRoomList()
     {
-        if (a_vSelcetWhisperRoom is { } vRoom && vRoom.GetNextUniqueID() is > 0 and var lOldest)
-            LoadPage(vRoom, lOldest);
+        var lOldest = a_vSelcetWhisperRoom?.GetNextUniqueID() ?? 0;
+        if (lOldest > 0)
+            LoadPage(a_vSelcetWhisperRoom!, lOldest);
     }
 
-    /// <summary>Draws the open room after a page of it has arrived.</summary>
-    /// <param name="lBelow">The serial that was its oldest before; 0 for the first page.</param>
+    /// <summary>Shows the open conversation after a page of it has been loaded.</summary>
+    /// <param name="lBelow">
+    /// Serial number of the oldest whisper that was shown before, or <see cref="KQ_WhisperRoom.NewestPage"/>.
+    /// </param>
     public void ResetWhisperList(KQ_WhisperRoom vRoom, long lBelow)
     {
         if (vRoom != a_vSelcetWhisperRoom)
@@ -133,62 +150,58 @@ public partial class KQ_ChatCtrl
         ResetWhisperEffect();
         DeleteChatItem();
         foreach (var vWhisper in vRoom.a_vWHISPERs)
+            AddWhisper(vRoom, vWhisper);
+
+        // The loaded page is above the whispers that were shown before, so this is the number of whispers on it.
+        var iLoaded = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
+        var bIsNewestPage = lBelow == KQ_WhisperRoom.NewestPage;
+        var bIsFullPage = bIsNewestPage || iLoaded == KQ_WhisperRoom.m_iPAGE_COUNT;
+        m_vWhisperPrevList.SetActive(bIsFullPage && vRoom.GetNextUniqueID() > 0);
+        m_vEmpty.SetActive(m_lChatItem.Count == 0);
+
+        if (bIsNewestPage)
         {
-            var bOwn = Manager.IsMyWhisper(vRoom.a_lTargetNo, vWhisper.a_btSender);
-            var vLine = new KQ_ChatInfo
-            {
-                a_eType = KQ_ChatInfo.Whisper,
-                a_strMSG = ColourTags.Escape(vWhisper.a_strMSG),
-                a_strWritter = bOwn ? Account.a_strNickName : vWhisper.a_strNickName,
-                a_vWriteTime = vWhisper.a_vWriteTime,
-            };
-            AddLine(vLine, bOwn);
+            ScrollTo(End);
+            return;
         }
 
-        var iOlder = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
-        m_vWhisperPrevList.SetActive(
-            vRoom.GetNextUniqueID() > 0 && (lBelow == 0 || iOlder == KQ_WhisperRoom.m_iPAGE_COUNT)
-        );
-        m_vEmpty.SetActive(m_lChatItem.Count == 0);
-        ScrollTo(
-            lBelow == 0
-                ? float.MaxValue
-                : m_lChatItem.Take(iOlder).Sum(vItem => vItem.CalcHeight() + m_vTable.Gap.Y) - PeekAtOlderPage
-        );
+        // Scroll to where the player was reading, so that the end of the loaded page is visible.
+        var fLoadedHeight = m_lChatItem.Take(iLoaded).Sum(vItem => vItem.CalcHeight() + m_vTable.Gap.Y);
+        ScrollTo(fLoadedHeight - VisibleOlderPage);
     }
 
+    /// <summary>Sends the written text to the partner of the open conversation.</summary>
     public void OnSendWhisper()
     {
-        if (
-            a_vSelcetWhisperRoom is { } vRoom
-            && KQ_ChatInfo.Clean(m_vChatInput.Text) is { Length: > 0 } strText
-            && Manager.MaySpeak()
-        )
-        {
+        if (a_vSelcetWhisperRoom is not { } vRoom)
+            return;
+
+        var strText = KQ_ChatInfo.Clean(m_vChatInput.Text);
+        if (strText != "" && Manager.CanSendMessage())
             SendWhisper(vRoom, strText);
-        }
     }
 
+    /// <summary>Closes the conversation and shows the list.</summary>
     public void OnLeaveRoom() => OnWhisperMode();
 
+    /// <summary>Asks whether to delete a conversation.</summary>
     public void OnDeleteRoom(KQ_WhisperRoom? vRoom)
     {
         if (vRoom == null)
             return;
-        var strQuestion = Localization.Format(
-            "text_key_ui_whisper_delete_check",
-            ColourTags.Escape(vRoom.a_strFinalNickName)
-        );
-        KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(
-            CurrentScreen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom))
-        );
+
+        var strPartner = ColourTags.Escape(vRoom.a_strFinalNickName);
+        var strQuestion = Localization.Format("text_key_ui_whisper_delete_check", strPartner);
+        var vBox = CurrentScreen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom));
+        KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(vBox);
     }
 
+    /// <summary>Deletes a conversation and shows the list of the others.</summary>
     public void DeleteRoom(KQ_WhisperRoom vRoom)
     {
         if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is not { } vSession)
         {
-            Tell("text_key_chat_offline");
+            ShowNotice("text_key_chat_offline");
             return;
         }
 
@@ -197,19 +210,22 @@ public partial class KQ_ChatCtrl
         OnWhisperMode();
     }
 
+    /// <summary>Opens the search for a new partner, which first lists the player's friends.</summary>
     public void OpenWhisperInvite()
     {
         ShowPage(m_vPopupWhisperInvite);
 
-        // Without friends no answer follows.
+        // Empty the list first. If the player has no friends, no reply would do that.
         OnFindFriendResult([]);
         OnFindFriend();
     }
 
     public void CloseWhisperInvite() => ShowPage(m_vPopupWhisperRoom);
 
+    /// <summary>Searches for the player whose name is in the text field.</summary>
     public void OnFindTarget() => Account.FindPlayer(m_vWhisperInviteTargetInput);
 
+    /// <summary>Lists the player whom the search has found.</summary>
     public void OnFindTargetResult(long lAccountNo, long lExp, KQ_ClassType eClass, int iLoginDate) =>
         OnFindFriendResult([
             new()
@@ -222,9 +238,11 @@ public partial class KQ_ChatCtrl
             },
         ]);
 
+    /// <summary>Loads the player's friends.</summary>
     public void OnFindFriend() =>
         Account.Start(Account.DoAPI_LOAD_SENDGOLD_TARGETS(CreateEventDelegate(this, nameof(OnFindFriendResult))));
 
+    /// <summary>Lists players with whom the player can begin a conversation.</summary>
     public void OnFindFriendResult(KQ_FriendRequestResponse[] vPlayers)
     {
         m_vWhisperInviteGrid.Show(vPlayers, (KQ_FriendItemCtrl vRow, KQ_FriendRequestResponse vPlayer) =>
@@ -235,51 +253,65 @@ public partial class KQ_ChatCtrl
         m_vWhisperInviteGrid.Scroll.ResetToStart();
     }
 
-    /// <summary>A new room joins the list only with its first whisper.</summary>
-    public void OnWhisperStartResponse(KQ_FriendRequestResponse vPlayer) =>
-        OnWhisperRoomEnter(
-            Manager.a_dicWHISPERROOMs.GetValueOrDefault(vPlayer.a_lUserID)
-                ?? new KQ_WhisperRoom { a_lTargetNo = vPlayer.a_lUserID, a_strFinalNickName = vPlayer.a_strUserName }
-        );
+    /// <summary>
+    /// Opens the conversation with a player. A new conversation is added to the list only with its first whisper.
+    /// </summary>
+    public void OnWhisperStartResponse(KQ_FriendRequestResponse vPlayer)
+    {
+        var vRoom = Manager.a_dicWHISPERROOMs.GetValueOrDefault(vPlayer.a_lUserID);
+        vRoom ??= new KQ_WhisperRoom { a_lTargetNo = vPlayer.a_lUserID, a_strFinalNickName = vPlayer.a_strUserName };
+        OnWhisperRoomEnter(vRoom);
+    }
 
+    /// <summary>
+    /// Tells the service which conversation is open, so that it does not count new whispers there as unread.
+    /// </summary>
     public void SendWhisperView(long lTargetID)
     {
         if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is { } vSession)
             new CS_WHISPERVIEW_REQ { lTargetID = lTargetID }.Send(vSession);
     }
 
-    /// <summary>A new session of the chat channel does not know which room is open.</summary>
+    /// <summary>Tells the service again which conversation is open, after the chat has reconnected.</summary>
     public void ResendWhisperView()
     {
         if (a_vSelcetWhisperRoom is { } vRoom)
             SendWhisperView(vRoom.a_lTargetNo);
     }
 
+    /// <summary>Sends a whisper. It appears in the conversation when the service sends it back.</summary>
     public void SendWhisper(KQ_WhisperRoom vRoom, string strText)
     {
-        if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is not { } vSession)
+        var vSession = CheckSession(GROUP_TYPE.CHAT_CHANNEL);
+        if (vSession == null)
         {
-            Tell("text_key_chat_offline");
+            ShowNotice("text_key_chat_offline");
             return;
         }
 
-        Manager.CountSpoken();
-        Manager.AwaitEcho(vRoom, strText);
+        Manager.CountSentMessage();
+        Manager.RememberSentWhisper(vRoom, strText);
         vSession.SendCS_WHISPER_REQ(vRoom.a_lTargetNo, strText);
-        LetGo(strText);
+        OnTextSent(strText);
     }
 
-    // Meanwhile he may have turned to them himself.
-    private IEnumerator ShowWhispersAtRest()
+    /// <summary>
+    /// Shows the list of whispers when the player has stopped writing, unless they have opened it themselves.
+    /// </summary>
+    private IEnumerator ShowWhispersWhenIdle()
     {
         while (IsWriting)
             yield return null;
+
         if (!a_bWhisperMode)
             OnWhisperMode();
     }
 
-    // A load of the account makes the rooms anew.
-    private void WatchRooms(ref StateHash vHash)
+    /// <summary>
+    /// Adds what the list of conversations shows. This includes the identity of each conversation, because loading the
+    /// account replaces them with new objects.
+    /// </summary>
+    private void AddRooms(ref StateHash vHash)
     {
         if (m_vPopupWhisperRoom.OrNull() is not { Active: true })
             return;
@@ -291,6 +323,7 @@ public partial class KQ_ChatCtrl
         }
     }
 
+    /// <summary>Lists the private conversations.</summary>
     private void ShowRooms()
     {
         m_vWhisperRoomGrid.Show(Manager.a_dicWHISPERROOMs.Values, (KQ_WhisperRoomCtrl vRow, KQ_WhisperRoom vRoom) =>
@@ -299,35 +332,54 @@ public partial class KQ_ChatCtrl
         ResetWhisperEffect();
     }
 
-    private void LoadPage(KQ_WhisperRoom vRoom, long lBelow) =>
-        Account.Start(
-            Account.DoAPI_LOAD_CHAT_MESSAGE(
-                vRoom.a_lTargetNo,
-                lBelow,
-                CreateEventDelegate(this, nameof(ResetWhisperList), vRoom, lBelow)
-            )
-        );
+    /// <summary>Loads the whispers before a serial number.</summary>
+    private void LoadPage(KQ_WhisperRoom vRoom, long lBelow)
+    {
+        var onLoaded = CreateEventDelegate(this, nameof(ResetWhisperList), vRoom, lBelow);
+        Account.Start(Account.DoAPI_LOAD_CHAT_MESSAGE(vRoom.a_lTargetNo, lBelow, onLoaded));
+    }
 
+    /// <summary>Adds a row for a whisper, with the name of its writer.</summary>
+    private void AddWhisper(KQ_WhisperRoom vRoom, KQ_Whisper vWhisper)
+    {
+        var bOwn = Manager.IsMyWhisper(vRoom.a_lTargetNo, vWhisper.a_btSender);
+        var vLine = new KQ_ChatInfo
+        {
+            a_eType = KQ_ChatInfo.Whisper,
+            a_strMSG = ColourTags.Escape(vWhisper.a_strMSG),
+            a_strWritter = bOwn ? Account.a_strNickName : vWhisper.a_strNickName,
+            a_vWriteTime = vWhisper.a_vWriteTime,
+        };
+        AddLine(vLine, bOwn);
+    }
+
+    /// <summary>Closes the open conversation, if any.</summary>
     private void CloseRoom()
     {
+        const long lNobody = 0;
+
         if (a_vSelcetWhisperRoom == null)
             return;
-        SendWhisperView(0);
+
+        SendWhisperView(lNobody);
         a_vSelcetWhisperRoom.ClearWhisperList();
         a_vSelcetWhisperRoom = null;
     }
 
+    /// <summary>Shows the messages, the list of conversations, or the search for a new partner.</summary>
     private void ShowPage(SceneObject vPage)
     {
-        // First, because the room above the lines goes with the bar only while both are in sight.
+        // This must come first: the messages make room for the bar above them only if they are visible when it changes.
         m_vWhisperTargetSet.SetActive(a_vSelcetWhisperRoom != null);
-        foreach (var vOne in (ReadOnlySpan<SceneObject>)[m_vConversation, m_vPopupWhisperRoom, m_vPopupWhisperInvite])
-            vOne.SetActive(vOne == vPage);
+        m_vConversation.SetActive(vPage == m_vConversation);
+        m_vPopupWhisperRoom.SetActive(vPage == m_vPopupWhisperRoom);
+        m_vPopupWhisperInvite.SetActive(vPage == m_vPopupWhisperInvite);
         m_vWhisperPrevList.SetActive(false);
         ResetReaders();
         SendButtonSetting();
 
-        // Beside a menu the line does not ask for the keys, but whoever turns to it means to write.
+        // Beside a menu, the input field does not get the focus by itself. But a player who opens the messages there
+        // wants to write.
         if (vPage == m_vConversation && !m_vChatInput.AutoFocus)
             m_vChatInput.Focus();
     }

@@ -2,14 +2,20 @@ using static P6NetCommon.GROUP_TYPE;
 
 namespace Orvane.Game;
 
-/// <summary>The chat window, which registers itself with the screen when it is created.</summary>
+/// <summary>The chat window. When it is created, it sets itself as the current screen's chat window.</summary>
 public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 {
+    // A room's number is the number of the area plus a multiple of this.
     private const int AreaNumbers = 100_000;
-    private const float SecondsBetweenAges = 20;
 
-    /// <summary>How far the layout keeps the window from the screen's edge.</summary>
+    // The time of each message is updated this often.
+    private const float SecondsBetweenUpdates = 20;
+
+    // Distance between the window and the edge of the screen.
     private const float EdgeGap = 8;
+
+    // Scrolls to the newest line.
+    private const float End = float.MaxValue;
 
     [Needed]
     public TextField m_vChatInput = null!;
@@ -20,7 +26,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public ScrollView m_vScroll = null!;
 
-    /// <summary>Shown in place of no lines.</summary>
+    /// <summary>Text that is shown if there are no lines.</summary>
     [Needed]
     public SceneObject m_vEmpty = null!;
 
@@ -36,15 +42,17 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public Label m_vServerMessageCostLabel = null!;
 
-    /// <summary>The tabs, by group; the last one is for whispers.</summary>
+    /// <summary>Tabs of the window. The index is a <see cref="GROUP_TYPE"/>. The last tab is for whispers.</summary>
     [Needed]
     public Button[] m_vSelectBigButton = [];
 
-    /// <summary>The groups that can be written to, by group.</summary>
+    /// <summary>
+    /// Buttons with which the player chooses the group they write to. The index is a <see cref="GROUP_TYPE"/>.
+    /// </summary>
     [Needed]
     public Button[] m_vFilterButton = [];
 
-    /// <summary>Holds them, and slides in.</summary>
+    /// <summary>Panel with the buttons of <see cref="m_vFilterButton"/>. It slides in.</summary>
     [Needed]
     public SceneObject m_vInputTabButton = null!;
 
@@ -60,10 +68,10 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public Label[] m_vLocalChatLabels = [];
 
-    /// <summary>By group.</summary>
+    /// <summary>Colours of the groups. The index is a <see cref="GROUP_TYPE"/>.</summary>
     public Colour[] m_vInputBackColor = [];
 
-    /// <summary>The ways out, of which the smithy shows another.</summary>
+    /// <summary>Two buttons that close the window, of which one is shown. In the smithy it is the other one.</summary>
     public SceneObject?[]? m_vExitObject;
 
     public Widget? m_vWindow;
@@ -73,25 +81,29 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     private static KQ_ChattingMGR Manager => KQ_ChattingMGR.a_inst;
 
+    /// <summary>The group whose messages are shown.</summary>
     private static GROUP_TYPE ViewGroup => Manager.a_eCurrentChatViewType;
 
+    /// <summary>The group to which the player writes.</summary>
     private static GROUP_TYPE InputGroup => Manager.a_eCurrentChatInputType;
 
     public void AddShownValues(ref StateHash hash)
     {
         hash.Add(CanWriteTo(CHAT_GUILD));
-        WatchRooms(ref hash);
+        AddRooms(ref hash);
     }
 
+    /// <summary>Shows everything again. The player stays at the same place in the messages.</summary>
     public void Redraw()
     {
         ResetGroups();
         BigButtonSetting();
         ShowRooms();
-        var fScrolled = m_vScroll.Offset;
+        var fOffset = m_vScroll.Offset;
         if (!a_bWhisperMode)
             UpdateChattingList();
-        ScrollTo(fScrolled);
+
+        ScrollTo(fOffset);
     }
 
     public void OnClickAllButton() => ViewTypeChanged(KQ_ChatInfo.World);
@@ -112,21 +124,30 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     public void OnClickAllInputTabButton() => OnOperateInputButton(KQ_ChatInfo.World);
 
+    /// <summary>Selects the tab of a group, and writes to that group.</summary>
     public void OnOperateTabButton(GROUP_TYPE eGroup)
     {
         InputTypeChanged(eGroup);
         ViewTypeChanged(eGroup);
     }
 
-    /// <summary>Alone of all ways to another group it takes a begun line there.</summary>
+    /// <summary>
+    /// Writes to another group. A text that the player has begun goes to that group, too. All other ways to change the
+    /// group leave the text behind.
+    /// </summary>
     public void OnOperateInputButton(GROUP_TYPE eGroup)
     {
         if (m_vChatInput.Text != "")
             a_vReaders = (eGroup, 0);
+
         InputTypeChanged(eGroup);
-        ViewTypeChanged(eGroup == KQ_ChatInfo.World || ViewGroup == KQ_ChatInfo.World ? ViewGroup : eGroup);
+
+        // The tab with all messages shows those of every group, so it can stay.
+        var bStaysOnTab = eGroup == KQ_ChatInfo.World || ViewGroup == KQ_ChatInfo.World;
+        ViewTypeChanged(bStaysOnTab ? ViewGroup : eGroup);
     }
 
+    /// <summary>Shows the messages of a group.</summary>
     public void ViewTypeChanged(GROUP_TYPE eGroup)
     {
         Manager.a_eCurrentChatViewType = eGroup;
@@ -135,6 +156,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         UpdateChattingList();
     }
 
+    /// <summary>Sets the group to which the player writes.</summary>
     public void InputTypeChanged(GROUP_TYPE eGroup)
     {
         Manager.a_eCurrentChatInputType = eGroup;
@@ -142,22 +164,27 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         SetCurrentInputLabel();
     }
 
+    /// <summary>Marks the selected tab. The tab of the channel also has a button that changes the channel.</summary>
     public void BigButtonSetting()
     {
-        foreach (var (iGroup, vTab) in m_vSelectBigButton.Index())
-            vTab.Chosen = iGroup == (int)ViewGroup;
+        for (var i = 0; i < m_vSelectBigButton.Length; i++)
+            m_vSelectBigButton[i].Chosen = i == (int)ViewGroup;
+
         m_vChangeChannelButton.SetActive(ViewGroup == CHAT_CHANNEL);
     }
 
+    /// <summary>Shows the send button for the group: only messages to the whole world cost odin.</summary>
     public void SendButtonSetting()
     {
-        m_vSendServerButton.SetActive(!a_bWhisperMode && InputGroup == KQ_ChatInfo.World);
-        m_vSendNormalButton.SetActive(!a_bWhisperMode && InputGroup != KQ_ChatInfo.World);
+        var bToWorld = InputGroup == KQ_ChatInfo.World;
+        m_vSendServerButton.SetActive(!a_bWhisperMode && bToWorld);
+        m_vSendNormalButton.SetActive(!a_bWhisperMode && !bToWorld);
         m_vCurrentFilterButton.SetActive(!a_bWhisperMode);
         m_vSendWhisperButton.SetActive(a_bWhisperMode);
         FilterButtonVisible(false);
     }
 
+    /// <summary>Shows the group to which the player writes, in the colour of that group.</summary>
     public void SetCurrentInputLabel()
     {
         var iGroupID = HostOf(InputGroup)?.a_iGroupID ?? 0;
@@ -169,10 +196,13 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             _ => "text_key_chat_world",
         };
         ResetFormatKEY(m_vCurrentFilterLabel, strKEY, iGroupID % AreaNumbers);
-        if ((int)InputGroup < m_vInputBackColor.Length)
-            m_vCurrentFilterLabel.Colour = m_vInputBackColor[(int)InputGroup];
+
+        var iColour = (int)InputGroup;
+        if (iColour < m_vInputBackColor.Length)
+            m_vCurrentFilterLabel.Colour = m_vInputBackColor[iColour];
     }
 
+    /// <summary>Shows the number of the channel. 0 if it is not known yet.</summary>
     public virtual void ResetChannelLabel(int iChannel)
     {
         foreach (var vLabel in m_vChannelChatlabels)
@@ -180,8 +210,10 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         SetCurrentInputLabel();
     }
 
+    /// <summary>Shows the number of the current channel.</summary>
     public void ResetChannelChatBtnLabel() => ResetChannelLabel(HostOf(CHAT_CHANNEL)?.a_iGroupID ?? 0);
 
+    /// <summary>Shows the number of the area, which is the town or field that the player shares with others.</summary>
     public void ResetLocalChatBtnLabel()
     {
         var iArea = CanWriteTo(GAME_ROOM) ? (HostOf(GAME_ROOM)?.a_iGroupID ?? 0) % AreaNumbers : 0;
@@ -189,38 +221,38 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             ResetFormatKEY(vLabel, iArea > 0 ? "text_key_chat_local_format" : "text_key_chat_area", iArea);
     }
 
+    /// <summary>Opens or closes the panel in which the player chooses the group they write to.</summary>
     public void FilterButtonVisible(bool bOpen)
     {
         m_vInputTabButton.SetActive(bOpen);
-        foreach (var (iGroup, vChoice) in m_vFilterButton.Index())
-            vChoice.Chosen = iGroup == (int)InputGroup;
+        for (var i = 0; i < m_vFilterButton.Length; i++)
+            m_vFilterButton[i].Chosen = i == (int)InputGroup;
     }
 
+    /// <summary>Shows all lines of the selected tab, and scrolls to the newest one.</summary>
     public void UpdateChattingList()
     {
         DeleteChatItem();
-        foreach (var vLine in Manager.a_vChatLog.Where(Lists))
+        foreach (var vLine in Manager.a_vChatLog.Where(IsOnSelectedTab))
             AddLine(vLine, vLine.a_strWritter == Account.a_strNickName);
+
         m_vEmpty.SetActive(m_lChatItem.Count == 0);
-        ScrollTo(float.MaxValue);
+        ScrollTo(End);
     }
 
+    /// <summary>Adds a new line, if it belongs on the selected tab. After an own message, scrolls to the end.</summary>
     public void Receive_Output_CHAT(KQ_ChatInfo vInfo)
     {
-        // The service's word that a whisper was held back belongs where the whisper would stand.
-        var bListed = a_bWhisperMode
-            ? a_vSelcetWhisperRoom is { } vRoom
-                && (vInfo.a_lPartnerNo == vRoom.a_lTargetNo || vInfo.a_eShowType == SHOW_TYPE.ChatBan)
-            : Lists(vInfo);
-        if (!bListed)
+        if (!(a_bWhisperMode ? BelongsToOpenRoom(vInfo) : IsOnSelectedTab(vInfo)))
             return;
 
         var bOwn = vInfo.a_strWritter == Account.a_strNickName;
         AddLine(vInfo, bOwn);
         if (bOwn && vInfo.a_eShowType == SHOW_TYPE.None)
-            ScrollTo(float.MaxValue);
+            ScrollTo(End);
     }
 
+    /// <summary>Removes all lines from the window. The chat log keeps them.</summary>
     public void DeleteChatItem()
     {
         foreach (var vItem in m_lChatItem)
@@ -229,22 +261,30 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         m_vEmpty.SetActive(false);
     }
 
+    /// <summary>Clears the input field.</summary>
     public void Select_Cancel() => m_vChatInput.Text = "";
 
     public void CloseChatting() => CurrentScreen?.CloseChattingCTRL();
 
-    /// <summary>Closes a small box of its own; false when none was shown.</summary>
+    /// <summary>Closes the search for a partner or the choice of a channel. Returns false if neither is open.</summary>
     public virtual bool ChildPopupClose()
     {
         if (m_vPopupWhisperInvite.Active)
+        {
             CloseWhisperInvite();
-        else if (m_vChannelInputPopupScreen.Active)
+            return true;
+        }
+
+        if (m_vChannelInputPopupScreen.Active)
+        {
             CloseSelectChannel();
-        else
-            return false;
-        return true;
+            return true;
+        }
+
+        return false;
     }
 
+    /// <summary>Switches between the two buttons that close the window.</summary>
     public void ResetExitButton()
     {
         foreach (var vExit in m_vExitObject ?? [])
@@ -252,8 +292,10 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Moves to the right end of a menu's page, and leaves touches and keys to what stands beside it.
+    /// Moves the window to the right end of a menu, so that the player can use both. The menu gets all clicks and keys
+    /// that are not meant for the chat.
     /// </summary>
+    /// <param name="vPage">The menu beside the window.</param>
     public void StandAside(SceneObject vPage)
     {
         if (!m_vWindow.Exists())
@@ -261,17 +303,18 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
         Owner.Get<TouchArea>().OrNull()?.Enabled = false;
         m_vWindow.Owner.Add<FocusOrder>().IsSidePanel = true;
-        foreach (
-            var vClose in m_vWindow
-                .Owner.FindAll<Button>(alsoInactive: true)
-                .Where(vButton => vButton.Shortcut == Key.Escape)
-        )
+        foreach (var vButton in m_vWindow.Owner.FindAll<Button>(alsoInactive: true))
         {
-            vClose.Shortcut = default;
+            // Escape closes the menu now.
+            if (vButton.Shortcut == Key.Escape)
+                vButton.Shortcut = default;
         }
+
         m_vChatInput.AutoFocus = false;
         m_vChatInput.Blur();
-        (m_vWindow.AnchorTarget, m_vWindow.Anchor, m_vWindow.Extra) = (vPage, new Vector2(1, 0.5f), Vector2.Zero);
+        m_vWindow.AnchorTarget = vPage;
+        m_vWindow.Anchor = new Vector2(1, 0.5f);
+        m_vWindow.Extra = Vector2.Zero;
         m_vWindow.Owner.LocalPosition -= Vector3.UnitX * EdgeGap;
         m_vWindow.UpdateAnchor();
     }
@@ -286,9 +329,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         Initialize();
     }
 
-    /// <summary>
-    /// Takes up the view and the input group that the last window had, as far as this screen allows them.
-    /// </summary>
+    /// <summary>Selects the tab and the group that the player used last, as far as this screen has them.</summary>
     protected virtual void Initialize()
     {
         m_iServerMessageCost = KQ_FormulaData.GetServerMessageCost();
@@ -304,28 +345,38 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             OnWhisperMode();
         else
             ViewTypeChanged(ViewGroup);
-        Start(KeepAgesTrue());
+        Start(UpdateTimes());
     }
 
     protected override void OnDestroyed()
     {
-        KeepBegun();
+        KeepUnsentText();
         CloseRoom();
         base.OnDestroyed();
     }
 
     /// <summary>
-    /// Whoever loses his guild reads on elsewhere. To whom he writes stays his own choice, or what he means for his
-    /// guild would reach all.
+    /// Enables the groups that the player can use now. If the shown group is not available any more, all messages are
+    /// shown. The group to which the player writes stays. Otherwise, a message to a guild that they have just left
+    /// would reach everybody.
     /// </summary>
     private void ResetGroups()
     {
         if (!CanWriteTo(ViewGroup))
             Manager.a_eCurrentChatViewType = KQ_ChatInfo.World;
-        foreach (var (iGroup, vChoice) in m_vFilterButton.Index())
-            vChoice.Usable = m_vSelectBigButton[iGroup].Usable = CanWriteTo((GROUP_TYPE)iGroup);
+
+        for (var i = 0; i < m_vFilterButton.Length; i++)
+        {
+            var bUsable = CanWriteTo((GROUP_TYPE)i);
+            m_vFilterButton[i].Usable = bUsable;
+            m_vSelectBigButton[i].Usable = bUsable;
+        }
     }
 
+    /// <summary>
+    /// Returns whether the player can write to a group: the area only if other players are there, and the guild only as
+    /// a member.
+    /// </summary>
     private static bool CanWriteTo(GROUP_TYPE eGroup) =>
         eGroup switch
         {
@@ -334,24 +385,39 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             _ => true,
         };
 
-    // There is no number before the session has logged in.
+    /// <summary>Returns the text key for a channel. Its number is 0 until the session has logged in.</summary>
     private static string ChannelKeyOf(int iChannel) =>
         iChannel > 0 ? "text_key_chat_channel_format" : "text_key_chat_channel";
 
-    private static bool Lists(KQ_ChatInfo vLine) =>
+    /// <summary>Returns whether the selected tab shows a line. Lines for the whole world are on all tabs.</summary>
+    private static bool IsOnSelectedTab(KQ_ChatInfo vLine) =>
         ViewGroup == KQ_ChatInfo.World || vLine.a_eType == KQ_ChatInfo.World || vLine.a_eType == ViewGroup;
 
+    /// <summary>
+    /// Returns the session of a group. Messages to the whole world and whispers have no session of their own.
+    /// </summary>
     private static KQ_Session? HostOf(GROUP_TYPE eGroup) =>
         eGroup < KQ_ChatInfo.World ? KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(eGroup) : null;
 
+    /// <summary>
+    /// Returns whether a new line belongs into the open private conversation. Besides whispers, these are notices that
+    /// the service has not passed on a whisper.
+    /// </summary>
+    private bool BelongsToOpenRoom(KQ_ChatInfo vLine)
+    {
+        if (a_vSelcetWhisperRoom is not { } vRoom)
+            return false;
+
+        return vLine.a_lPartnerNo == vRoom.a_lTargetNo || vLine.a_eShowType == SHOW_TYPE.ChatBan;
+    }
+
+    /// <summary>Adds a row for a line at the end of the list.</summary>
     private void AddLine(KQ_ChatInfo vInfo, bool bOwn)
     {
-        if (
-            CurrentScreen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNull() is not { } vItem
-        )
-        {
+        var vItem = CurrentScreen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner);
+        if (!vItem.Exists())
             return;
-        }
+
         vItem.Show(vInfo, bOwn);
         m_lChatItem.Add(vItem);
         m_vEmpty.SetActive(false);
@@ -363,12 +429,14 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         m_vScroll.ScrollTo(fOffset);
     }
 
-    private IEnumerator KeepAgesTrue()
+    /// <summary>Updates how long ago each message was written.</summary>
+    private IEnumerator UpdateTimes()
     {
         while (true)
         {
-            yield return Wait.UnscaledSeconds(SecondsBetweenAges);
-            m_lChatItem.ForEach(vItem => vItem.SetTimeLabel());
+            yield return Wait.UnscaledSeconds(SecondsBetweenUpdates);
+            foreach (var vItem in m_lChatItem)
+                vItem.SetTimeLabel();
         }
     }
 }

@@ -1,20 +1,28 @@
 namespace Orvane.Game;
 
-/// <summary>One line of the chat. It is never changed once it is in the log.</summary>
+/// <summary>A line in the chat. Do not change a line after it has been added to the log.</summary>
 public sealed class KQ_ChatInfo
 {
-    /// <summary>As a line's group, the whole world; as the window's view, every line.</summary>
+    /// <summary>
+    /// Group of messages to the whole world. As a tab of the chat window, it shows the messages of all groups.
+    /// </summary>
     public const GROUP_TYPE World = GROUP_TYPE.COUNT;
 
-    /// <summary>The one group that has no session of its own.</summary>
+    /// <summary>Group of whispers. It has no session of its own.</summary>
     public const GROUP_TYPE Whisper = (GROUP_TYPE)4;
 
+    /// <summary>Most characters of a message.</summary>
     public const int LongestText = 80;
 
-    /// <summary>Of so many lines in so short a time each is passed on, and of more none.</summary>
-    public const int MostLinesInABurst = 5,
-        SecondsOfABurst = 5;
+    /// <summary>
+    /// Number of messages that a player can send within <see cref="SecondsOfABurst"/>. The service drops all further
+    /// ones.
+    /// </summary>
+    public const int MostLinesInABurst = 5;
 
+    public const int SecondsOfABurst = 5;
+
+    // Formats for the name of the group and the writer. The index is a GROUP_TYPE.
     private static readonly string[] m_strFilterKey =
     [
         "text_key_chat_filter_area",
@@ -24,6 +32,7 @@ public sealed class KQ_ChatInfo
         "text_key_chat_filter_whisper",
     ];
 
+    // Formats for the text, in the colour of the group. The index is a GROUP_TYPE.
     private static readonly string[] m_strFilterMsgKey =
     [
         "text_key_chat_filter_area_msg",
@@ -35,10 +44,10 @@ public sealed class KQ_ChatInfo
 
     public GROUP_TYPE a_eType { get; set; }
 
-    /// <summary>As it is shown, markup included; what a player has written is quoted.</summary>
+    /// <summary>The text with colour tags. Tags in what a player has written are escaped.</summary>
     public string a_strMSG { get; set; } = "";
 
-    /// <summary>Empty for the system's own lines.</summary>
+    /// <summary>Name of the player who has written the line. Empty for notices of the game.</summary>
     public string a_strWritter { get; set; } = "";
 
     public DateTime a_vWriteTime { get; set; }
@@ -47,21 +56,22 @@ public sealed class KQ_ChatInfo
 
     public SHOW_KIND a_eShowKind { get; set; } = SHOW_KIND.Count;
 
-    /// <summary>Whose speech bubble shows it.</summary>
+    /// <summary>The unit that shows the line in a speech bubble.</summary>
     public long a_lUnitID { get; set; }
 
-    /// <summary>Of a whisper: the other one of the two, whoever wrote it.</summary>
+    /// <summary>Account of the other player in the conversation, if the line is a whisper.</summary>
     public long a_lPartnerNo { get; set; }
 
     /// <summary>
-    /// Of a line about the hours of a battle: the stage that has to be open to a hero who would go there.
+    /// Stage of the battle that the line is about. Only players who have unlocked it see the line outside the chat
+    /// window. 0 for all other lines.
     /// </summary>
     public int a_iBattleStageID { get; set; }
 
     /// <summary>True if a player has written the line, and not the game.</summary>
     public bool a_bFromPlayer => a_eShowType == SHOW_TYPE.None && a_strWritter != "";
 
-    /// <summary>A line of this moment.</summary>
+    /// <summary>Creates a line with the current time.</summary>
     public static KQ_ChatInfo Now(
         GROUP_TYPE eGroup,
         SHOW_TYPE eShowType,
@@ -79,26 +89,33 @@ public sealed class KQ_ChatInfo
             a_vWriteTime = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow(),
         };
 
-    /// <summary>What the service passes on of a player's words.</summary>
+    /// <summary>
+    /// Removes control characters from what a player has written, and shortens it. The service does the same with each
+    /// message.
+    /// </summary>
     public static string Clean(string? strText, int iLongest = LongestText)
     {
-        var strKept = string.Concat((strText ?? "").Where(vChLetter => !char.IsControl(vChLetter))).Trim();
-        if (strKept.Length <= iLongest)
-            return strKept;
-        return strKept[..(char.IsHighSurrogate(strKept[iLongest - 1]) ? iLongest - 1 : iLongest)].TrimEnd();
+        var strClean = string.Concat((strText ?? "").Where(vChLetter => !char.IsControl(vChLetter))).Trim();
+        if (strClean.Length <= iLongest)
+            return strClean;
+
+        // Some letters, such as emoji, consist of two characters. Do not cut them in half.
+        var bCutsLetter = char.IsHighSurrogate(strClean[iLongest - 1]);
+        return strClean[..(bCutsLetter ? iLongest - 1 : iLongest)].TrimEnd();
     }
 
-    /// <summary>The format that puts the group's name before a writer's.</summary>
+    /// <summary>Returns the format that shows the name of a group before the name of the writer.</summary>
     public static string NameKeyOf(GROUP_TYPE eGroup) =>
         m_strFilterKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterKey[(int)World];
 
-    /// <summary>The format that gives a text the group's colour.</summary>
+    /// <summary>Returns the format that shows a text in the colour of a group.</summary>
     public static string TextKeyOf(GROUP_TYPE eGroup) =>
         m_strFilterMsgKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterMsgKey[(int)World];
 
-    /// <summary>A time that is ahead of the clock counts as now.</summary>
-    public static TimeSpan AgeOf(DateTime vTime) =>
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() is var vNow && vNow > vTime
-            ? vNow - vTime
-            : TimeSpan.Zero;
+    /// <summary>Returns how long ago a time was. Returns zero for a time in the future.</summary>
+    public static TimeSpan AgeOf(DateTime vTime)
+    {
+        var vNow = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
+        return vNow > vTime ? vNow - vTime : TimeSpan.Zero;
+    }
 }

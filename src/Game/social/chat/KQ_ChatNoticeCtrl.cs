@@ -1,15 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>The strip over which the server's announcements run.</summary>
+/// <summary>Bar at the top of the screen through which announcements of the service scroll.</summary>
 public class KQ_ChatNoticeCtrl : KQ_Component
 {
+    // An announcement scrolls through the bar this many times.
     private const int m_iMaxScrollCount = 5;
+
+    // In pixels per second.
     private const float m_iScrollSpeed = 90;
 
-    /// <summary>By <see cref="LABEL_TYPE"/>. The message starts just beyond the right edge of its panel.</summary>
+    /// <summary>
+    /// Labels of the bar. The index is a <see cref="LABEL_TYPE"/>. The message begins outside the right edge of its
+    /// panel.
+    /// </summary>
     public Label?[]? m_vLabel;
 
-    /// <summary>Shown while a notice runs.</summary>
+    /// <summary>Background of the bar. Shown while an announcement scrolls.</summary>
     [Needed]
     public SceneObject m_vBack = null!;
 
@@ -30,7 +36,8 @@ public class KQ_ChatNoticeCtrl : KQ_Component
 
     public Label? GetLabel(LABEL_TYPE eType) => m_vLabel.At((int)eType);
 
-    /// <param name="bResumed">It has begun on another screen.</param>
+    /// <summary>Shows an announcement.</summary>
+    /// <param name="bResumed">True if the announcement has already begun on the previous screen.</param>
     public void ReceiveCS_MSG(CS_CHAT_ACK? vMSG, bool bResumed)
     {
         if (vMSG == null)
@@ -44,13 +51,14 @@ public class KQ_ChatNoticeCtrl : KQ_Component
 
         ResetFormatKEY(GetLabel(LABEL_TYPE.msg), "text_key_chat_notice_msg", ColourTags.Escape(vMSG.strChat));
         ResetFormatKEY(GetLabel(LABEL_TYPE.title), "text_key_chat_notice");
-        Run(vMSG);
+        StartScrolling(vMSG);
     }
 
+    /// <summary>Ends the announcement.</summary>
     public void ResetNotice()
     {
         Manager.a_iScrollCount = 0;
-        Run(null);
+        StartScrolling(null);
     }
 
     protected override void OnCreate()
@@ -59,22 +67,27 @@ public class KQ_ChatNoticeCtrl : KQ_Component
         ReceiveCS_MSG(Manager.a_vChatNoticeLog, true);
     }
 
+    /// <summary>Scrolls the announcement, and ends it after it has passed several times.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!m_bScroll || GetLabel(LABEL_TYPE.msg).OrNull() is not { } vText)
+        var vText = GetLabel(LABEL_TYPE.msg).OrNull();
+        if (!m_bScroll || vText == null)
             return;
 
         ScrollTo(m_fScrolled + Time.UnscaledDelta * m_iScrollSpeed);
-        if (m_fScrolled <= m_vPanel.Width + vText.Width)
+        var bHasLeftPanel = m_fScrolled > m_vPanel.Width + vText.Width;
+        if (!bHasLeftPanel)
             return;
 
         ScrollTo(0);
-        if (++Manager.a_iScrollCount >= m_iMaxScrollCount)
+        Manager.a_iScrollCount++;
+        if (Manager.a_iScrollCount >= m_iMaxScrollCount)
             ResetNotice();
     }
 
-    private void Run(CS_CHAT_ACK? vMSG)
+    /// <summary>Starts to scroll an announcement, or hides the bar if there is none.</summary>
+    private void StartScrolling(CS_CHAT_ACK? vMSG)
     {
         Manager.a_vChatNoticeLog = vMSG;
         m_bScroll = vMSG != null;
@@ -82,6 +95,7 @@ public class KQ_ChatNoticeCtrl : KQ_Component
         ScrollTo(0);
     }
 
+    /// <summary>Moves the text to the left by a distance from where it begins.</summary>
     private void ScrollTo(float fScrolled)
     {
         GetLabel(LABEL_TYPE.msg).OrNull()?.Owner.LocalPosition += Vector3.UnitX * (m_fScrolled - fScrolled);

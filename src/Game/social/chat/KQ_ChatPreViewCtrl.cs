@@ -1,79 +1,96 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The newest lines of the chat over the world, the newest on top. A long one ends early at first, and then runs.
+/// Shows the newest lines of the chat outside the chat window. The newest line is at the top. A line that is too long
+/// is cut at first, and then scrolls.
 /// </summary>
 public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 {
+    // In pixels per second.
     private const float m_iScrollSpeed = 35;
+
+    // A long line waits this many seconds before it scrolls.
     private const float m_fMaxStopTime = 2;
+
+    // Distance between name and text.
     private const float NameGap = 6;
 
-    /// <summary>A battle's hours count down, so that what was told of them longer ago is wrong by now.</summary>
-    private const float SecondsOfNews = 60;
+    // Notices about battles say how many minutes are left, so they are wrong after this time.
+    private const float BattleNoticeSeconds = 60;
 
     /// <summary>Group and writer of each line.</summary>
     [Needed]
     public Label[] m_vChatLabel = [];
 
-    /// <summary>Each lies in a panel of its own, which gets the room that the name leaves.</summary>
+    /// <summary>
+    /// Text of each line. Each label is in a panel of its own, which fills the space beside the name.
+    /// </summary>
     [Needed]
     public Label[] m_vChatMsg = [];
 
-    /// <summary>As wide as a whole line.</summary>
+    /// <summary>Widget that is as wide as a whole line.</summary>
     [Needed]
     public Widget m_vPanel = null!;
 
-    /// <summary>Shown while there is a line.</summary>
+    /// <summary>Parent of the lines. Hidden if there are none.</summary>
     public SceneObject? m_vLines;
 
-    /// <summary>Seconds after which the lines make way for what they cover; 0 keeps them.</summary>
+    /// <summary>Seconds until the lines are hidden if no new one comes. With 0, they stay.</summary>
     public float m_fLinesStay;
 
     public SceneObject? m_vWhisperMark;
     public SceneObject? m_vPlunderOBJ;
     public SceneObject? m_vPlunderOBJOutline;
 
-    /// <summary>The lines that are shown, the newest first.</summary>
+    // The shown lines, and how far each has scrolled. The newest line is the first.
     private List<KQ_ChatInfo> m_vNewest = [];
     private Line[] m_vSHOWN = [];
-    private float m_fSilence;
 
+    // Seconds since the last new line.
+    private float m_fTimeWithoutNews;
+
+    /// <summary>Shows a new line.</summary>
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
-        if (IsNews(vInfo))
-            m_fSilence = 0;
+        if (IsWorthShowing(vInfo))
+            m_fTimeWithoutNews = 0;
         ShowLines();
     }
 
+    /// <summary>Fills a line. Only messages of players have a name, notices have none.</summary>
     public void SettingChatItem(GROUP_TYPE eGroup, int iIndex, string strName, string strMSG, SHOW_TYPE eShowType)
     {
-        var bPlain = eShowType == SHOW_TYPE.None;
-        var strWriter = bPlain && strName != "" ? $"{ColourTags.Escape(strName)}:" : "";
-        ResetFormatKEY(
-            m_vChatLabel[iIndex],
-            bPlain ? KQ_ChatInfo.NameKeyOf(eGroup) : "text_key_chat_filter_show_off",
-            strWriter
-        );
-        ResetFormatKEY(
-            m_vChatMsg[iIndex],
-            bPlain ? KQ_ChatInfo.TextKeyOf(eGroup) : "text_key_chat_filter_show_off_msg",
-            strMSG
-        );
+        var vName = m_vChatLabel[iIndex];
+        var vText = m_vChatMsg[iIndex];
+        var bIsMessage = eShowType == SHOW_TYPE.None;
+        if (!bIsMessage)
+        {
+            ResetFormatKEY(vName, "text_key_chat_filter_show_off", "");
+            ResetFormatKEY(vText, "text_key_chat_filter_show_off_msg", strMSG);
+            return;
+        }
+
+        var strWriter = strName == "" ? "" : $"{ColourTags.Escape(strName)}:";
+        ResetFormatKEY(vName, KQ_ChatInfo.NameKeyOf(eGroup), strWriter);
+        ResetFormatKEY(vText, KQ_ChatInfo.TextKeyOf(eGroup), strMSG);
     }
 
+    /// <summary>Places the texts beside their names. Texts that are too long will scroll.</summary>
     public void ResetMsgLabelPosition()
     {
         Array.Resize(ref m_vSHOWN, m_vChatMsg.Length);
         for (var i = 0; i < m_vSHOWN.Length; i++)
         {
-            var fRoom = m_vPanel.Width - m_vChatLabel[i].Width - NameGap;
-            m_vChatMsg[i].Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Width = fRoom;
-            m_vChatMsg[i].Overflow = TextOverflow.Free;
+            var vText = m_vChatMsg[i];
+            var fWidth = WidthForText(i);
+            vText.Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Width = fWidth;
+            vText.Overflow = TextOverflow.Free;
             ScrollTo(i, 0);
-            m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom };
-            if (m_vSHOWN[i].m_bRuns)
-                Rest(i, fRoom);
+
+            var bIsTooLong = vText.Width >= fWidth;
+            m_vSHOWN[i] = new Line { m_bScrolls = bIsTooLong };
+            if (bIsTooLong)
+                CutText(i);
         }
     }
 
@@ -82,7 +99,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         hash.Add(Account.a_vGuild != null);
         hash.Add((long)KQ_AccountCtrl.a_eWarState);
         foreach (var vLine in m_vNewest)
-            hash.Add(IsNews(vLine));
+            hash.Add(IsWorthShowing(vLine));
     }
 
     public void Redraw()
@@ -93,19 +110,19 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 
     public void OpenChat() => CurrentScreen.OrNull()?.OpenChattingCTRL();
 
+    /// <summary>
+    /// Shows the button that leads to the plunder while the plunder is open and no minigame is running.
+    /// </summary>
     public void UpdatePlunderShortCut()
     {
         Account.a_bPlunderCall &= Plunder.IsOpen;
-        m_vPlunderOBJ
-            .OrNull()
-            ?.SetActive(
-                CurrentScreen.OrNull()?.a_vMiniGameCtrl.OrNull() is not { Owner.IsPendingDestroy: false }
-                    && Plunder.IsOpen
-            );
+        var bIsMinigameRunning = CurrentScreen.OrNull()?.a_vMiniGameCtrl.OrNull() is { Owner.IsPendingDestroy: false };
+        m_vPlunderOBJ.OrNull()?.SetActive(Plunder.IsOpen && !bIsMinigameRunning);
     }
 
     public void OnPlunderShortCut() => CurrentScreen.OrNull()?.ResetPlunderMGR();
 
+    /// <summary>Hides the button that leads to the plunder, because a minigame begins.</summary>
     public void OnMiniGame() => m_vPlunderOBJ.OrNull()?.SetActive(false);
 
     protected override void OnCreate()
@@ -114,44 +131,45 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         UpdatePlunderShortCut();
     }
 
+    /// <summary>
+    /// Updates the marks, hides the lines if no new one has come for a while, and scrolls long lines.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
         m_vWhisperMark.OrNull()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
         m_vPlunderOBJOutline.OrNull()?.SetActive(Account.a_bPlunderCall);
-        if (m_fLinesStay > 0 && (m_fSilence += Time.Delta) >= m_fLinesStay)
-            m_vLines.OrNull()?.SetActive(false);
+        if (m_fLinesStay > 0)
+        {
+            m_fTimeWithoutNews += Time.Delta;
+            if (m_fTimeWithoutNews >= m_fLinesStay)
+                m_vLines.OrNull()?.SetActive(false);
+        }
 
         for (var i = 0; i < m_vSHOWN.Length; i++)
-        {
-            ref var vLine = ref m_vSHOWN[i];
-            if (!vLine.m_bRuns || (vLine.m_fChatStopTime -= Time.Delta) > 0)
-                continue;
-
-            m_vChatMsg[i].Overflow = TextOverflow.Free;
-            ScrollTo(i, vLine.m_fScrolled + Time.Delta * m_iScrollSpeed);
-            if (vLine.m_fScrolled > m_vChatMsg[i].Width)
-            {
-                ScrollTo(i, 0);
-                Rest(i, m_vPanel.Width - m_vChatLabel[i].Width - NameGap);
-            }
-        }
-    }
-
-    private static bool IsNews(KQ_ChatInfo vInfo)
-    {
-        if (vInfo.a_eShowType == SHOW_TYPE.Announce)
-            return false;
-        if (vInfo.a_iBattleStageID == 0)
-            return true;
-
-        double dAge = KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds;
-        return UnlockedByStage.IsUnlocked(vInfo.a_iBattleStageID) && dAge < SecondsOfNews;
+            UpdateScrolling(i);
     }
 
     /// <summary>
-    /// Returns the lines to show, the newest first. If one of the last lines is no longer news, an earlier line that a
-    /// player has written takes its place. Of all notices about the same battle, only the latest is shown.
+    /// Returns whether a line is shown here. Announcements have a bar of their own. Notices about a battle are shown
+    /// only for a minute, and only to players who have unlocked its stage.
+    /// </summary>
+    private static bool IsWorthShowing(KQ_ChatInfo vInfo)
+    {
+        if (vInfo.a_eShowType == SHOW_TYPE.Announce)
+            return false;
+
+        var bIsAboutBattle = vInfo.a_iBattleStageID != 0;
+        if (!bIsAboutBattle)
+            return true;
+
+        double dAge = KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds;
+        return UnlockedByStage.IsUnlocked(vInfo.a_iBattleStageID) && dAge < BattleNoticeSeconds;
+    }
+
+    /// <summary>
+    /// Returns the lines to show, the newest first. If one of the last lines is not worth showing any more, an earlier
+    /// message of a player replaces it. Of all notices about the same battle, only the latest is shown.
     /// </summary>
     private List<KQ_ChatInfo> FindNewestLines()
     {
@@ -165,18 +183,19 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
             bool bHasLaterNotice =
                 vLine.a_iBattleStageID != 0
                 && vNewest.Exists(vShown => vShown.a_iBattleStageID == vLine.a_iBattleStageID);
-            if (bCanBeShown && !bHasLaterNotice && IsNews(vLine))
+            if (bCanBeShown && !bHasLaterNotice && IsWorthShowing(vLine))
                 vNewest.Add(vLine);
         }
 
         return vNewest;
     }
 
+    /// <summary>Finds the lines to show again, and fills the labels with them.</summary>
     private void ShowLines()
     {
         m_vNewest = FindNewestLines();
-        bool bMadeWay = m_fLinesStay > 0 && m_fSilence >= m_fLinesStay;
-        m_vLines.OrNull()?.SetActive(m_vNewest.Count > 0 && !bMadeWay);
+        bool bIsTimeOver = m_fLinesStay > 0 && m_fTimeWithoutNews >= m_fLinesStay;
+        m_vLines.OrNull()?.SetActive(m_vNewest.Count > 0 && !bIsTimeOver);
 
         for (int i = 0; i < m_vChatLabel.Length; i++)
         {
@@ -195,13 +214,39 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         ResetMsgLabelPosition();
     }
 
-    private void Rest(int iLine, float fRoom)
+    /// <summary>Returns the width that a line has for its text, beside the name.</summary>
+    private float WidthForText(int iLine) => m_vPanel.Width - m_vChatLabel[iLine].Width - NameGap;
+
+    /// <summary>Scrolls a long line after it has waited. When the text has left the panel, it begins again.</summary>
+    private void UpdateScrolling(int iLine)
     {
-        m_vSHOWN[iLine].m_fChatStopTime = m_fMaxStopTime;
-        m_vChatMsg[iLine].Size = new Vector2(fRoom, m_vChatMsg[iLine].Height);
-        m_vChatMsg[iLine].Overflow = TextOverflow.Fit;
+        ref var vLine = ref m_vSHOWN[iLine];
+        if (!vLine.m_bScrolls)
+            return;
+
+        vLine.m_fChatStopTime -= Time.Delta;
+        if (vLine.m_fChatStopTime > 0)
+            return;
+
+        m_vChatMsg[iLine].Overflow = TextOverflow.Free;
+        ScrollTo(iLine, vLine.m_fScrolled + Time.Delta * m_iScrollSpeed);
+        if (vLine.m_fScrolled <= m_vChatMsg[iLine].Width)
+            return;
+
+        ScrollTo(iLine, 0);
+        CutText(iLine);
     }
 
+    /// <summary>Cuts a text that is too long, until it begins to scroll.</summary>
+    private void CutText(int iLine)
+    {
+        var vText = m_vChatMsg[iLine];
+        m_vSHOWN[iLine].m_fChatStopTime = m_fMaxStopTime;
+        vText.Size = new Vector2(WidthForText(iLine), vText.Height);
+        vText.Overflow = TextOverflow.Fit;
+    }
+
+    /// <summary>Moves the text of a line to the left by a distance from where it begins.</summary>
     private void ScrollTo(int iLine, float fScrolled)
     {
         m_vChatMsg[iLine].Owner.LocalPosition += Vector3.UnitX * (m_vSHOWN[iLine].m_fScrolled - fScrolled);
@@ -210,8 +255,12 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 
     private struct Line
     {
-        public bool m_bRuns;
+        // True if the text is too long for its panel.
+        public bool m_bScrolls;
+
+        // Seconds until the text scrolls.
         public float m_fChatStopTime;
+
         public float m_fScrolled;
     }
 }

@@ -1,15 +1,23 @@
 namespace Orvane.Game;
 
+// The player's private conversations.
 public partial class KQ_ChattingMGR
 {
-    private const float SecondsForAnEcho = 30;
+    // A sent whisper that the service has not sent back within this time is forgotten.
+    private const float MaxReturnSeconds = 30;
 
-    private readonly List<(KQ_WhisperRoom Room, string Text, float At)> m_vUnechoed = [];
+    // Values of KQ_Whisper.a_btSender: which of the two players has written a whisper.
+    private const byte LowerAccount = 1;
+    private const byte HigherAccount = 2;
+
+    // Whispers that the player has sent, and that the service has not sent back yet.
+    private readonly List<(KQ_WhisperRoom Room, string Text, float SentAt)> m_vSentWhispers = [];
     private readonly OrderedDictionary<long, KQ_WhisperRoom> m_dicWHISPERROOMs = [];
 
-    /// <summary>The conversations, by the partner's account number.</summary>
+    /// <summary>The conversations. The key is the account number of the partner.</summary>
     public OrderedDictionary<long, KQ_WhisperRoom> a_dicWHISPERROOMs => m_dicWHISPERROOMs;
 
+    /// <summary>Replaces all conversations with the rows that the service has sent.</summary>
     public void ResetWhisperRoomList(IEnumerable<JsonNode> vRows)
     {
         m_dicWHISPERROOMs.Clear();
@@ -21,15 +29,19 @@ public partial class KQ_ChattingMGR
         }
     }
 
-    /// <param name="btSender">1 when the lower account number of the two wrote it, 2 for the higher.</param>
+    /// <summary>Returns whether the player has written a whisper, and not the partner.</summary>
+    /// <param name="btSender">
+    /// 1 if the writer is the one with the lower account number, 2 for the higher number.
+    /// </param>
     public bool IsMyWhisper(long lPartner, byte btSender) =>
         btSender switch
         {
-            1 => Account.a_lSerialNO < lPartner,
-            2 => Account.a_lSerialNO > lPartner,
+            LowerAccount => Account.a_lSerialNO < lPartner,
+            HigherAccount => Account.a_lSerialNO > lPartner,
             _ => true,
         };
 
+    /// <summary>Returns whether there are unread whispers.</summary>
     public bool GetWhisperNewCheck()
     {
         foreach (var (_, vRoom) in m_dicWHISPERROOMs)
@@ -41,34 +53,41 @@ public partial class KQ_ChattingMGR
         return false;
     }
 
-    /// <summary>The echo of a whisper does not say to whom it went.</summary>
-    public void AwaitEcho(KQ_WhisperRoom vRoom, string strText) => m_vUnechoed.Add((vRoom, strText, Time.UnscaledNow));
+    /// <summary>
+    /// Remembers who gets a whisper. The service sends each whisper back to its sender, but without the name of the
+    /// receiver.
+    /// </summary>
+    public void RememberSentWhisper(KQ_WhisperRoom vRoom, string strText) =>
+        m_vSentWhispers.Add((vRoom, strText, Time.UnscaledNow));
 
     /// <summary>
-    /// Of all whispers to a partner, the first without an answer is the one that the service has dropped.
+    /// Forgets a whisper that the service has dropped. This is the oldest one to that partner, because all earlier ones
+    /// have come back already.
     /// </summary>
-    public void ForgetEcho(long lPartner)
+    public void ForgetSentWhisper(long lPartner)
     {
-        if (m_vUnechoed.FindIndex(vSent => vSent.Room.a_lTargetNo == lPartner) is >= 0 and var iIndex)
-            m_vUnechoed.RemoveAt(iIndex);
+        var iIndex = m_vSentWhispers.FindIndex(vSent => vSent.Room.a_lTargetNo == lPartner);
+        if (iIndex >= 0)
+            m_vSentWhispers.RemoveAt(iIndex);
     }
 
-    /// <summary>Files a partner's whisper, or the echo of an own one, and shows it.</summary>
+    /// <summary>
+    /// Adds a whisper to its conversation and shows it. The service also sends the player's own whispers back, which
+    /// are added in the same way.
+    /// </summary>
     public void ReceiveWhisper(CS_WHISPER_ACK vMSG)
     {
         var bOwn = vMSG.lSender == Account.a_lSerialNO;
         var vWindow = CurrentScreen?.a_vChattingCTRL;
-        var vOpen = vWindow.OrNull()?.a_vSelcetWhisperRoom;
-        var vNamed =
-            bOwn ? TakeEchoed(vMSG.strText)
-            : vOpen?.a_lTargetNo == vMSG.lSender ? vOpen
-            : new KQ_WhisperRoom { a_lTargetNo = vMSG.lSender, a_strFinalNickName = vMSG.strSenderName };
-        if (vNamed == null)
+        var vOpenRoom = vWindow.OrNull()?.a_vSelcetWhisperRoom;
+        var vRoom = bOwn ? TakeSentWhisper(vMSG.strText) : RoomOfSender(vMSG, vOpenRoom);
+        if (vRoom == null)
             return;
 
-        var lPartner = vNamed.a_lTargetNo;
-        m_dicWHISPERROOMs.TryAdd(lPartner, vNamed);
-        var vRoom = m_dicWHISPERROOMs[lPartner];
+        var lPartner = vRoom.a_lTargetNo;
+        m_dicWHISPERROOMs.TryAdd(lPartner, vRoom);
+        vRoom = m_dicWHISPERROOMs[lPartner];
+
         var vLine = KQ_ChatInfo.Now(
             KQ_ChatInfo.Whisper,
             SHOW_TYPE.None,
@@ -77,40 +96,61 @@ public partial class KQ_ChattingMGR
             vMSG.lSender
         );
         vLine.a_lPartnerNo = lPartner;
-        (vRoom.a_strFinalMSG, vRoom.a_dtFinalWriteTime) = (vMSG.strText, vLine.a_vWriteTime);
-        vRoom.a_btNew = (byte)(bOwn || vOpen?.a_lTargetNo == lPartner ? 0 : 1);
-        if (vOpen?.a_lTargetNo == lPartner)
-        {
-            vOpen.a_vWHISPERs.Add(
-                new KQ_Whisper
-                {
-                    a_strNickName = vMSG.strSenderName,
-                    a_strMSG = vMSG.strText,
-                    a_vWriteTime = vLine.a_vWriteTime,
-                    a_btSender = (byte)(bOwn == Account.a_lSerialNO < lPartner ? 1 : 2),
-                }
-            );
-        }
+        vRoom.a_strFinalMSG = vMSG.strText;
+        vRoom.a_dtFinalWriteTime = vLine.a_vWriteTime;
+
+        var bIsOpen = vOpenRoom != null && vOpenRoom.a_lTargetNo == lPartner;
+        vRoom.a_btNew = (byte)(bOwn || bIsOpen ? 0 : 1);
+        if (bIsOpen)
+            vOpenRoom!.a_vWHISPERs.Add(CreateWhisper(vMSG, lPartner, vLine.a_vWriteTime));
 
         AddChatLog(vLine);
         if (!bOwn)
             Sounds.Play("ui_message");
-        if (vOpen == null)
+
+        if (vOpenRoom == null)
             vWindow.OrNull()?.ShowWhispersSoon();
-        else if (vOpen?.a_lTargetNo != lPartner)
+        else if (!bIsOpen)
             vWindow.OrNull()?.ResetWhisperEffect();
     }
 
-    // Echoes come in the order of sending, but a whisper that the service dropped has none.
-    private KQ_WhisperRoom? TakeEchoed(string strText)
+    /// <summary>Returns the conversation with the sender of a whisper: the open one, or a new one.</summary>
+    private static KQ_WhisperRoom RoomOfSender(CS_WHISPER_ACK vMSG, KQ_WhisperRoom? vOpenRoom)
     {
-        var iIndex = m_vUnechoed.FindIndex(vSent =>
-            vSent.Text == strText && Time.UnscaledNow - vSent.At < SecondsForAnEcho
+        if (vOpenRoom != null && vOpenRoom.a_lTargetNo == vMSG.lSender)
+            return vOpenRoom;
+
+        return new KQ_WhisperRoom { a_lTargetNo = vMSG.lSender, a_strFinalNickName = vMSG.strSenderName };
+    }
+
+    /// <summary>Creates the record of a whisper that has just arrived.</summary>
+    private static KQ_Whisper CreateWhisper(CS_WHISPER_ACK vMSG, long lPartner, DateTime dtWritten)
+    {
+        var bOwn = vMSG.lSender == Account.a_lSerialNO;
+        var bOwnAccountIsLower = Account.a_lSerialNO < lPartner;
+        return new KQ_Whisper
+        {
+            a_strNickName = vMSG.strSenderName,
+            a_strMSG = vMSG.strText,
+            a_vWriteTime = dtWritten,
+            a_btSender = bOwn == bOwnAccountIsLower ? LowerAccount : HigherAccount,
+        };
+    }
+
+    /// <summary>
+    /// Returns the conversation to which the player has sent a text that has now come back. Whispers come back in the
+    /// order in which they were sent, so all earlier ones were dropped and are forgotten, too.
+    /// </summary>
+    private KQ_WhisperRoom? TakeSentWhisper(string strText)
+    {
+        var iIndex = m_vSentWhispers.FindIndex(vSent =>
+            vSent.Text == strText && Time.UnscaledNow - vSent.SentAt < MaxReturnSeconds
         );
         if (iIndex < 0)
             return null;
-        var vRoom = m_vUnechoed[iIndex].Room;
-        m_vUnechoed.RemoveRange(0, iIndex + 1);
+
+        var vRoom = m_vSentWhispers[iIndex].Room;
+        m_vSentWhispers.RemoveRange(0, iIndex + 1);
         return vRoom;
     }
 }

@@ -1,108 +1,133 @@
 namespace Orvane.Game;
 
-/// <summary>Keeps what the player can read in the chat and in the ticker.</summary>
+/// <summary>Keeps the lines of the chat and the announcements, also while the player changes the screen.</summary>
 public partial class KQ_ChattingMGR : KQ_SimpleMGR
 {
-    private const int MostLinesKept = 45;
+    private const int MaxLines = 45;
 
-    /// <summary>A line counts from when it reaches the service, which may be later than usual.</summary>
-    private const float SecondsOnTheWay = 0.5f;
+    // Allowance for messages that take longer than usual to reach the service, which counts them when they arrive.
+    private const float MaxDelaySeconds = 0.5f;
 
-    private readonly List<double> m_vSpokeAt = [];
+    // Server times at which the player has sent their last messages.
+    private readonly List<double> m_vSentAt = [];
 
-    // The player's last line, until it is heard.
-    private ((GROUP_TYPE, long) Readers, string Text)? m_vOnItsWay;
+    // The player's last message, until the service has sent it back.
+    private ((GROUP_TYPE, long) Readers, string Text)? m_vLastSent;
 
     public static KQ_ChattingMGR a_inst => KQ_SingletonOBJ<KQ_ChattingMGR>.a_inst;
 
+    /// <summary>The selected tab of the chat window.</summary>
     public GROUP_TYPE a_eCurrentChatViewType { get; set; } = KQ_ChatInfo.World;
 
+    /// <summary>The group to which the player writes.</summary>
     public GROUP_TYPE a_eCurrentChatInputType { get; set; } = GROUP_TYPE.CHAT_CHANNEL;
 
-    /// <summary>The kept lines, oldest first.</summary>
+    /// <summary>The last lines of all groups. The oldest line is the first.</summary>
     public List<KQ_ChatInfo> a_vChatLog { get; } = [];
 
     /// <summary>
-    /// What has been begun and not sent, by group and whisper partner. A scene may change in the middle of a line.
+    /// Texts that the player has begun and not sent. The key is the group, and the account number of the partner for a
+    /// whisper.
     /// </summary>
     public Dictionary<(GROUP_TYPE, long), string> a_dicBegun { get; } = [];
 
-    /// <summary>The server's notices that the ticker draws from.</summary>
+    /// <summary>Notices of the service for the ticker.</summary>
     public List<string> a_vBMInfoLog { get; } = [];
 
-    /// <summary>The notices that the player has dismissed.</summary>
+    /// <summary>Notices that the player has closed in the ticker.</summary>
     public List<string> a_vBMDeleteLog { get; } = [];
 
-    /// <summary>The announcement on the notice bar, which the next screen's bar takes up.</summary>
+    /// <summary>The announcement that is scrolling. If the player changes the screen, it continues there.</summary>
     public CS_CHAT_ACK? a_vChatNoticeLog { get; set; }
 
-    /// <summary>The passes that it has made, on all screens together.</summary>
+    /// <summary>How often the announcement has scrolled through the bar, counting all screens.</summary>
     public int a_iScrollCount { get; set; }
 
     /// <summary>
-    /// The one way in for every line: it is kept, and shown wherever the current screen has a place for it.
+    /// Adds a line to the chat. All new lines must go through this method, because it also shows them: in the chat
+    /// window, in the preview and in a speech bubble.
     /// </summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
-        if (vInfo.a_strMSG == ColourTags.Escape(m_vOnItsWay?.Text))
-            m_vOnItsWay = null;
+        var bIsLastSent = vInfo.a_strMSG == ColourTags.Escape(m_vLastSent?.Text);
+        if (bIsLastSent)
+            m_vLastSent = null;
+
         a_vChatLog.Add(vInfo);
-        a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MostLinesKept));
+        a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MaxLines));
         if (CurrentScreen is not { } vScreen || vScreen is KQ_LoadUI)
             return;
 
         vScreen.a_vChattingCTRL.OrNull()?.Receive_Output_CHAT(vInfo);
         vScreen.FindChatPreView().OrNull()?.Receive_CHAT(vInfo);
         vScreen.OnNewChattingMsgNotify();
-        if (
-            vInfo is { a_lUnitID: not 0, a_eType: not (GROUP_TYPE.CHAT_GUILD or KQ_ChatInfo.Whisper) }
-            && vScreen is KQ_UIBaseMMO vShared
-        )
-        {
-            vShared
-                .FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID)
-                .OrNull()
-                ?.a_vSpeechBubbleCtrl.OrNull()
-                ?.SetSpeeshBubble(vInfo.a_strMSG, vInfo.a_eType, vInfo.a_eShowType);
-        }
+        if (vScreen is KQ_UIBaseMMO vSharedStage)
+            ShowSpeechBubble(vSharedStage, vInfo);
     }
 
-    public void CountSpoken() => m_vSpokeAt.Add(Account.a_dServerSeconds);
+    /// <summary>
+    /// Counts a message of the player, so that <see cref="CanSendMessage"/> knows how fast they write.
+    /// </summary>
+    public void CountSentMessage() => m_vSentAt.Add(Account.a_dServerSeconds);
 
-    /// <summary>Whoever would write more than the service passes on is told so before his line is gone.</summary>
-    public bool MaySpeak()
+    /// <summary>
+    /// Returns false if the player writes so fast that the service would drop the next message. A notice in the chat
+    /// tells them.
+    /// </summary>
+    public bool CanSendMessage()
     {
-        m_vSpokeAt.RemoveAll(static dAt =>
-            Account.a_dServerSeconds - dAt >= KQ_ChatInfo.SecondsOfABurst + SecondsOnTheWay
-        );
-        if (m_vSpokeAt.Count < KQ_ChatInfo.MostLinesInABurst)
+        const float fBurstSeconds = KQ_ChatInfo.SecondsOfABurst + MaxDelaySeconds;
+
+        m_vSentAt.RemoveAll(static dTime => Account.a_dServerSeconds - dTime >= fBurstSeconds);
+        if (m_vSentAt.Count < KQ_ChatInfo.MostLinesInABurst)
             return true;
 
-        // Whoever goes on pressing Enter has read it.
+        // The player may press Enter several times. One notice is enough.
         var strNotice = Localization.Get("text_key_chat_too_fast");
-        if (a_vChatLog.LastOrDefault()?.a_strMSG != strNotice)
+        var bIsLastLine = a_vChatLog.LastOrDefault()?.a_strMSG == strNotice;
+        if (!bIsLastLine)
             AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.ChatBan, strNotice));
+
         return false;
     }
 
-    public void AwaitHearing((GROUP_TYPE, long) vReaders, string strText) => m_vOnItsWay = (vReaders, strText);
+    /// <summary>Keeps a sent message until the service has sent it back.</summary>
+    public void KeepUntilReceived((GROUP_TYPE, long) vReaders, string strText) => m_vLastSent = (vReaders, strText);
 
     /// <summary>
-    /// A line that the service has dropped stands in its field again, before what has been begun there since.
+    /// Puts the last message back into its input field, because the service has dropped it. A text that the player has
+    /// begun there meanwhile follows after it.
     /// </summary>
-    public void GiveLineBack()
+    public void RestoreLastMessage()
     {
-        if (m_vOnItsWay is not var (vReaders, strText))
+        if (m_vLastSent is not var (vReaders, strText))
             return;
 
-        m_vOnItsWay = null;
-        if (CurrentScreen?.a_vChattingCTRL.OrNull() is { } vWindow && vWindow.a_vReaders == vReaders)
+        m_vLastSent = null;
+        var vWindow = CurrentScreen?.a_vChattingCTRL.OrNull();
+        if (vWindow != null && vWindow.a_vReaders == vReaders)
             vWindow.m_vChatInput.Text = $"{strText} {vWindow.m_vChatInput.Text}".TrimEnd();
         else
             a_dicBegun[vReaders] = $"{strText} {a_dicBegun.GetValueOrDefault(vReaders)}".TrimEnd();
     }
 
+    /// <summary>Removes all lines of the area, because the player has left it.</summary>
     public void ClearLocalChat() => ClearLinesOf(GROUP_TYPE.GAME_ROOM);
 
     public void ClearLinesOf(GROUP_TYPE eGroup) => a_vChatLog.RemoveAll(vLine => vLine.a_eType == eGroup);
+
+    /// <summary>
+    /// Shows a line above the character who has written it, if that character is in the stage. Messages to the guild
+    /// and whispers are private.
+    /// </summary>
+    private static void ShowSpeechBubble(KQ_UIBaseMMO vStage, KQ_ChatInfo vInfo)
+    {
+        var bIsPrivate = vInfo.a_eType is GROUP_TYPE.CHAT_GUILD or KQ_ChatInfo.Whisper;
+        if (vInfo.a_lUnitID == 0 || bIsPrivate)
+            return;
+
+        var vCharacter = vStage.FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID);
+        var vBubble = vCharacter.OrNull()?.a_vSpeechBubbleCtrl.OrNull();
+        vBubble?.SetSpeeshBubble(vInfo.a_strMSG, vInfo.a_eType, vInfo.a_eShowType);
+    }
 }

@@ -1,39 +1,59 @@
 namespace Orvane.Game;
 
+// Handles messages, announcements, whispers, and news from friends.
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>
+    /// Handles a line of text from the service: a message to the whole world, an announcement, or a notice that the
+    /// service has dropped the player's own message.
+    /// </summary>
     public virtual void OnCS_CHAT_ACK(KQ_Session? vHOST, CS_CHAT_ACK vMSG)
     {
         if (vHOST == null || vMSG.eShowType is SHOW_TYPE.BMInfo or SHOW_TYPE.QA)
             return;
 
-        // A line that was dropped names the partner to whom it was whispered, who has said nothing.
-        var bDropped = vMSG.eShowType == SHOW_TYPE.ChatBan;
-        if (bDropped)
+        switch (vMSG.eShowType)
         {
-            KQ_ChattingMGR.a_inst.ForgetEcho(vMSG.lUnitID);
-            KQ_ChattingMGR.a_inst.GiveLineBack();
-        }
+            case SHOW_TYPE.ChatBan:
+                OnMessageDropped(vMSG);
+                break;
+            case SHOW_TYPE.Announce:
+                CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, bResumed: false);
 
-        var strText = bDropped ? Localization.Get(vMSG.strChat) : ColourTags.Escape(vMSG.strChat);
-        var vLine = KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, bDropped ? 0 : vMSG.lUnitID);
-        if (vMSG.eShowType == SHOW_TYPE.Announce)
-        {
-            CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, false);
-            vLine = new KQ_ChatInfo
-            {
-                a_eType = KQ_ChatInfo.World,
-                a_eShowType = SHOW_TYPE.Announce,
-                a_strMSG = strText,
-            };
+                // This line has no time, because the announcement also scrolls over the screen now.
+                KQ_ChattingMGR.a_inst.AddChatLog(
+                    new KQ_ChatInfo
+                    {
+                        a_eType = KQ_ChatInfo.World,
+                        a_eShowType = SHOW_TYPE.Announce,
+                        a_strMSG = ColourTags.Escape(vMSG.strChat),
+                    }
+                );
+                break;
+            default:
+                var strText = ColourTags.Escape(vMSG.strChat);
+                KQ_ChattingMGR.a_inst.AddChatLog(
+                    KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUnitID)
+                );
+                break;
         }
-
-        KQ_ChattingMGR.a_inst.AddChatLog(vLine);
     }
 
+    /// <summary>Tells the player why their message was dropped, and puts it back into the input field.</summary>
+    private static void OnMessageDropped(CS_CHAT_ACK vMSG)
+    {
+        // If the message was a whisper, the unit ID is the account number of its receiver.
+        KQ_ChattingMGR.a_inst.ForgetSentWhisper(vMSG.lUnitID);
+        KQ_ChattingMGR.a_inst.RestoreLastMessage();
+        var strReason = Localization.Get(vMSG.strChat);
+        KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strReason, vMSG.strName));
+    }
+
+    /// <summary>Adds an announcement about another player to the chat.</summary>
     public virtual void OnCS_SHOWOFF(KQ_Session? vHOST, CS_SHOWOFF vMSG)
     {
-        if (KQ_ChatCtrl.DescribeShowoff(vMSG) is not { } strText)
+        var strText = KQ_ChatCtrl.DescribeShowoff(vMSG);
+        if (strText == null)
             return;
 
         KQ_ChattingMGR.a_inst.AddChatLog(
@@ -48,12 +68,17 @@ public partial class KQ_NetworkCtrl
             KQ_ChattingMGR.a_inst.ReceiveWhisper(vMSG);
     }
 
+    /// <summary>
+    /// Handles news from another player, such as a request for friendship, mail or mission progress. The chat shows a
+    /// line if the table of announcements has a text for it.
+    /// </summary>
     public virtual void OnCS_FRIEND_ACK(KQ_Session? vHOST, CS_FRIEND_ACK vMSG)
     {
         if (vHOST == null)
             return;
 
-        if (KQ_ShowoffData.Find(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, vMSG.btType) is { } vRow)
+        var vRow = KQ_ShowoffData.Find(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, vMSG.btType);
+        if (vRow != null)
         {
             var strText = Localization.Format(vRow.a_strTextKey, ColourTags.Escape(vMSG.strName));
             var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Friend, strText);
@@ -63,12 +88,19 @@ public partial class KQ_NetworkCtrl
         }
 
         var eNews = (KQ_FriendItemEventAction)vMSG.btType;
-        if (eNews == KQ_FriendItemEventAction.Mail)
-            KQ_MailMGR.a_inst.a_bNewMail = true;
-        else if (eNews == KQ_FriendItemEventAction.MissionProgress)
-            KQ_MissionMGR.a_inst.AskForFields();
-        else
-            Account.a_iFriendNews++;
+        switch (eNews)
+        {
+            case KQ_FriendItemEventAction.Mail:
+                KQ_MailMGR.a_inst.a_bNewMail = true;
+                break;
+            case KQ_FriendItemEventAction.MissionProgress:
+                KQ_MissionMGR.a_inst.AskForFields();
+                break;
+            default:
+                Account.a_iFriendNews++;
+                break;
+        }
+
         if (eNews is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
             CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, true);
     }

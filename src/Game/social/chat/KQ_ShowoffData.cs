@@ -1,13 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>A feat that is worth an announcement in the chat.</summary>
+/// <summary>An event that is announced in the chat, such as a new level or a rare item.</summary>
 [ChartRow(KQ_ChartType.Showoff)]
 public partial class KQ_ShowoffData : KQ_ChartData
 {
-    /// <summary>An item's level travels as grade times this, plus the level.</summary>
+    /// <summary>
+    /// Announcements contain the level of an item as one number: its grade times this, plus the level within the grade.
+    /// </summary>
     public const int PerGrade = 1000;
 
-    /// <summary>The rows of each pair of type and kind that has any, in table order.</summary>
+    /// <summary>All rows in the order of the table, by type and kind.</summary>
     public static OrderedDictionary<(SHOW_TYPE, SHOW_KIND), List<KQ_ShowoffData>> m_vShowoffData =>
         RowIndex<(SHOW_TYPE, SHOW_KIND), KQ_ShowoffData>.Lists;
 
@@ -20,22 +22,31 @@ public partial class KQ_ShowoffData : KQ_ChartData
     public string a_strTextKey { get; private set; } = "";
     public byte a_btNotifyToGuild { get; private set; }
 
-    /// <summary>Item rows answer from their value upwards, all others only to their very value.</summary>
+    /// <summary>
+    /// Finds the row for an event. Rows about items also apply to all higher values, all other rows only to their own
+    /// value.
+    /// </summary>
     public static KQ_ShowoffData? Find(SHOW_TYPE eType, SHOW_KIND eKind, int iValue)
     {
         var vRows = m_vShowoffData.GetValueOrDefault((eType, eKind)) ?? [];
         if (eType != SHOW_TYPE.Item)
             return vRows.Find(vRow => vRow.a_iValue == iValue);
+
         if (eKind != SHOW_KIND.Level)
             return vRows.Find(vRow => vRow.a_iValue <= iValue);
-        return vRows
-            .Where(vRow =>
-                vRow.a_iValue / PerGrade <= iValue / PerGrade && vRow.a_iValue % PerGrade <= iValue % PerGrade
-            )
-            .MaxBy(vRow => vRow.a_iValue);
+
+        // An item must reach both the grade and the level of a row.
+        return vRows.Where(IsReached).MaxBy(vRow => vRow.a_iValue);
+
+        bool IsReached(KQ_ShowoffData vRow)
+        {
+            var bHasGrade = vRow.a_iValue / PerGrade <= iValue / PerGrade;
+            var bHasLevel = vRow.a_iValue % PerGrade <= iValue % PerGrade;
+            return bHasGrade && bHasLevel;
+        }
     }
 
-    /// <summary>How many values the text of such a row is given.</summary>
+    /// <summary>Returns how many values the text of a row gets.</summary>
     public static int ArgumentsOf(SHOW_TYPE eType, SHOW_KIND eKind, GROUP_TYPE eGroup) =>
         (eType, eKind) switch
         {

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One message of a private conversation.</summary>
+/// <summary>A message in a private conversation.</summary>
 public sealed class KQ_Whisper
 {
-    /// <summary>0 for one that has arrived live.</summary>
+    /// <summary>Serial number. 0 for whispers that have arrived since the conversation was opened.</summary>
     public long a_lUniqueID { get; set; }
 
     public string a_strNickName { get; set; } = "";
@@ -12,6 +12,7 @@ public sealed class KQ_Whisper
 
     public DateTime a_vWriteTime { get; set; }
 
+    /// <summary>See <see cref="KQ_ChattingMGR.IsMyWhisper"/>.</summary>
     public byte a_btSender { get; set; }
 
     public void FromJSON(JsonNode vDATA, string strNickName)
@@ -24,10 +25,16 @@ public sealed class KQ_Whisper
     }
 }
 
-/// <summary>A private conversation with one other account, known by its last message.</summary>
+/// <summary>A private conversation with another player. Until it is opened, only its last message is known.</summary>
 public sealed class KQ_WhisperRoom
 {
+    /// <summary>Number of whispers on a full page.</summary>
     public const int m_iPAGE_COUNT = 20;
+
+    /// <summary>
+    /// Loads the newest page. All other pages are loaded by the serial number of the whisper after them.
+    /// </summary>
+    public const long NewestPage = 0;
 
     public int a_iGroupID { get; set; }
 
@@ -41,12 +48,15 @@ public sealed class KQ_WhisperRoom
 
     public byte a_btFinalSender { get; set; }
 
+    /// <summary>1 if there are unread whispers, otherwise 0.</summary>
     public byte a_btNew { get; set; } = 1;
 
-    /// <summary>Oldest first, and only while the room is open.</summary>
+    /// <summary>The loaded whispers, the oldest first. Empty while the conversation is closed.</summary>
     public List<KQ_Whisper> a_vWHISPERs { get; } = [];
 
-    /// <summary>Puts a page, which lists the newest first, before what is there.</summary>
+    /// <summary>
+    /// Adds a page of older whispers before the loaded ones. On the page, the newest whisper is the first.
+    /// </summary>
     public void AddWhisperList(IEnumerable<JsonNode> vRows)
     {
         foreach (var vRow in vRows)
@@ -58,7 +68,7 @@ public sealed class KQ_WhisperRoom
 
     public void ClearWhisperList() => a_vWHISPERs.Clear();
 
-    /// <summary>The serial below which the previous page lies; 0 when there can be none.</summary>
+    /// <summary>Returns the serial number with which the previous page is loaded, or 0 if there is none.</summary>
     public long GetNextUniqueID() => a_vWHISPERs.Count < m_iPAGE_COUNT ? 0 : a_vWHISPERs[0].a_lUniqueID;
 
     public void FromJSON(JsonNode vDATA)

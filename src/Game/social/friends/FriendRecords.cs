@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What happened between two friends.</summary>
+/// <summary>What a player does to a friendship, and what the service notifies other players of.</summary>
 public enum KQ_FriendItemEventAction
 {
     Req,
@@ -8,14 +8,16 @@ public enum KQ_FriendItemEventAction
     Refuse,
     Delete,
 
-    /// <summary>Something has come by mail, from a friend or as a reward.</summary>
+    /// <summary>The player has got mail, from a friend or as a reward.</summary>
     Mail,
 
-    /// <summary>A field has counted a deed for a player who was elsewhere by then.</summary>
+    /// <summary>The service has counted mission progress in a field that the player has already left.</summary>
     MissionProgress,
 }
 
-/// <summary>Whose heroes a tail call asks for: the friends', or those of the received or the sent requests.</summary>
+/// <summary>
+/// Says for which list the heroes are loaded: friends, received requests (req) or sent requests (ack).
+/// </summary>
 public enum KQ_FriendListRequestType : byte
 {
     basic,
@@ -25,7 +27,10 @@ public enum KQ_FriendListRequestType : byte
     count,
 }
 
-/// <summary>A friend. The list names him; his hero comes later, from his own game database.</summary>
+/// <summary>
+/// A friend of the player. The list of friends contains their name. Their hero is loaded later from their own game
+/// database.
+/// </summary>
 public sealed class KQ_FriendInfo
 {
     public long a_lFriendAccNo { get; set; }
@@ -36,15 +41,15 @@ public sealed class KQ_FriendInfo
 
     public int a_iGameDB { get; set; }
 
-    /// <summary>Seconds since he was last seen; 0 while he is here.</summary>
+    /// <summary>Seconds since the friend was last online. 0 while they are online.</summary>
     public int a_iLastLoginTime { get; set; }
 
-    /// <summary>Seconds since he was last sent a friendship point.</summary>
+    /// <summary>Seconds since the player last sent the friend a friendship point.</summary>
     public int a_iHeartSendTime { get; set; }
 
     public KQ_ClassType a_eClassType { get; set; }
 
-    /// <summary>For those who stand in a list of friends without being one.</summary>
+    /// <summary>Fills all values at once. Also for players who are listed like friends without being any.</summary>
     public void Init(
         long lFriendAccNo,
         long lExp,
@@ -55,40 +60,55 @@ public sealed class KQ_FriendInfo
         int iHeartSendTime
     )
     {
-        (a_lFriendAccNo, a_lExp, a_strFriendName, a_iGameDB) = (lFriendAccNo, lExp, strFriendName, iGameDB);
-        (a_eClassType, a_iLastLoginTime, a_iHeartSendTime) = (eClassType, iLastLoginTime, iHeartSendTime);
+        a_lFriendAccNo = lFriendAccNo;
+        a_lExp = lExp;
+        a_strFriendName = strFriendName;
+        a_iGameDB = iGameDB;
+        a_eClassType = eClassType;
+        a_iLastLoginTime = iLastLoginTime;
+        a_iHeartSendTime = iHeartSendTime;
     }
 
+    /// <summary>Reads a row of the list of friends. Experience and class are not in it and stay as they are.</summary>
     public void FromJSON(JsonNode? vDATA)
     {
-        if (KQ_FriendRequestResponse.Read(vDATA) is { } vHead)
-        {
-            Init(
-                vHead.a_lUserID,
-                a_lExp,
-                vHead.a_strUserName,
-                vHead.a_iGameDB,
-                a_eClassType,
-                vHead.a_iLoginDate,
-                vHead.a_iHeartDate
-            );
-        }
+        var vPlayer = KQ_FriendRequestResponse.Read(vDATA);
+        if (vPlayer == null)
+            return;
+
+        Init(
+            vPlayer.a_lUserID,
+            a_lExp,
+            vPlayer.a_strUserName,
+            vPlayer.a_iGameDB,
+            a_eClassType,
+            vPlayer.a_iLoginDate,
+            vPlayer.a_iHeartDate
+        );
     }
 
+    /// <summary>
+    /// Sets the friend's hero. Returns false and changes nothing if the hero belongs to somebody else.
+    /// </summary>
     public bool TryTailDATA(long lAccNo, long lExp, KQ_ClassType eClassType)
     {
-        if (lAccNo == a_lFriendAccNo)
-            (a_lExp, a_eClassType) = (lExp, eClassType);
-        return lAccNo == a_lFriendAccNo;
+        if (lAccNo != a_lFriendAccNo)
+            return false;
+
+        a_lExp = lExp;
+        a_eClassType = eClassType;
+        return true;
     }
 }
 
-/// <summary>Another player, as a row of any list of people shows him.</summary>
+/// <summary>Another player in any list of players: friends, requests, recommendations or search results.</summary>
 [OptionalColumns("Raid Date", "Nick Name")]
 public sealed class KQ_FriendRequestResponse
 {
+    /// <summary>Seconds that must pass before the same friend can get another friendship point.</summary>
     public const int SecondsBetweenPoints = 86_400;
 
+    // Time when the player last sent a friendship point, in ticks.
     private long m_lPointSentTicks;
 
     public long a_lUserID { get; set; }
@@ -97,10 +117,12 @@ public sealed class KQ_FriendRequestResponse
 
     public int a_iGameDB { get; set; }
 
-    /// <summary>Seconds since he was last seen; 0 while he is here.</summary>
+    /// <summary>Seconds since the player was last online. 0 while they are online.</summary>
     public int a_iLoginDate { get; set; }
 
-    /// <summary>Seconds since he was last sent a friendship point. They run on while a list shows him.</summary>
+    /// <summary>
+    /// Seconds since this player was last sent a friendship point. The value grows by itself while a list shows it.
+    /// </summary>
     public int a_iHeartDate
     {
         get => int.CreateSaturating((Account.GetServerDateNow().Ticks - m_lPointSentTicks) / TimeSpan.TicksPerSecond);
@@ -113,15 +135,19 @@ public sealed class KQ_FriendRequestResponse
 
     public KQ_ClassType a_eClassType { get; set; }
 
-    /// <summary>A point for him is on its way.</summary>
+    /// <summary>True while a friendship point is being sent to this player.</summary>
     public bool IsFriendshipSend { get; set; }
 
+    /// <summary>True if it is too early to send this player another friendship point.</summary>
     public bool CoolsDown => a_iHeartDate < SecondsBetweenPoints;
 
     public int Level => KQ_LevelData.ExpToLevelData(a_lExp)?.a_iLevel ?? 0;
 
-    /// <summary>What a row shows of him. The time to his next gift is told in minutes.</summary>
-    public void Watch(ref StateHash hash)
+    /// <summary>
+    /// Adds everything that a row shows of the player. The time until the next friendship point counts in minutes,
+    /// because rows show no seconds.
+    /// </summary>
+    public void AddShownValues(ref StateHash hash)
     {
         hash.Add(a_lUserID);
         hash.Add(a_lExp);
@@ -132,21 +158,27 @@ public sealed class KQ_FriendRequestResponse
         hash.Add((SecondsBetweenPoints - a_iHeartDate) / 60);
     }
 
-    /// <summary>From the row of a list; none for a missing row.</summary>
+    /// <summary>Reads the row of a list. Returns null if there is no row.</summary>
     public static KQ_FriendRequestResponse? Read(JsonNode? vDATA)
     {
-        var vPlayer = vDATA == null ? null : new KQ_FriendRequestResponse();
-        vPlayer?.FromJSON(vDATA!);
+        if (vDATA == null)
+            return null;
+
+        var vPlayer = new KQ_FriendRequestResponse();
+        vPlayer.FromJSON(vDATA);
         return vPlayer;
     }
 
-    /// <summary>From a search hit or a recommendation, which come with their hero.</summary>
-    /// <param name="strSought">The name as it was typed, which may differ from his own in capitals.</param>
-    public static KQ_FriendRequestResponse Found(JsonNode? vDATA, int iGameDB, string strSought = "") =>
+    /// <summary>Reads a search result or recommendation. Those already contain the player's hero.</summary>
+    /// <param name="strSearchedName">
+    /// The name that was searched for. Used if the row has no name. Its capitals may differ from those of the real
+    /// name.
+    /// </param>
+    public static KQ_FriendRequestResponse ReadWithHero(JsonNode? vDATA, int iGameDB, string strSearchedName = "") =>
         new()
         {
             a_lUserID = KQ_JSONCtrl.GetLONG(vDATA, "Account No"),
-            a_strUserName = KQ_JSONCtrl.Get(vDATA, "Nick Name", strSought),
+            a_strUserName = KQ_JSONCtrl.Get(vDATA, "Nick Name", strSearchedName),
             a_iGameDB = iGameDB,
             a_lExp = KQ_JSONCtrl.GetLONG(vDATA, "EXP"),
             a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vDATA, "Class ID"),
@@ -163,10 +195,16 @@ public sealed class KQ_FriendRequestResponse
         a_iRaidDate = KQ_JSONCtrl.GetINT(vDATA, "Raid Date");
     }
 
+    /// <summary>
+    /// Sets the player's hero. Returns false and changes nothing if the hero belongs to somebody else.
+    /// </summary>
     public bool CanUpdateTailInfo(long lUserNo, long lExp, KQ_ClassType eClassType)
     {
-        if (lUserNo == a_lUserID)
-            (a_lExp, a_eClassType) = (lExp, eClassType);
-        return lUserNo == a_lUserID;
+        if (lUserNo != a_lUserID)
+            return false;
+
+        a_lExp = lExp;
+        a_eClassType = eClassType;
+        return true;
     }
 }

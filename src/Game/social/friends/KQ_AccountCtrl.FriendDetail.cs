@@ -1,12 +1,15 @@
 namespace Orvane.Game;
 
-// Another player's hero, rebuilt of the same objects as the own.
+// Reads another player's hero, with items, skills and costumes, into the same classes as the player's own hero.
 public partial class KQ_AccountCtrl
 {
-    private const int DetailPlaces = 3;
+    // Number of options of an item, and of levels of a skill, in a reply.
+    private const int DetailColumns = 3;
 
-    /// <param name="onFinish">Gets gear, skills, costumes, ancient sets, experience, class id, guild name, guild
-    /// symbol and gear set.</param>
+    /// <summary>Loads another player's hero for their profile.</summary>
+    /// <param name="onFinish">
+    /// Gets gear, skills, costumes, ancient sets, experience, class ID, guild name, guild symbol and gear set.
+    /// </param>
     public virtual IEnumerator DoAPI_FRIENDDETAILINFO(
         long lFriendNo,
         int iGameDB,
@@ -29,40 +32,40 @@ public partial class KQ_AccountCtrl
             .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
+    /// <summary>Sets the callback's first values to the loaded hero. The callback itself runs later.</summary>
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
-        var vHead = vReply["table0"]?[0];
+        if (vResponse == null)
+            return;
+
+        var vHero = vReply["table0"]?[0];
         object?[] vValues =
         [
             vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
             .. ReadFriendTables(vReply),
-            KQ_JSONCtrl.GetLONG(vHead, "EXP"),
-            KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID"),
-            KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
-            KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1),
-            (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHead, "Gear Set"),
+            KQ_JSONCtrl.GetLONG(vHero, "EXP"),
+            KQ_JSONCtrl.GetBYTE(vHero, "CLASS ID"),
+            KQ_JSONCtrl.Get(vHero, "Guild Name", ""),
+            KQ_JSONCtrl.GetINT(vHero, "Guild Symbol", KQ_GuildListBase.NoSymbol),
+            (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHero, "Gear Set"),
         ];
-        foreach (var (iPlace, vValue) in vValues.Index())
-            vResponse?.SetValue(iPlace, vValue);
+        for (var i = 0; i < vValues.Length; i++)
+            vResponse.SetValue(i, vValues[i]);
     }
 
+    /// <summary>Creates an item from a row. Returns null if the game has no such item.</summary>
     internal static KQ_GearItem? ReadFriendGear(JsonNode vRow)
     {
         var vData = KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, "ITEM ID"));
-        if (KQ_ItemBase.CreateItem<KQ_GearItem>(vData) is not { } vItem)
+        var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(vData);
+        if (vItem == null)
             return null;
 
-        for (var i = 1; i <= DetailPlaces; i++)
+        for (var i = 1; i <= DetailColumns; i++)
         {
-            if (KQ_GlobalChartMGR.a_inst.GetOption(KQ_JSONCtrl.GetINT(vRow, $"OPTION {i}")) is not { } vOptionRow)
-                continue;
-            var vOption = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
-                vOptionRow,
-                vData,
-                KQ_JSONCtrl.GetFLOAT(vRow, $"OPTION RATE {i}")
-            );
-            vOption.UpdateSTATs();
-            vItem.a_dicItemOptions.TryAdd(vOptionRow.a_eStatType, vOption);
+            var iOption = KQ_JSONCtrl.GetINT(vRow, $"OPTION {i}");
+            var fRate = KQ_JSONCtrl.GetFLOAT(vRow, $"OPTION RATE {i}");
+            AddOption(vItem, iOption, fRate);
         }
 
         vItem.a_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vRow, "ITEM GRADE");
@@ -74,28 +77,40 @@ public partial class KQ_AccountCtrl
         return vItem;
     }
 
+    private static void AddOption(KQ_GearItem vItem, int iOption, float fRate)
+    {
+        var vOptionData = KQ_GlobalChartMGR.a_inst.GetOption(iOption);
+        if (vOptionData == null)
+            return;
+
+        var vOption = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vOptionData, vItem.a_vItemData, fRate);
+        vOption.UpdateSTATs();
+        vItem.a_dicItemOptions.TryAdd(vOptionData.a_eStatType, vOption);
+    }
+
+    /// <summary>Creates a learned and equipped skill from a row. Returns null if the game has no such skill.</summary>
     private static KQ_CharSkillBase? ReadFriendSkill(JsonNode vRow)
     {
-        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(
-            KQ_ChartType.CharSkill,
-            KQ_JSONCtrl.GetINT(vRow, "SKILL ID")
-        );
-        if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData) is not { } vSkill)
+        var iSkill = KQ_JSONCtrl.GetINT(vRow, "SKILL ID");
+        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iSkill);
+        var vSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData);
+        if (vSkill == null)
             return null;
 
-        for (var i = 0; i < Math.Min(DetailPlaces, vSkill.a_iSkillLevel?.Length ?? 0); i++)
-            vSkill.a_iSkillLevel![i] = KQ_JSONCtrl.GetBYTE(vRow, $"SKILL LEVEL {i}");
-        (vSkill.a_IsEquip, vSkill.a_IsLearning) = (true, true);
+        var vLevels = vSkill.a_iSkillLevel ?? [];
+        for (var i = 0; i < Math.Min(DetailColumns, vLevels.Length); i++)
+            vLevels[i] = KQ_JSONCtrl.GetBYTE(vRow, $"SKILL LEVEL {i}");
+
+        vSkill.a_IsEquip = true;
+        vSkill.a_IsLearning = true;
         vSkill.UpdateSTATs();
         return vSkill;
     }
 
     private static KQ_CostumeItem? ReadFriendCostume(JsonNode vRow)
     {
-        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(
-            KQ_ChartType.CostumeItem,
-            KQ_JSONCtrl.GetINT(vRow, "ITEM ID")
-        );
+        var iCostume = KQ_JSONCtrl.GetINT(vRow, "ITEM ID");
+        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iCostume);
         var vCostume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData);
         vCostume?.Parse(vRow);
         vCostume?.UpdateSTATs();
@@ -110,12 +125,18 @@ public partial class KQ_AccountCtrl
         );
 
     /// <summary>
-    /// Skills, costumes and ancient sets, which follow the gear in every reply that describes another player's hero.
+    /// Reads skills, costumes and ancient sets, which follow the gear in all replies with another player's hero. If the
+    /// player has no costumes or no ancient sets, the value is null.
     /// </summary>
-    private static object?[] ReadFriendTables(JsonNode vReply) =>
+    private static object?[] ReadFriendTables(JsonNode vReply)
+    {
+        var vCostumes = vReply.Rows("table3");
+        var vSets = vReply.Rows("table4");
+        return
         [
             vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
-            vReply.Rows("table3") is { Count: > 0 } vCostumes ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
-            vReply.Rows("table4") is { Count: > 0 } vSets ? vSets.Select(ReadFriendSet).ToArray() : null,
+            vCostumes.Count > 0 ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
+            vSets.Count > 0 ? vSets.Select(ReadFriendSet).ToArray() : null,
         ];
+    }
 }

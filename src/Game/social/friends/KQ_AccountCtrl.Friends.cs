@@ -2,50 +2,64 @@ using static Orvane.Game.KQ_FriendItemEventAction;
 
 namespace Orvane.Game;
 
-// All friend calls are loads, also those that change a friendship: a full bag keeps nobody from his friends.
+// Calls about friends. They are all sent as loads, also those that change something. Updates would be refused while the
+// player's bag is full.
 public partial class KQ_AccountCtrl
 {
-    public const byte FriendPoint = 0,
-        FriendDelete = 1;
+    // Actions of "kq_friend".
+    public const byte FriendPoint = 0;
+    public const byte FriendDelete = 1;
 
-    private const int AskedAlready = -100,
-        OwnListFull = -101,
-        HisListFull = -102,
-        FriendsAlready = -103;
-    private const int NoFriend = -100,
-        PointSentAlready = -101,
-        TooManyDeleted = -102,
-        TooNewToDelete = -103;
-
+    // Error codes of requests for friendship.
     private const int RequestGone = -1;
+    private const int AskedAlready = -100;
+    private const int OwnListFull = -101;
+    private const int OtherListFull = -102;
+    private const int FriendsAlready = -103;
+
+    // Error codes of friendship points and deletions.
+    private const int NoFriend = -100;
+    private const int PointSentAlready = -101;
+    private const int TooManyDeleted = -102;
+    private const int TooNewToDelete = -103;
 
     /// <summary>
-    /// Grows when others have changed the lists of friends and requests, which an open window then loads anew.
+    /// Increases when another player has changed the lists of friends and requests. An open friend window then loads
+    /// them again.
     /// </summary>
     public int a_iFriendNews { get; set; }
 
-    // By name, as they were after so much news. None once the player has changed them himself.
-    private (int News, HashSet<string> Names)? m_vFriends;
+    // Names of the friends. Null if they have not been loaded, or the player has changed the list since then.
+    private HashSet<string>? m_vFriendNames;
+
+    // Value of a_iFriendNews when the names were loaded.
+    private int m_iNewsAtFriendNames;
 
     private static KQ_FriendScreenCtrl? FriendScreen =>
         (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.a_vFriendScreen;
 
-    /// <param name="vResponse">Gets the array of <see cref="KQ_FriendInfo"/> once all game databases have
-    /// answered.</param>
+    /// <summary>Loads the list of friends, and then their heroes.</summary>
+    /// <param name="vResponse">Gets an array of <see cref="KQ_FriendInfo"/> after all heroes have been loaded.</param>
     public virtual IEnumerator DoAPI_LOAD_FRIEND_GAME(Callback? onFinish, Callback? vResponse) =>
         LoadThen(STEP.API_LOAD_FRIEND_GAME, onFinish, vResponse);
 
+    /// <summary>Loads the received and sent requests for friendship, and recommended players.</summary>
     public virtual IEnumerator DoAPI_LOAD_FRIEND_INVITE(Callback? onFinish) =>
         LoadThen(STEP.API_LOAD_FRIEND_INVITE, onFinish);
 
-    /// <param name="btAction">Asks, accepts, or refuses and withdraws: a
-    /// <see cref="KQ_FriendItemEventAction"/>.</param>
-    /// <param name="onFinish">Runs only for the friend window. Its last value becomes true where no request is left to
-    /// list.</param>
+    /// <summary>Asks a player for friendship, or accepts, refuses or withdraws a request.</summary>
+    /// <param name="btAction">A <see cref="KQ_FriendItemEventAction"/>. Withdrawing is the same as refusing.</param>
+    /// <param name="onFinish">
+    /// Runs only while the friend window is open. Its last value becomes true if there is no new request to list.
+    /// </param>
     public virtual IEnumerator DoAPI_FRIENDINVITE_GAME(byte btAction, long lFriendNo, Callback? onFinish) =>
         LoadThen(STEP.API_FRIENDINVITE_GAME, null, btAction, lFriendNo, onFinish);
 
-    /// <param name="onResponse">Runs when it was done. Its last value becomes true if it had been done before.</param>
+    /// <summary>Sends a friendship point or ends a friendship.</summary>
+    /// <param name="btAction"><see cref="FriendPoint"/> or <see cref="FriendDelete"/>.</param>
+    /// <param name="onResponse">
+    /// Runs after a success, and also if the friend has already got a point today. Then its last value becomes true.
+    /// </param>
     public virtual IEnumerator DoAPI_FRIEND(
         byte btAction,
         byte btType,
@@ -66,45 +80,71 @@ public partial class KQ_AccountCtrl
             onResponse
         );
 
-    /// <summary>The caller keeps the name in <see cref="KQ_GameMGR.a_strFindTargetName"/>.</summary>
+    /// <summary>
+    /// Searches for a player by name. The caller must also keep the name in
+    /// <see cref="KQ_GameMGR.a_strFindTargetName"/>.
+    /// </summary>
     public virtual IEnumerator DoAPI_FRIENDFIND(string strGameDB, string strName, Callback? onFinish) =>
         LoadThen(STEP.API_FRIENDFIND, onFinish, strGameDB, Uri.EscapeDataString(strName));
 
     public virtual IEnumerator DoAPI_FRIEND_RAID(long lFriendNo, Callback? onFinish) =>
         LoadThen(STEP.API_FRIENDRAID, onFinish, lFriendNo);
 
+    /// <summary>Checks after signing in whether requests for friendship are waiting.</summary>
     public IEnumerator DoAPI_BEFOREHAND_LOAD_FRIEND(SceneObject? vWaitUI) =>
         LoadFromAPI(STEP.API_BEFOREHAND_LOAD_FRIEND, vWaitUI);
 
-    /// <summary>None if the list of friends has to be loaded first.</summary>
-    public bool? IsFriend(string strName) =>
-        m_vFriends is var (iNews, vNames) && iNews == a_iFriendNews ? vNames.Contains(strName) : null;
+    /// <summary>Returns whether a player is a friend, or null if the list of friends has to be loaded first.</summary>
+    public bool? IsFriend(string strName)
+    {
+        var bIsUpToDate = m_vFriendNames != null && m_iNewsAtFriendNames == a_iFriendNews;
+        return bIsUpToDate ? m_vFriendNames!.Contains(strName) : null;
+    }
 
-    /// <summary>Searches for the name in the field, and empties it.</summary>
+    /// <summary>Searches for the player whose name is in the text field, and clears the field.</summary>
     public void FindPlayer(TextField vInput)
     {
-        if (NameToSearch(vInput.Text, "text_key_ui_newid_msg") is not { } strName)
+        var strName = NameToSearch(vInput.Text, "text_key_ui_newid_msg");
+        if (strName == null)
             return;
-        (KQ_GameMGR.a_strFindTargetName, vInput.Text) = (strName, "");
+
+        KQ_GameMGR.a_strFindTargetName = strName;
+        vInput.Text = "";
         Start(DoAPI_FRIENDFIND(m_strGameDB, strName, null));
     }
 
-    /// <summary>None, after telling why, for no name and for the player's own.</summary>
+    /// <summary>
+    /// Returns the name that the player wants to search for. If they have typed nothing or their own name, returns null
+    /// and shows a message.
+    /// </summary>
+    /// <param name="strEmptyKEY">Text key of the message for an empty name.</param>
     public string? NameToSearch(string strTyped, string strEmptyKEY)
     {
         var strName = strTyped.Trim();
-        if (strName != "" && !strName.Equals(a_strNickName, StringComparison.OrdinalIgnoreCase))
-            return strName;
-        CurrentScreen?.ShowBriefMessage(Localization.Get(strName == "" ? strEmptyKEY : "text_key_ui_cant_find_myname"));
-        return null;
+        if (strName == "")
+        {
+            CurrentScreen?.ShowBriefMessage(Localization.Get(strEmptyKEY));
+            return null;
+        }
+
+        if (strName.Equals(a_strNickName, StringComparison.OrdinalIgnoreCase))
+        {
+            CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_cant_find_myname"));
+            return null;
+        }
+
+        return strName;
     }
 
-    /// <summary>Asks each game database for the heroes of a list, outside of the steps.</summary>
+    /// <summary>
+    /// Loads the heroes of a list of players, with one call for each game database. These calls are not steps of the
+    /// account, so they can run beside others.
+    /// </summary>
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
-            yield return AskForTail(
+            yield return LoadHeroes(
                 KQ_API.kq_friendcharlist,
                 iGameDB,
                 (byte)eType,
@@ -112,25 +152,31 @@ public partial class KQ_AccountCtrl
                 onFinish
             );
         }
+
         ExecDelegate(onFinish);
     }
 
+    /// <summary>Marks the friend button in the town if requests for friendship are waiting.</summary>
     public void OnAPI_BEFOREHAND_LOAD_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
             .Apply(vReply =>
             {
-                m_vFriends = null;
-                var bNews = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
-                CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, bNews);
+                m_vFriendNames = null;
+                var bHasRequests = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
+                CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, bHasRequests);
 
-                // The player may have been quicker than the answer, and an open list takes the mark away as it follows.
-                if (bNews)
+                // The player may have opened the friend window before this reply came. Then it loads the requests now,
+                // and removes the mark.
+                if (bHasRequests)
                     a_iFriendNews++;
             });
 
     public virtual void OnAPI_LOAD_FRIEND_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         Reply(vRESULT, bERROR).Apply(vReply => OnAPI_ADD_FRIEND_ITEM(vReply, vResponse));
 
+    /// <summary>
+    /// Adds the loaded heroes to the friend window, and to the players in the callback's first value.
+    /// </summary>
     public virtual void OnAPI_FRIENDCHARLIST(
         JsonNode? vRESULT,
         bool bERROR,
@@ -140,10 +186,11 @@ public partial class KQ_AccountCtrl
     )
     {
         var vFriends = vResponse?.Values.ElementAtOrDefault(0) as KQ_FriendInfo[] ?? [];
-        foreach (var (lNo, lExp, eClass) in ReadTail(vRESULT, bERROR, onRetry) ?? [])
+        foreach (var (lAccountNo, lExp, eClass) in ReadHeroes(vRESULT, bERROR, onRetry) ?? [])
         {
-            FriendScreen.OrNull()?.UpdateCharacterInfo(lNo, lExp, eClass);
-            _ = vFriends.Any(vFriend => vFriend.TryTailDATA(lNo, lExp, eClass));
+            FriendScreen.OrNull()?.UpdateCharacterInfo(lAccountNo, lExp, eClass);
+            var vFriend = Array.Find(vFriends, vFriend => vFriend.a_lFriendAccNo == lAccountNo);
+            vFriend?.TryTailDATA(lAccountNo, lExp, eClass);
         }
     }
 
@@ -174,168 +221,225 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_FRIENDRAID(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).Apply();
 
-    private static List<KQ_FriendRequestResponse> PlayersOf(JsonNode vReply, string strTable) =>
+    private static List<KQ_FriendRequestResponse> ReadPlayers(JsonNode vReply, string strTable) =>
         [.. vReply.Rows(strTable).Select(KQ_FriendRequestResponse.Read).OfType<KQ_FriendRequestResponse>()];
 
-    private static void Respond(Callback? vResponse, bool bLast)
+    /// <summary>Sets the last value of a callback and runs it.</summary>
+    private static void RunWithLastValue(Callback? vResponse, bool bLastValue)
     {
         if (vResponse is { Values.Count: > 0 })
-            vResponse.SetValue(vResponse.Values.Count - 1, bLast);
+            vResponse.SetValue(vResponse.Values.Count - 1, bLastValue);
+
         vResponse?.Run();
     }
 
-    // The answers to a send-all would otherwise pile their boxes up.
-    private static void TellOnce(string? strKEY)
+    /// <summary>
+    /// Shows a message, unless another one is open. When points are sent to all friends, each reply could otherwise
+    /// open a message of its own.
+    /// </summary>
+    private static void ShowMessageIfNoneIsOpen(string? strKEY)
     {
+        if (strKEY == null)
+            return;
+
+        // Boxes at the top of the screen cover nothing, so they don't count.
         var vBoxes = CurrentScreen?.a_vPopupUIs.OrNull()?.FindAll<KQ_MessageBoxCtrl>();
-        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsPendingDestroy || vBox.IsAtTop) == true)
+        var bNoneIsOpen = vBoxes?.All(vBox => vBox.Owner.IsPendingDestroy || vBox.IsAtTop) == true;
+        if (bNoneIsOpen)
             ShowMessage(strKEY);
     }
 
-    // A tail call is no step, so its failure must leave the step of whatever else is running alone.
-    private static (long No, long Exp, KQ_ClassType Class)[]? ReadTail(
+    /// <summary>
+    /// Reads the heroes in a reply. If the call has failed, returns null and asks the player whether to retry. This
+    /// does not change <c>m_eSTEP</c>, because the call is no step and another one may be running.
+    /// </summary>
+    private static (long AccountNo, long Exp, KQ_ClassType Class)[]? ReadHeroes(
         JsonNode? vRESULT,
         bool bERROR,
         Callback? onRetry
     )
     {
-        if (IsValidReply(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
         {
-            return
-            [
-                .. vRESULT
-                    .Rows("table0")
-                    .Select(vRow =>
-                        (
-                            KQ_JSONCtrl.GetLONG(vRow, "Friend No"),
-                            KQ_JSONCtrl.GetLONG(vRow, "Exp"),
-                            (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID")
-                        )
-                    ),
-            ];
+            CurrentScreen?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
+            return null;
         }
 
-        CurrentScreen?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
-        return null;
+        return [.. vRESULT.Rows("table0").Select(ReadHero)];
+
+        static (long AccountNo, long Exp, KQ_ClassType Class) ReadHero(JsonNode vRow) =>
+            (
+                KQ_JSONCtrl.GetLONG(vRow, "Friend No"),
+                KQ_JSONCtrl.GetLONG(vRow, "Exp"),
+                (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID")
+            );
     }
 
-    private IEnumerator AskForTail(KQ_API eCall, int iGameDB, byte btType, string strHandler, Callback? vResponse)
+    /// <summary>Loads the heroes of the listed players whose accounts are in one game database.</summary>
+    /// <param name="strHandler">Method that handles the reply. It also gets the callback that retries the call.</param>
+    private IEnumerator LoadHeroes(KQ_API eCall, int iGameDB, byte btType, string strHandler, Callback? vResponse)
     {
-        var onRetry = CreateEventDelegate(this, nameof(AskForTail), eCall, iGameDB, btType, strHandler, vResponse);
+        var onRetry = CreateEventDelegate(this, nameof(LoadHeroes), eCall, iGameDB, btType, strHandler, vResponse);
+
+        // The first three values are the reply, whether the call has failed, and its error.
         var onReply = CreateEventDelegate(this, strHandler, null, false, null, vResponse, onRetry);
         yield return KQ_APICtrl.ExecAPI(eCall, onReply, $"{iGameDB}", m_lSerialNO, btType);
     }
 
+    /// <summary>Sends the web call of a step and then runs a callback.</summary>
     private IEnumerator LoadThen(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
         yield return LoadStepFromAPI(eSTEP, null, vPARAMs);
         ExecDelegate(onFinish);
     }
 
+    /// <summary>
+    /// Shows the friends in the friend window and loads their heroes. If neither the window nor a caller needs them,
+    /// only their names are kept.
+    /// </summary>
     private void OnAPI_ADD_FRIEND_ITEM(JsonNode vReply, Callback? vResponse)
     {
-        var vFriends = vReply
-            .Rows("table0")
-            .Select(vRow =>
-            {
-                var vFriend = new KQ_FriendInfo();
-                vFriend.FromJSON(vRow);
-                return vFriend;
-            })
-            .ToArray();
-        m_vFriends = (a_iFriendNews, [.. vFriends.Select(vFriend => vFriend.a_strFriendName)]);
+        var vFriends = new List<KQ_FriendInfo>();
+        foreach (var vRow in vReply.Rows("table0"))
+        {
+            var vFriend = new KQ_FriendInfo();
+            vFriend.FromJSON(vRow);
+            vFriends.Add(vFriend);
+        }
+
+        m_vFriendNames = [.. vFriends.Select(vFriend => vFriend.a_strFriendName)];
+        m_iNewsAtFriendNames = a_iFriendNews;
         if (vResponse == null && !FriendScreen.Exists())
             return;
 
-        FriendScreen.OrNull()?.UpdateFriendList(PlayersOf(vReply, "table0"));
-        vResponse?.SetValue(0, vFriends);
-        Start(
-            UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse)
-        );
+        FriendScreen.OrNull()?.UpdateFriendList(ReadPlayers(vReply, "table0"));
+        vResponse?.SetValue(0, vFriends.ToArray());
+        var vGameDBs = vFriends.Select(vFriend => vFriend.a_iGameDB);
+        Start(UpdateFriendInfo(vGameDBs, KQ_FriendListRequestType.basic, vResponse));
     }
 
+    /// <summary>
+    /// Shows the received or the sent requests in the friend window, whichever is selected, and loads their heroes.
+    /// Also shows recommended players, unless there are some already.
+    /// </summary>
     private void OnAPI_INVITE_FRIEND(JsonNode vReply)
     {
         if (FriendScreen.OrNull() is not { } vScreen)
             return;
 
         var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
-        var vRequests = PlayersOf(vReply, bReceived ? "table0" : "table2");
+        var vRequests = ReadPlayers(vReply, bReceived ? "table0" : "table2");
         vScreen.UpdateSentFriendList(vRequests);
-        Start(
-            UpdateFriendInfo(
-                vRequests.Select(vOne => vOne.a_iGameDB),
-                bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack,
-                null
-            )
-        );
-        if (!vScreen.a_bWaitTabCheck)
-        {
-            vScreen.UpdateRecommendationFriendList(
-                vReply
-                    .Rows("table1")
-                    .Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
-                    .Select(vRow => KQ_FriendRequestResponse.Found(vRow, int.Parse(m_strGameDB)))
-            );
-        }
-    }
 
-    private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)
-    {
-        var (iResult, vRow, bListed) = (GetResultCode(vRESULT), vRESULT["table0"]?[0], FriendScreen.Exists());
-        var eDone = iResult == 0 ? (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction") : Req;
-        m_vFriends = null;
-        if (iResult == 0)
-            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eDone, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
-        if (bListed && iResult is 0 or AskedAlready)
-            Respond(vResponse, iResult != 0 || eDone != Req);
-        if (iResult is RequestGone or FriendsAlready)
-            a_iFriendNews++;
-        if (CurrentScreen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
+        var eList = bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack;
+        Start(UpdateFriendInfo(vRequests.Select(vRequest => vRequest.a_iGameDB), eList, null));
+        if (vScreen.a_bWaitTabCheck)
             return;
 
-        TellOnce(
-            iResult switch
-            {
-                0 when !bListed => eDone == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
-                RequestGone when bListed => "text_key_friend_request_gone",
-                AskedAlready => "text_key_ui_already_send_friend",
-                OwnListFull when bListed => "text_key_have_limit_friend",
-                HisListFull => "text_key_target_have_limit_friend",
-                FriendsAlready => "text_key_already_friend",
-                _ => null,
-            }
+        var iGameDB = int.Parse(m_strGameDB);
+        vScreen.UpdateRecommendationFriendList(
+            vReply
+                .Rows("table1")
+                .Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
+                .Select(vRow => KQ_FriendRequestResponse.ReadWithHero(vRow, iGameDB))
         );
     }
 
+    /// <summary>
+    /// Handles the reply to a request for friendship, or to the answer to one. Notifies the other player and tells the
+    /// player the result.
+    /// </summary>
+    private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)
+    {
+        m_vFriendNames = null;
+        var iResult = GetResultCode(vRESULT);
+        var eAction = Req;
+        if (iResult == 0)
+        {
+            var vRow = vRESULT["table0"]?[0];
+            eAction = (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction");
+            var vSession = CheckSession(GROUP_TYPE.CHAT_CHANNEL);
+            vSession?.SendCS_FRIEND_REQ(eAction, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
+        }
+
+        var bIsWindowOpen = FriendScreen.Exists();
+        var bHasReachedPlayer = iResult is 0 or AskedAlready;
+        if (bIsWindowOpen && bHasReachedPlayer)
+        {
+            var bHasNewRequest = iResult == 0 && eAction == Req;
+            RunWithLastValue(vResponse, !bHasNewRequest);
+        }
+
+        // The lists on this client are outdated.
+        if (iResult is RequestGone or FriendsAlready)
+            a_iFriendNews++;
+
+        // The player may have gone to another screen before this reply came. There, a message would only disturb them.
+        if (CurrentScreen is KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI })
+            ShowMessageIfNoneIsOpen(FriendRequestMessage(iResult, eAction, bIsWindowOpen));
+    }
+
+    /// <summary>
+    /// Returns the text key for the result of a request for friendship. Returns null if the friend window shows the
+    /// result itself.
+    /// </summary>
+    private static string? FriendRequestMessage(int iResult, KQ_FriendItemEventAction eAction, bool bIsWindowOpen) =>
+        iResult switch
+        {
+            0 when !bIsWindowOpen => eAction == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
+            RequestGone when bIsWindowOpen => "text_key_friend_request_gone",
+            AskedAlready => "text_key_ui_already_send_friend",
+            OwnListFull when bIsWindowOpen => "text_key_have_limit_friend",
+            OtherListFull => "text_key_target_have_limit_friend",
+            FriendsAlready => "text_key_already_friend",
+            _ => null,
+        };
+
+    /// <summary>Handles the reply to sent friendship points or to the end of a friendship.</summary>
     private void OnAPI_UPDATE_FRIEND(JsonNode vRESULT, Callback? vResponse)
     {
-        m_vFriends = null;
+        const int iNoResult = -1;
+
+        m_vFriendNames = null;
         foreach (var vRow in vRESULT.Rows("table0"))
         {
-            var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", -1);
+            var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", iNoResult);
             a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
             if (iResult is 0 or PointSentAlready)
-                Respond(vResponse, iResult != 0);
+                RunWithLastValue(vResponse, iResult == PointSentAlready);
             else if (iResult == NoFriend)
                 a_iFriendNews++;
-            if (iResult == 0 && KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
-                CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
-            TellOnce(
-                !FriendScreen.Exists()
-                    ? null
-                    : iResult switch
-                    {
-                        NoFriend => "text_key_not_found_friend",
-                        PointSentAlready => "text_key_ui_already_send_friend",
-                        TooManyDeleted => "text_key_Limit_delete_oneday_friend",
-                        TooNewToDelete => "text_key_impossible_delete_friend_date",
-                        _ => null,
-                    }
-            );
+
+            var bIsDeletion = KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete;
+            if (iResult == 0 && bIsDeletion)
+            {
+                var vSession = CheckSession(GROUP_TYPE.CHAT_CHANNEL);
+                vSession?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
+            }
+
+            if (FriendScreen.Exists())
+                ShowMessageIfNoneIsOpen(FriendChangeMessage(iResult));
         }
     }
 
+    /// <summary>
+    /// Returns the text key for a refused friendship point or deletion, or null if nothing was refused.
+    /// </summary>
+    private static string? FriendChangeMessage(int iResult) =>
+        iResult switch
+        {
+            NoFriend => "text_key_not_found_friend",
+            PointSentAlready => "text_key_ui_already_send_friend",
+            TooManyDeleted => "text_key_Limit_delete_oneday_friend",
+            TooNewToDelete => "text_key_impossible_delete_friend_date",
+            _ => null,
+        };
+
+    /// <summary>
+    /// Handles the result of a search by name. A player in another game database is searched for again there, because
+    /// only that database has their hero.
+    /// </summary>
+    /// <param name="iAskedDB">The game database that has sent this reply.</param>
     private void OnAPI_FINDFRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, int iAskedDB)
     {
         if (!IsValidReply(vRESULT, bERROR))
@@ -348,35 +452,31 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        var vHit = KQ_FriendRequestResponse.Found(
-            vRow,
-            KQ_JSONCtrl.GetBYTE(vRow, "Game DB"),
-            KQ_GameMGR.a_strFindTargetName
-        );
-        KQ_GameMGR.a_strFindTargetName = vHit.a_strUserName;
-        if (vHit.a_iGameDB != iAskedDB)
+        int iGameDB = KQ_JSONCtrl.GetBYTE(vRow, "Game DB");
+        var vPlayer = KQ_FriendRequestResponse.ReadWithHero(vRow, iGameDB, KQ_GameMGR.a_strFindTargetName);
+        KQ_GameMGR.a_strFindTargetName = vPlayer.a_strUserName;
+        if (iGameDB == iAskedDB)
         {
-            var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, vHit.a_iGameDB);
-            Start(
-                KQ_APICtrl.ExecAPI(
-                    KQ_API.kq_friendfind,
-                    onReply,
-                    $"{vHit.a_iGameDB:D2}",
-                    Uri.EscapeDataString(vHit.a_strUserName)
-                )
-            );
+            UseFoundPlayer(vPlayer);
+            return;
         }
-        else if (CurrentScreen?.a_vChattingCTRL.OrNull() is { } vChat)
-        {
-            vChat.OnFindTargetResult(vHit.a_lUserID, vHit.a_lExp, vHit.a_eClassType, vHit.a_iLoginDate);
-        }
+
+        var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, iGameDB);
+        var strName = Uri.EscapeDataString(vPlayer.a_strUserName);
+        Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{iGameDB:D2}", strName));
+    }
+
+    /// <summary>
+    /// Hands a found player to the place that has searched for them: the chat, a profile in the town, or the friend
+    /// window.
+    /// </summary>
+    private static void UseFoundPlayer(KQ_FriendRequestResponse vPlayer)
+    {
+        if (CurrentScreen?.a_vChattingCTRL.OrNull() is { } vChat)
+            vChat.OnFindTargetResult(vPlayer.a_lUserID, vPlayer.a_lExp, vPlayer.a_eClassType, vPlayer.a_iLoginDate);
         else if (CurrentScreen is KQ_SquareUI { ShowsProfile: true } vTown)
-        {
-            vTown.AddFriend(vHit.a_lUserID);
-        }
+            vTown.AddFriend(vPlayer.a_lUserID);
         else
-        {
-            FriendScreen.OrNull()?.UpdateFindFriendResult(vHit);
-        }
+            FriendScreen.OrNull()?.UpdateFindFriendResult(vPlayer);
     }
 }

@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_FriendButtonType;
 
 namespace Orvane.Game;
 
-/// <summary>Which list a row stands in, and so which buttons it has.</summary>
+/// <summary>Kinds of rows that show a player. The kind determines which buttons a row has.</summary>
 public enum KQ_FriendMenuType
 {
     MENU_INVITE_FRIEND_LEFT_ACCEPT,
@@ -14,6 +14,7 @@ public enum KQ_FriendMenuType
     MENU_COUNT,
 }
 
+/// <summary>Buttons of a row, as indices of <see cref="KQ_FriendItemCtrl.m_vMenuButton"/>.</summary>
 public enum KQ_FriendButtonType
 {
     FRIENDSHIP_POINT,
@@ -27,14 +28,15 @@ public enum KQ_FriendButtonType
 }
 
 /// <summary>
-/// Another player in a list. The list uses its rows again, so whatever a button starts belongs to the record, not the
-/// row.
+/// Row for another player in a list, with buttons for its kind. Lists reuse rows for other players while the player
+/// scrolls. So callbacks always get the record of the player, and never the row.
 /// </summary>
 public class KQ_FriendItemCtrl : KQ_SimpleComp
 {
-    private const int Minute = 60,
-        Hour = 3600,
-        Day = 86_400;
+    // In seconds.
+    private const int Minute = 60;
+    private const int Hour = 3600;
+    private const int Day = 86_400;
 
     [Needed]
     public Sprite m_vCharacterFaceSprite = null!;
@@ -48,29 +50,34 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vLogOutTime = null!;
 
-    /// <summary>By <see cref="KQ_FriendButtonType"/>.</summary>
+    /// <summary>Buttons of the row. The index is a <see cref="KQ_FriendButtonType"/>.</summary>
     public Button[] m_vMenuButton = [];
 
+    /// <summary>Shown instead of the button for friendship points until the friend can get another one.</summary>
     public SceneObject? m_vSendFriendShipDisableButton;
+
+    /// <summary>Time until the friend can get another friendship point.</summary>
     public Label? m_vSendFriendShipDisableLabel;
     public SceneObject? m_vSendGoldTargetButton;
     public SceneObject? m_vWhisperStartButton;
 
     private KQ_FriendMenuType m_eMenu;
-    private KQ_FriendButtonType[] m_vButtonIndexList = [];
+    private KQ_FriendButtonType[] m_vButtons = [];
     private KQ_FriendRequestResponse m_vPlayer = new();
-    private Callback? m_vSendGoldTargetDelegate;
+    private Callback? m_onSelect;
 
     public long a_lFriendID => m_vPlayer.a_lUserID;
 
     public string a_strFriendName => m_vPlayer.a_strUserName;
 
+    /// <summary>The town's friend window, or null if it is closed.</summary>
     private static KQ_FriendScreenCtrl? Window => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.a_vFriendScreen;
 
+    /// <summary>Shows the buttons for a kind of row.</summary>
     public void ButtonSetting(KQ_FriendMenuType eType)
     {
         m_eMenu = eType;
-        m_vButtonIndexList = eType switch
+        m_vButtons = eType switch
         {
             KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT => [FRIEND_INFO, FRIEND_ACCEPT, FRIEND_NEGATIVE],
             KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ => [FRIEND_INFO, FRIEND_CANCEL],
@@ -78,17 +85,22 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
             KQ_FriendMenuType.MENU_FRIEND => [FRIENDSHIP_POINT, FRIEND_INFO, FRIEND_DELETE],
             _ => [],
         };
-        foreach (var (iButton, vButton) in m_vMenuButton.Index())
-            vButton.Owner.SetActive(m_vButtonIndexList.Contains((KQ_FriendButtonType)iButton));
+        for (var i = 0; i < m_vMenuButton.Length; i++)
+            m_vMenuButton[i].Owner.SetActive(m_vButtons.Contains((KQ_FriendButtonType)i));
+
         m_vSendFriendShipDisableButton.OrNull()?.SetActive(false);
         m_vSendGoldTargetButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_SENDGOLD);
         m_vWhisperStartButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_WHISPER);
     }
 
-    /// <param name="vAction">What the one button of a list of receivers or partners does.</param>
+    /// <summary>Shows a player. Call <see cref="ButtonSetting"/> first.</summary>
+    /// <param name="vAction">
+    /// Runs when the player clicks the button that selects this row, to send gold or to whisper.
+    /// </param>
     public void UpdateInfo(KQ_FriendRequestResponse vPlayer, Callback? vAction)
     {
-        (m_vPlayer, m_vSendGoldTargetDelegate) = (vPlayer, vAction);
+        m_vPlayer = vPlayer;
+        m_onSelect = vAction;
         ShowPlayer(
             m_vCharacterFaceSprite,
             m_vLevelLabel,
@@ -99,36 +111,42 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         );
 
         ShowLastLogin(vPlayer.a_iLoginDate);
-        if (m_vButtonIndexList.Contains(FRIENDSHIP_POINT))
+        if (m_vButtons.Contains(FRIENDSHIP_POINT))
             UpdateFriendShipButton();
     }
 
-    public void OnSendGoldTargetSelect() => ExecDelegate(m_vSendGoldTargetDelegate);
+    public void OnSendGoldTargetSelect() => ExecDelegate(m_onSelect);
 
-    public void OnWhisperStart() => ExecDelegate(m_vSendGoldTargetDelegate);
+    public void OnWhisperStart() => ExecDelegate(m_onSelect);
 
     public void OnClickSendFriendShipPoint() => Window.OrNull()?.SendAllFriendShipPoint([m_vPlayer]);
 
     public void OnClickInfoFriend() => Window.OrNull()?.ShowProfile(m_vPlayer);
 
-    public void OnClickAdd() => Window.OrNull()?.Answer(KQ_FriendItemEventAction.Req, m_vPlayer);
+    public void OnClickAdd() => Window.OrNull()?.SendFriendRequestAction(KQ_FriendItemEventAction.Req, m_vPlayer);
 
-    public void OnClickAccept() => Window.OrNull()?.Answer(KQ_FriendItemEventAction.Accept, m_vPlayer);
+    public void OnClickAccept() => Window.OrNull()?.SendFriendRequestAction(KQ_FriendItemEventAction.Accept, m_vPlayer);
 
-    public void OnClickNegative() => Ask("text_key_negative_ask_ok", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
+    public void OnClickNegative() =>
+        AskAboutPlayer("text_key_negative_ask_ok", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
 
     public void OnClickCancelReq() =>
-        Ask("text_key_ui_req_cancel_mssage", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
+        AskAboutPlayer("text_key_ui_req_cancel_mssage", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
 
     public void OnClickDeleteFriend() =>
         KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(
-            Ask("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend))
+            AskAboutPlayer("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend))
         );
 
-    /// <summary>In a list nobody is away for a single hour or day, but for so many minutes or hours.</summary>
+    /// <summary>
+    /// Shows when the player was last online. Lists have no text for a single hour or day, so up to two hours count in
+    /// minutes, and up to two days in hours.
+    /// </summary>
     private void ShowLastLogin(int iSeconds)
     {
-        if (iSeconds == 0 || m_eMenu == KQ_FriendMenuType.MENU_COUNT)
+        var bIsOnline = iSeconds == 0;
+        var bIsInList = m_eMenu != KQ_FriendMenuType.MENU_COUNT;
+        if (bIsOnline || !bIsInList)
             TextFormatter.ShowLastLogin(m_vLogOutTime, iSeconds);
         else if (iSeconds < 2 * Hour)
             m_vLogOutTime.SetNumbers("text_key_Logout_minute", iSeconds / Minute);
@@ -138,12 +156,14 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
             m_vLogOutTime.SetNumbers("text_key_Logout_day", iSeconds / Day);
     }
 
-    private SceneObject? Ask(string strKEY, string strOperation) =>
+    /// <summary>Asks a question that contains the player's name.</summary>
+    private SceneObject? AskAboutPlayer(string strKEY, string strOperation) =>
         CurrentScreen?.AskToConfirm(
             Localization.Format(strKEY, ColourTags.Escape(a_strFriendName)),
             CreateEventDelegate(Window, strOperation, m_vPlayer)
         );
 
+    /// <summary>Shows the button for friendship points, or the time until the friend can get another one.</summary>
     private void UpdateFriendShipButton()
     {
         var vButton = m_vMenuButton[(int)FRIENDSHIP_POINT];
@@ -153,13 +173,14 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         UpdateFriendShipTime(m_vPlayer.a_iHeartDate);
     }
 
+    /// <summary>Shows how many hours or minutes are left until the friend can get another friendship point.</summary>
+    /// <param name="iSinceSent">Seconds since the last point was sent.</param>
     private void UpdateFriendShipTime(int iSinceSent)
     {
-        var iLeft = KQ_FriendRequestResponse.SecondsBetweenPoints - Math.Max(1, iSinceSent);
-        ResetFormatKEY(
-            m_vSendFriendShipDisableLabel,
-            iLeft > Hour ? "text_key_ui_format_hour" : "text_key_ui_format_minute",
-            iLeft / (iLeft > Hour ? Hour : Minute)
-        );
+        var iSecondsLeft = KQ_FriendRequestResponse.SecondsBetweenPoints - Math.Max(1, iSinceSent);
+        if (iSecondsLeft > Hour)
+            ResetFormatKEY(m_vSendFriendShipDisableLabel, "text_key_ui_format_hour", iSecondsLeft / Hour);
+        else
+            ResetFormatKEY(m_vSendFriendShipDisableLabel, "text_key_ui_format_minute", iSecondsLeft / Minute);
     }
 }

@@ -2,6 +2,9 @@ using static Orvane.Game.KQ_FriendScreenTabType;
 
 namespace Orvane.Game;
 
+/// <summary>
+/// Tabs of the friend window. Only the last two are used: the requests for friendship, and the list of friends.
+/// </summary>
 public enum KQ_FriendScreenTabType
 {
     kq_invite_sns_friend,
@@ -11,13 +14,14 @@ public enum KQ_FriendScreenTabType
     count,
 }
 
-/// <summary>The requests that were received, or those that were sent.</summary>
+/// <summary>Lists on the tab with requests: received requests, and sent requests.</summary>
 public enum KQ_MakeFriendTabType
 {
     kq_accept,
     kq_req,
 }
 
+/// <summary>Orders in which the player can sort their friends.</summary>
 public enum KQ_FriendListSortType
 {
     date,
@@ -26,6 +30,7 @@ public enum KQ_FriendListSortType
     count,
 }
 
+/// <summary>Says which list a button belongs to: the friends, or the requests and recommendations.</summary>
 public enum KQ_FriendViewType
 {
     friendlist,
@@ -33,14 +38,16 @@ public enum KQ_FriendViewType
 }
 
 /// <summary>
-/// The town's window of friends, requests and recommendations. The replies of the friend calls fill it.
+/// The town's window with friends, requests for friendship, and recommended players. The methods that handle the
+/// replies to friend calls fill it.
 /// </summary>
-public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
+public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>The tabs and their pages, by <see cref="KQ_FriendScreenTabType"/>.</summary>
+    /// <summary>Buttons of the tabs. The index is a <see cref="KQ_FriendScreenTabType"/>.</summary>
     [Needed]
     public Button[] m_vSelectTabMenuButton = [];
 
+    /// <summary>Contents of the tabs, in the same order.</summary>
     [Needed]
     public SceneObject[] m_vSelectMenu = [];
 
@@ -50,15 +57,15 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public Label m_vGameFriendListFriendCountLabel = null!;
 
-    /// <summary>Shown once there is somebody to give to.</summary>
+    /// <summary>Button that sends a friendship point to all friends. Hidden while the player has no friends.</summary>
     [Needed]
     public SceneObject m_vGiftAll = null!;
 
-    /// <summary>The player's own points, which grow with every gift.</summary>
+    /// <summary>The player's own friendship points. Each point that they send also brings them some.</summary>
     [Needed]
     public Label m_vFriendshipLabel = null!;
 
-    /// <summary>By <see cref="KQ_FriendListSortType"/>.</summary>
+    /// <summary>Buttons that sort the friends. The index is a <see cref="KQ_FriendListSortType"/>.</summary>
     [Needed]
     public Button[] m_vSortButtons = [];
 
@@ -77,29 +84,36 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public Label m_vMakeGameFriendActionLabel = null!;
 
-    /// <summary>By <see cref="KQ_MakeFriendTabType"/>.</summary>
+    /// <summary>
+    /// Buttons for the received and the sent requests. The index is a <see cref="KQ_MakeFriendTabType"/>.
+    /// </summary>
     [Needed]
     public Button[] m_vMakeGameFriendTabTypeSprite = [];
 
-    /// <summary>On the second tab, for whoever came because of the town's mark.</summary>
+    /// <summary>
+    /// Mark on the tab with the requests. Shown if a new request was marked on the town's friend button.
+    /// </summary>
     public SceneObject? m_vNews;
 
-    // None until its reply has come, so that no list says "empty" while it loads.
-    private List<KQ_FriendRequestResponse>? m_vFriendItemList,
-        m_vSentFriendItemList,
-        m_vRecommendationFriendList;
+    // The three lists. Each is null while it is loading, so that it does not look empty.
+    private List<KQ_FriendRequestResponse>? m_vFriendItemList;
+    private List<KQ_FriendRequestResponse>? m_vSentFriendItemList;
+    private List<KQ_FriendRequestResponse>? m_vRecommendationFriendList;
     private KQ_FriendListSortType m_eCompareType;
     private KQ_FriendScreenTabType m_iCurrentTab;
-    private int m_iNews;
+
+    // Value of Account.a_iFriendNews when the lists were loaded.
+    private int m_iLoadedNews;
 
     [NotContent]
     public Callback? a_vCloseDelegate { get; set; }
 
     /// <summary>
-    /// The page shows whom it recommends, or who was found. A load of the requests leaves them there.
+    /// True while recommended players or a search result are shown. They then stay when the requests are loaded again.
     /// </summary>
     public bool a_bWaitTabCheck => m_vRecommendationFriendList != null;
 
+    /// <summary>Says whether the received or the sent requests are shown.</summary>
     public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
 
     public void AddShownValues(ref StateHash hash)
@@ -108,53 +122,68 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         hash.Add(Account.a_iFriendNews);
         hash.Add((long)a_eMakeFriendTab);
         hash.Add((long)m_eCompareType);
-        WatchPlayers(ref hash, m_vFriendItemList);
-        WatchPlayers(ref hash, m_vSentFriendItemList);
-        WatchPlayers(ref hash, m_vRecommendationFriendList);
+        AddPlayers(ref hash, m_vFriendItemList);
+        AddPlayers(ref hash, m_vSentFriendItemList);
+        AddPlayers(ref hash, m_vRecommendationFriendList);
     }
 
+    /// <summary>Shows all lists again, and loads them if other players have changed them.</summary>
     public void Redraw()
     {
         UpdateMenuInfo();
         UpdateReceiveFriendInfo();
-        if (m_iNews != Account.a_iFriendNews)
-            LoadNews();
+        if (m_iLoadedNews != Account.a_iFriendNews)
+            ReloadLists();
     }
 
+    /// <summary>Shows the tab with the friends.</summary>
     public void UpdateMenuInfo()
     {
         var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
-        Draw(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
-        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
-        m_vGiftAll.SetActive(m_vFriendItemList?.Count > 0);
+        var iCount = m_vFriendItemList?.Count ?? 0;
+        ShowPlayers(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
+        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", iCount);
+        m_vGiftAll.SetActive(iCount > 0);
         ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
     }
 
-    /// <summary>The page of requests and recommendations.</summary>
+    /// <summary>Shows the tab with requests on the left and recommended players on the right.</summary>
     public void UpdateReceiveFriendInfo()
     {
-        var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
-        Draw(m_vMakeGameFriendRightGrid, m_vRecommendationFriendList, KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT);
-        Draw(
-            m_vMakeGameFriendLeftGrid,
-            m_vSentFriendItemList,
-            bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ
+        var eRequestMenu =
+            a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept
+                ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT
+                : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ;
+        ShowPlayers(
+            m_vMakeGameFriendRightGrid,
+            m_vRecommendationFriendList,
+            KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT
         );
+        ShowPlayers(m_vMakeGameFriendLeftGrid, m_vSentFriendItemList, eRequestMenu);
         ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
     }
 
     public void OnClose() => ExecDelegate(a_vCloseDelegate);
 
+    /// <summary>
+    /// Selects the tab with the friends. If it is selected already, its list is loaded only if incomplete.
+    /// </summary>
     public void OnClickGameFriendList()
     {
-        if (SelectTabSetting(kq_game_friend) || !IsLoaded(m_vFriendItemList))
+        var bIsNewTab = SelectTabSetting(kq_game_friend);
+        if (bIsNewTab || !IsLoaded(m_vFriendItemList))
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
     }
 
+    /// <summary>
+    /// Selects the tab with the requests. If it is selected already, its list is loaded only if incomplete.
+    /// </summary>
     public void OnClickInviteGameFriend()
     {
-        if (!SelectTabSetting(kq_invite_game_friend) && IsLoaded(m_vSentFriendItemList))
+        var bIsNewTab = SelectTabSetting(kq_invite_game_friend);
+        if (!bIsNewTab && IsLoaded(m_vSentFriendItemList))
             return;
+
         m_vNews.OrNull()?.SetActive(false);
         LoadRequests(KQ_MakeFriendTabType.kq_accept);
     }
@@ -175,241 +204,145 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void FindSearchFriend() => Account.FindPlayer(m_vMakeGameFriendInput);
 
-    public void OnClickSendAllButton()
-    {
-        if (m_vFriendItemList?.FindAll(vFriend => !vFriend.CoolsDown) is { Count: > 0 } vDue)
-            SendAllFriendShipPoint(vDue);
-        else
-            Town.OrNull()?.ShowBriefMessage(Localization.Get("text_key_ui_can_use_send_friendship"));
-    }
-
-    /// <summary>False when that tab is shown already.</summary>
+    /// <summary>Selects a tab and clears all lists. Returns false if the tab is selected already.</summary>
     public bool SelectTabSetting(KQ_FriendScreenTabType eTab)
     {
         if (eTab == m_iCurrentTab)
             return false;
 
         m_iCurrentTab = eTab;
-        foreach (var (iTab, vTab) in m_vSelectTabMenuButton.Index())
-            m_vSelectMenu[iTab].SetActive(vTab.Chosen = iTab == (int)eTab);
+        for (var i = 0; i < m_vSelectTabMenuButton.Length; i++)
+        {
+            var bIsSelected = i == (int)eTab;
+            m_vSelectTabMenuButton[i].Chosen = bIsSelected;
+            m_vSelectMenu[i].SetActive(bIsSelected);
+        }
+
         ClearFriendItemList();
         return true;
     }
 
-    public void ClearFriendItemList() => m_vFriendItemList = m_vSentFriendItemList = m_vRecommendationFriendList = null;
+    public void ClearFriendItemList()
+    {
+        m_vFriendItemList = null;
+        m_vSentFriendItemList = null;
+        m_vRecommendationFriendList = null;
+    }
 
+    /// <summary>Shows the received or the sent requests.</summary>
     public void ShowReqAckList(KQ_MakeFriendTabType eType)
     {
         if (eType != a_eMakeFriendTab || !IsLoaded(m_vSentFriendItemList))
             LoadRequests(eType);
     }
 
+    /// <summary>Sorts the friends and scrolls to the first one.</summary>
     public void SortFriend(KQ_FriendListSortType eType)
     {
         m_eCompareType = eType;
-        foreach (var (iType, vButton) in m_vSortButtons.Index())
-            vButton.Chosen = iType == (int)eType;
+        for (var i = 0; i < m_vSortButtons.Length; i++)
+            m_vSortButtons[i].Chosen = i == (int)eType;
+
         m_vGameFriendListGrid.Scroll.ResetToStart();
     }
 
-    public int CompareFriend(KQ_FriendRequestResponse vOne, KQ_FriendRequestResponse vOther) =>
+    /// <summary>Compares two friends by the selected order: last login, name, or level from high to low.</summary>
+    public int CompareFriend(KQ_FriendRequestResponse vFirst, KQ_FriendRequestResponse vSecond) =>
         m_eCompareType switch
         {
-            KQ_FriendListSortType.date => vOne.a_iLoginDate.CompareTo(vOther.a_iLoginDate),
+            KQ_FriendListSortType.date => vFirst.a_iLoginDate.CompareTo(vSecond.a_iLoginDate),
             KQ_FriendListSortType.name => string.Compare(
-                vOne.a_strUserName,
-                vOther.a_strUserName,
+                vFirst.a_strUserName,
+                vSecond.a_strUserName,
                 StringComparison.OrdinalIgnoreCase
             ),
-            _ => vOther.Level.CompareTo(vOne.Level),
+            _ => vSecond.Level.CompareTo(vFirst.Level),
         };
 
     public void UpdateFriendList(IEnumerable<KQ_FriendRequestResponse> vFriends) => m_vFriendItemList = [.. vFriends];
 
-    /// <summary>Who is listed here is no longer recommended beside it.</summary>
+    /// <summary>Sets the listed requests. Players in this list are removed from the recommended players.</summary>
     public void UpdateSentFriendList(IEnumerable<KQ_FriendRequestResponse> vRequests)
     {
         m_vSentFriendItemList = [.. vRequests];
-        m_vSentFriendItemList.ForEach(vRequest => Remove(m_vRecommendationFriendList, vRequest));
+        foreach (var vRequest in m_vSentFriendItemList)
+            RemovePlayer(m_vRecommendationFriendList, vRequest);
     }
 
     public void UpdateRecommendationFriendList(IEnumerable<KQ_FriendRequestResponse> vPlayers) =>
         m_vRecommendationFriendList = [.. vPlayers];
 
+    /// <summary>Shows the player whom a search has found instead of the recommended players.</summary>
     public void UpdateFindFriendResult(KQ_FriendRequestResponse vHit) => UpdateRecommendationFriendList([vHit]);
 
+    /// <summary>Sets the hero of a listed player after it has been loaded.</summary>
     public void UpdateCharacterInfo(long lAccountNo, long lExp, KQ_ClassType eClass) =>
         FindFriend(lAccountNo)?.CanUpdateTailInfo(lAccountNo, lExp, eClass);
 
+    /// <summary>Finds a player in any of the lists.</summary>
     public KQ_FriendRequestResponse? FindFriend(long lAccountNo) =>
         new[] { m_vSentFriendItemList, m_vRecommendationFriendList, m_vFriendItemList }
             .SelectMany(vList => vList ?? [])
             .FirstOrDefault(vPlayer => vPlayer.a_lUserID == lAccountNo);
 
-    /// <summary>Asks for a friendship, accepts or refuses one.</summary>
-    public void Answer(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) =>
-        Town.OrNull()
-            ?.StartWithInputLocked(
-                Account.DoAPI_FRIENDINVITE_GAME(
-                    (byte)eAction,
-                    vPlayer.a_lUserID,
-                    Completion(KQ_FriendViewType.management, eAction, vPlayer)
-                )
-            );
-
-    public void StartNegativeFriend(KQ_FriendRequestResponse vPlayer) =>
-        Answer(KQ_FriendItemEventAction.Refuse, vPlayer);
-
-    public void StartDeleteFriend(KQ_FriendRequestResponse vPlayer) =>
-        Town.OrNull()
-            ?.StartWithInputLocked(
-                Account.DoAPI_FRIEND(
-                    KQ_AccountCtrl.FriendDelete,
-                    0,
-                    vPlayer.a_lUserID,
-                    0,
-                    "",
-                    Completion(KQ_FriendViewType.friendlist, KQ_FriendItemEventAction.Refuse, vPlayer),
-                    null
-                )
-            );
-
-    /// <param name="bDeleteOnly">No new request is waiting for its answer.</param>
-    public void UpdateFriendItem(
-        KQ_FriendViewType eView,
-        KQ_FriendItemEventAction eAction,
-        KQ_FriendRequestResponse vPlayer,
-        bool bDeleteOnly
-    )
-    {
-        if (eView == KQ_FriendViewType.friendlist)
-            Remove(m_vFriendItemList, vPlayer);
-        else
-            UpdateManagementLIST(eAction, vPlayer, bDeleteOnly);
-        if (eAction != KQ_FriendItemEventAction.Refuse)
-            Sounds.Play("ui_notice");
-    }
-
-    /// <summary>One call a friend. They run on the account, so that closing the window ends none of them.</summary>
-    public void SendAllFriendShipPoint(IEnumerable<KQ_FriendRequestResponse> vFriends)
-    {
-        var vDue = vFriends.Where(vFriend => !vFriend.IsFriendshipSend).ToList();
-        vDue.ForEach(vFriend => vFriend.IsFriendshipSend = true);
-        Account.Start(SendPoints(vDue));
-    }
-
-    public void ShowProfile(KQ_FriendRequestResponse vPlayer)
-    {
-        var onLoaded = CreateEventDelegate(
-            this,
-            nameof(DoFriendDetailInfo),
-            null,
-            null,
-            null,
-            null,
-            0L,
-            (byte)0,
-            "",
-            -1,
-            KQ_GearSetType.none,
-            vPlayer.a_strUserName
-        );
-        Account.Start(Account.DoAPI_FRIENDDETAILINFO(vPlayer.a_lUserID, vPlayer.a_iGameDB, onLoaded));
-    }
-
-    public void DoFriendDetailInfo(
-        KQ_GearItem?[] vGEARs,
-        KQ_CharSkillBase[] vSKILLs,
-        KQ_CostumeItem?[]? vCOSTUMEs,
-        KQ_AncientForce[]? vANCIENTs,
-        long lEXP,
-        byte btClass,
-        string strGuildName,
-        int iGuildSymbolID,
-        KQ_GearSetType eGearSet,
-        string strName
-    ) =>
-        Town.OrNull()
-            ?.ShowUserInfo(
-                vGEARs,
-                vSKILLs,
-                vCOSTUMEs,
-                vANCIENTs,
-                lEXP,
-                strName,
-                strGuildName,
-                iGuildSymbolID,
-                eGearSet,
-                (KQ_ClassType)btClass,
-                KQ_MenuStyle.FriendInfoClose,
-                false,
-                Owner
-            );
-
+    /// <summary>Opens the window on the list of friends.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
-        m_iNews = Account.a_iFriendNews;
+        m_iLoadedNews = Account.a_iFriendNews;
         m_vNews.OrNull()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         OnClickGameFriendList();
         SortFriend(KQ_FriendListSortType.date);
         Redraw();
+
+        // Removes the mark from the town's friend button, because the player is looking now.
         KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, false);
     }
 
-    private static void Draw(ListView vList, IEnumerable<KQ_FriendRequestResponse>? vPlayers, KQ_FriendMenuType eMenu)
+    /// <summary>Fills a list. Its text for an empty list is hidden while the players are still loading.</summary>
+    /// <param name="vPlayers">The players, or null while they are loading.</param>
+    private static void ShowPlayers(
+        ListView vList,
+        IEnumerable<KQ_FriendRequestResponse>? vPlayers,
+        KQ_FriendMenuType eMenu
+    )
     {
         vList.Show(vPlayers ?? [], (KQ_FriendItemCtrl vRow, KQ_FriendRequestResponse vPlayer) =>
         {
             vRow.ButtonSetting(eMenu);
-            vRow.UpdateInfo(vPlayer, null);
+            vRow.UpdateInfo(vPlayer, vAction: null);
         });
-        vList.Empty.OrNull()?.Owner.SetActive(vPlayers != null && vList.Count == 0);
+
+        var bIsLoaded = vPlayers != null;
+        vList.Empty.OrNull()?.Owner.SetActive(bIsLoaded && vList.Count == 0);
     }
 
-    // The heroes come with a call of their own, which may have failed.
+    /// <summary>
+    /// Returns true if a list has been loaded with all heroes. The heroes are loaded by a second call, which can fail.
+    /// </summary>
     private static bool IsLoaded(List<KQ_FriendRequestResponse>? vPlayers) =>
         vPlayers?.TrueForAll(vPlayer => vPlayer.a_eClassType != KQ_ClassType.none) == true;
 
-    // None is not the same as nobody: that list is still loading.
-    private static void WatchPlayers(ref StateHash vHash, List<KQ_FriendRequestResponse>? vPlayers)
+    private static void AddPlayers(ref StateHash vHash, List<KQ_FriendRequestResponse>? vPlayers)
     {
-        vHash.Add(vPlayers?.Count ?? -1);
+        const int iIsLoading = -1;
+
+        // A list that is loading looks different from an empty list.
+        vHash.Add(vPlayers?.Count ?? iIsLoading);
         for (var i = 0; i < vPlayers?.Count; i++)
-            vPlayers[i].Watch(ref vHash);
+            vPlayers[i].AddShownValues(ref vHash);
     }
 
-    private static void Remove(List<KQ_FriendRequestResponse>? vList, KQ_FriendRequestResponse vPlayer) =>
-        vList?.RemoveAll(vOne => vOne.a_lUserID == vPlayer.a_lUserID);
-
-    // Whoever has just been asked joins the sent requests, if those are shown.
-    private void UpdateManagementLIST(
-        KQ_FriendItemEventAction eAction,
-        KQ_FriendRequestResponse vPlayer,
-        bool bDeleteOnly
-    )
+    /// <summary>Loads the lists of the selected tab again. The old lists stay until the reply has come.</summary>
+    private void ReloadLists()
     {
-        Remove(m_vRecommendationFriendList, vPlayer);
-        if (eAction != KQ_FriendItemEventAction.Req || a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept)
-            Remove(m_vSentFriendItemList, vPlayer);
-        else if (!bDeleteOnly)
-            m_vSentFriendItemList?.Add(vPlayer);
-    }
-
-    private Callback? Completion(
-        KQ_FriendViewType eView,
-        KQ_FriendItemEventAction eAction,
-        KQ_FriendRequestResponse vPlayer
-    ) => CreateEventDelegate(this, nameof(UpdateFriendItem), eView, eAction, vPlayer, false);
-
-    // What is listed stays until the reply has come.
-    private void LoadNews()
-    {
-        m_iNews = Account.a_iFriendNews;
+        m_iLoadedNews = Account.a_iFriendNews;
         if (m_iCurrentTab == kq_game_friend)
         {
-            if (KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend))
+            var bHasNewRequest = KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend);
+            if (bHasNewRequest)
                 m_vNews.OrNull()?.SetActive(true);
+
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
         }
         else
@@ -427,53 +360,14 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
     }
 
+    /// <summary>Selects the received or the sent requests.</summary>
     private void UpdateMakeFriendTabType(KQ_MakeFriendTabType eType)
     {
         a_eMakeFriendTab = eType;
-        foreach (var (iType, vTab) in m_vMakeGameFriendTabTypeSprite.Index())
-            vTab.Chosen = iType == (int)eType;
-        ResetFormatKEY(
-            m_vMakeGameFriendActionLabel,
-            eType == KQ_MakeFriendTabType.kq_accept ? "text_key_accept_wait" : "text_key_send_wait"
-        );
-    }
+        for (var i = 0; i < m_vMakeGameFriendTabTypeSprite.Length; i++)
+            m_vMakeGameFriendTabTypeSprite[i].Chosen = i == (int)eType;
 
-    private IEnumerator SendPoints(List<KQ_FriendRequestResponse> vFriends)
-    {
-        var vTally = new PointTally();
-        foreach (var vFriend in vFriends)
-        {
-            var onSent = new Callback(vTally, nameof(PointTally.Count), vFriend, false);
-            yield return Account.DoAPI_FRIEND(KQ_AccountCtrl.FriendPoint, 0, vFriend.a_lUserID, 0, "", onSent, null);
-            vFriend.IsFriendshipSend = false;
-        }
-
-        // A point that had been sent may have been sent by a call whose answer was lost. The service has counted it.
-        if (vTally.Refused > 0)
-            KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
-        if (vTally.Accepted > 0)
-            Sounds.Play("ui_coin");
-        if (vTally.Accepted + vTally.Refused > 0)
-            yield return MissionUpdate(vTally.Accepted);
-    }
-
-    private IEnumerator MissionUpdate(int iPoints)
-    {
-        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.friendshippoint_gift, iPoints);
-        KQ_MissionMGR.a_inst.ProgressMission();
-        yield return Account.DoAPI_MISSIONS_UPDATE(null);
-    }
-
-    private sealed class PointTally
-    {
-        public int Accepted { get; private set; }
-
-        public int Refused { get; private set; }
-
-        public void Count(KQ_FriendRequestResponse vFriend, bool bSentBefore)
-        {
-            vFriend.a_iHeartDate = 0;
-            (Accepted, Refused) = bSentBefore ? (Accepted, Refused + 1) : (Accepted + 1, Refused);
-        }
+        var bReceived = eType == KQ_MakeFriendTabType.kq_accept;
+        ResetFormatKEY(m_vMakeGameFriendActionLabel, bReceived ? "text_key_accept_wait" : "text_key_send_wait");
     }
 }

@@ -2,14 +2,16 @@ namespace Orvane.Game;
 
 public partial class KQ_AccountCtrl
 {
-    private const int MailGone = -3,
-        NoRoomForMail = -4,
-        MailForAnotherHero = -6,
-        NoOdinForFee = -18,
-        LevelTooLowToSend = -10;
+    // Error codes of collected mail and sent gold.
+    private const int MailGone = -3;
+    private const int NoRoomForMail = -4;
+    private const int MailForAnotherHero = -6;
+    private const int LevelTooLowToSend = -10;
+    private const int NoOdinForFee = -18;
 
     public IEnumerator DoAPI_LOAD_MAIL(Callback? onFinish) => LoadBehindWaitPopup(STEP.API_LOAD_MAIL, onFinish);
 
+    /// <summary>Replaces the mail in the mailbox with the loaded mail.</summary>
     public void OnAPI_LOAD_MAIL(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckOptionalLoad(vRESULT, bERROR, STEP.API_LOAD_MAIL))
@@ -21,38 +23,47 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
-    /// <summary>Collects the mail manager's selection. <paramref name="onFinish"/> runs only if something was
-    /// collected.</summary>
+    /// <summary>Collects the mail that is selected in <see cref="KQ_MailMGR"/>.</summary>
+    /// <param name="vLetterBox">Shows what was collected.</param>
+    /// <param name="onFinish">Runs only if something was collected.</param>
     public IEnumerator DoAPI_MAIL_GETREWARD(KQ_LetterBoxCtrl? vLetterBox, Callback? onFinish)
     {
         var vMails = KQ_MailMGR.a_inst;
         if (vMails.a_lSelectedGUIDs.Count == 0)
             yield break;
 
-        var vDATA = JsonNode.Array(
-            vMails.a_lSelectedGUIDs.Select(lGUID =>
-            {
-                var vRow = JsonNode.Object();
-                object[] vValues =
-                [
-                    Device.Current.Id,
-                    m_lSerialNO,
-                    GetCharacterDB()?.a_lSerialNO ?? 0,
-                    lGUID,
-                    vMails.a_iSelectID,
-                ];
-                foreach (var (iPlace, vValue) in vValues.Index())
-                    KQ_JSONCtrl.SetString(vRow, $"v{iPlace + 2}", FieldText.Format(vValue));
-                return vRow;
-            })
-        );
+        var vDATA = JsonNode.Array(vMails.a_lSelectedGUIDs.Select(CreateCollectRow));
         vMails.a_vResultMailGUID.Clear();
 
-        // What follows runs on the account: the caller may be a popup that closes meanwhile.
-        var onCollected = CreateEventDelegate(this, nameof(PresentMail), vLetterBox, onFinish);
+        // The caller may be a popup that closes before the reply comes, so the account itself continues.
+        var onCollected = CreateEventDelegate(this, nameof(ShowCollectedMail), vLetterBox, onFinish);
         yield return APIUpdate(STEP.API_MAIL_GETREWARD, onCollected, Uri.EscapeDataString(vDATA.ToString()));
     }
 
+    /// <summary>Creates the row that asks for one mail. The service names its columns "v2" to "v6".</summary>
+    private JsonNode CreateCollectRow(long lMailGUID)
+    {
+        const int iFirstColumn = 2;
+
+        object[] vValues =
+        [
+            Device.Current.Id,
+            m_lSerialNO,
+            GetCharacterDB()?.a_lSerialNO ?? 0,
+            lMailGUID,
+            KQ_MailMGR.a_inst.a_iSelectID,
+        ];
+        var vRow = JsonNode.Object();
+        for (var i = 0; i < vValues.Length; i++)
+            KQ_JSONCtrl.SetString(vRow, $"v{iFirstColumn + i}", FieldText.Format(vValues[i]));
+
+        return vRow;
+    }
+
+    /// <summary>
+    /// Handles the reply to collected mail, which has a result for each mail. If the service has refused all of them, a
+    /// message tells why. Otherwise, the mailbox shows that together with the rewards.
+    /// </summary>
     public void OnAPI_MAIL_GETREWARD(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         var vMails = KQ_MailMGR.a_inst;
@@ -60,33 +71,57 @@ public partial class KQ_AccountCtrl
         vMails.a_dicResultResources.Clear();
         vMails.a_vResultItemGUID.Clear();
         vMails.a_strRefusal = "";
-        var vParts = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        if (!PassOrRetry(vParts.Count > 0, STEP.API_BEGIN_UPDATE))
+
+        var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
+        if (!PassOrRetry(vResults.Count > 0, STEP.API_BEGIN_UPDATE))
             return;
 
-        foreach (var (iPlace, vPart) in vParts.Index())
+        for (var i = 0; i < vResults.Count; i++)
         {
-            var iResult = IsValidReply(vPart, false) ? GetResultCode(vPart) : -1;
-            if (!PassOrRetry(iResult is not (-1 or -2), STEP.API_BEGIN_UPDATE))
+            if (!HandleMailResult(vResults[i], vMails.a_lSelectedGUIDs.ElementAtOrDefault(i)))
                 return;
-            if (iResult >= 0)
-                ApplyCollectedMail(vPart);
-            else
-                vMails.a_strRefusal = DescribeMailRefusal(iResult);
-            if (iResult == MailGone)
-                vMails.DeleteMail(vMails.a_lSelectedGUIDs.ElementAtOrDefault(iPlace));
         }
 
         vMails.a_lSelectedGUIDs.Clear();
-        vMails.a_vResultMailGUID.ForEach(vMails.DeleteMail);
-        m_bAPIResultFail = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
-        m_eSTEP = m_bAPIResultFail ? STEP.Completed : STEP.Next;
-        if (m_bAPIResultFail)
+        foreach (var lGUID in vMails.a_vResultMailGUID)
+            vMails.DeleteMail(lGUID);
+
+        var bAllRefused = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
+        m_bAPIResultFail = bAllRefused;
+        m_eSTEP = bAllRefused ? STEP.Completed : STEP.Next;
+        if (bAllRefused)
             ShowMessage(vMails.a_strRefusal);
     }
 
-    /// <param name="onFinish">Gets the array of <see cref="KQ_FriendRequestResponse"/>, once for each game database
-    /// that answers.</param>
+    /// <summary>
+    /// Applies the result for one mail. Returns false if the service has failed. Then the player is asked whether to
+    /// retry.
+    /// </summary>
+    private bool HandleMailResult(JsonNode vPart, long lMailGUID)
+    {
+        const int iInvalidReply = -1;
+        const int iServiceFailed = -2;
+
+        var vMails = KQ_MailMGR.a_inst;
+        var iResult = IsValidReply(vPart, false) ? GetResultCode(vPart) : iInvalidReply;
+        if (!PassOrRetry(iResult is not (iInvalidReply or iServiceFailed), STEP.API_BEGIN_UPDATE))
+            return false;
+
+        if (iResult >= 0)
+            ApplyCollectedMail(vPart);
+        else
+            vMails.a_strRefusal = DescribeMailRefusal(iResult);
+
+        if (iResult == MailGone)
+            vMails.DeleteMail(lMailGUID);
+
+        return true;
+    }
+
+    /// <summary>Loads the players to whom the player can send gold, which are their friends.</summary>
+    /// <param name="onFinish">
+    /// Gets an array of <see cref="KQ_FriendRequestResponse"/>. Runs once for each game database that has sent heroes.
+    /// </param>
     public IEnumerator DoAPI_LOAD_SENDGOLD_TARGETS(
         [CallbackArguments(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish
     ) => LoadStepFromAPI(STEP.API_LOAD_SENDGOLD_TARGETS, null, m_strGameDB, m_lSerialNO, onFinish);
@@ -96,25 +131,27 @@ public partial class KQ_AccountCtrl
             .MustSucceed()
             .Apply(vReply =>
             {
-                var vTargets = PlayersOf(vReply, "table0").ToArray();
+                var vTargets = ReadPlayers(vReply, "table0").ToArray();
                 onFinish?.SetValue(0, vTargets);
                 Start(UpdateSendGoldTargetInfo(vTargets.Select(vTarget => vTarget.a_iGameDB), onFinish));
             });
 
+    /// <summary>Loads the heroes of the players who can get gold, with one call for each game database.</summary>
     public IEnumerator UpdateSendGoldTargetInfo(IEnumerable<int> vGAMEDBs, Callback? onFinish)
     {
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
         {
-            yield return AskForTail(
+            yield return LoadHeroes(
                 KQ_API.kq_load_sendgold_target_info,
                 iGameDB,
-                0,
+                btType: 0,
                 nameof(OnAPI_LOAD_SENDGOLD_TARGET_INFO),
                 onFinish
             );
         }
     }
 
+    /// <summary>Adds the loaded heroes to the players in the callback's first value, and runs the callback.</summary>
     public void OnAPI_LOAD_SENDGOLD_TARGET_INFO(
         JsonNode? vRESULT,
         bool bERROR,
@@ -123,16 +160,22 @@ public partial class KQ_AccountCtrl
         Callback? onRetry = null
     )
     {
-        if (ReadTail(vRESULT, bERROR, onRetry) is not { } vTail)
+        var vHeroes = ReadHeroes(vRESULT, bERROR, onRetry);
+        if (vHeroes == null)
             return;
 
         var vTargets = onFinish?.Values.ElementAtOrDefault(0) as KQ_FriendRequestResponse[] ?? [];
-        foreach (var (lNo, lExp, eClass) in vTail)
-            _ = vTargets.Any(vTarget => vTarget.CanUpdateTailInfo(lNo, lExp, eClass));
+        foreach (var (lAccountNo, lExp, eClass) in vHeroes)
+        {
+            var vTarget = Array.Find(vTargets, vTarget => vTarget.a_lUserID == lAccountNo);
+            vTarget?.CanUpdateTailInfo(lAccountNo, lExp, eClass);
+        }
+
         ExecDelegate(onFinish);
     }
 
-    /// <param name="onFinish">Gets an array that holds the hit.</param>
+    /// <summary>Searches for a player by name, to send them gold.</summary>
+    /// <param name="onFinish">Gets an array with the found player. Does not run if there is none.</param>
     public IEnumerator DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(
         string strGameDB,
         string strName,
@@ -151,7 +194,8 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR)
             .Apply(vReply => OnSendGoldTargetFound(vReply, bERROR, strERROR, iGameDB, strName, onFinish));
 
-    /// <param name="lMailNo">The mail that is being returned; 0 for new gold.</param>
+    /// <summary>Sends gold to another player, or returns gold that the player does not accept.</summary>
+    /// <param name="lMailNo">The mail whose gold is returned. 0 to send the player's own gold.</param>
     public IEnumerator DoAPI_SEND_GOLD(
         KQ_MailType eMailType,
         string strMailType,
@@ -180,16 +224,24 @@ public partial class KQ_AccountCtrl
             lMailNo
         );
 
-    public void OnAPI_SEND_GOLD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+    /// <summary>
+    /// Handles the reply to sent or returned gold. Only a hero whose level is too low gets a message.
+    /// </summary>
+    public void OnAPI_SEND_GOLD(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
         Reply(vRESULT, bERROR)
             .SuppressErrors()
-            .OnError(LevelTooLowToSend, () =>
-                CurrentScreen?.ShowBriefMessage(
-                    Localization.Format("text_key_ui_send_gold_minimum_level", KQ_FormulaData.GetSendGoldMinimumLevel())
-                )
-            )
+            .OnError(LevelTooLowToSend, ShowRequiredLevel)
             .Apply(vReply => OnAPI_RESOURCE_UPDATE(vReply["table1"]));
 
+        static void ShowRequiredLevel()
+        {
+            var iLevel = KQ_FormulaData.GetSendGoldMinimumLevel();
+            CurrentScreen?.ShowBriefMessage(Localization.Format("text_key_ui_send_gold_minimum_level", iLevel));
+        }
+    }
+
+    /// <summary>Returns a text that tells the player why they could not collect a mail.</summary>
     private static string DescribeMailRefusal(int iResult) =>
         iResult switch
         {
@@ -200,38 +252,42 @@ public partial class KQ_AccountCtrl
             _ => Localization.Format("text_key_error_refused", iResult),
         };
 
+    /// <summary>
+    /// Adds the contents of collected mail to the account, and remembers them for the message about the rewards.
+    /// </summary>
     private void ApplyCollectedMail(JsonNode vPart)
     {
         var vMails = KQ_MailMGR.a_inst;
         foreach (var vGain in vPart.Rows("table1"))
         {
             var eType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vGain, "Type");
-            if (eType > 0 && vMails.ContainsMail(KQ_JSONCtrl.GetLONG(vGain, "GUID")))
-            {
-                vMails.a_dicResultResources[eType] =
-                    vMails.a_dicResultResources.GetValueOrDefault(eType) + KQ_JSONCtrl.GetLONG(vGain, "Count");
-            }
+            var bIsInMailbox = vMails.ContainsMail(KQ_JSONCtrl.GetLONG(vGain, "GUID"));
+            if (eType <= 0 || !bIsInMailbox)
+                continue;
+
+            var lSoFar = vMails.a_dicResultResources.GetValueOrDefault(eType);
+            vMails.a_dicResultResources[eType] = lSoFar + KQ_JSONCtrl.GetLONG(vGain, "Count");
         }
 
-        if (vPart.Rows("table2").Count > 0)
+        var vItems = vPart.Rows("table2");
+        if (vItems.Count > 0)
             OnAPI_ITEM_ADD(vPart["table2"], false, null, STEP.API_BEGIN_UPDATE);
-        vMails.a_vResultItemGUID.AddRange(vPart.Rows("table2").Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
+
+        vMails.a_vResultItemGUID.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
         vMails.a_vResultMailGUID.AddRange(vPart.Rows("table3").Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "GUID")));
         OnAPI_RESOURCE_UPDATE(vPart["table4"]);
     }
 
-    private IEnumerator PresentMail(KQ_LetterBoxCtrl? vLetterBox, Callback? onFinish)
+    /// <summary>
+    /// Counts the collected mail for the player's missions, and shows what it contained. Items are shown as cards in a
+    /// window, which then updates the mailbox. Other rewards are shown by the mailbox itself.
+    /// </summary>
+    private IEnumerator ShowCollectedMail(KQ_LetterBoxCtrl? vLetterBox, Callback? onFinish)
     {
         KQ_MissionMGR.a_inst.ProgressMission();
         yield return DoAPI_MISSIONS_UPDATE(null);
 
-        var iItems = KQ_MailMGR.a_inst.a_vResultItemGUID.Count;
-        if (
-            iItems == 0
-            || !KQ_ShopResultItemCtrl
-                .Open(KQ_RewardType.Mail, SHOW_ACTION_TYPE.Pick, iItems, vCards => vCards.a_vMailCtrl = vLetterBox)
-                .Exists()
-        )
+        if (!ShowCollectedItems(vLetterBox))
         {
             KQ_MailMGR.a_inst.ResetGetRewardApiResult();
             vLetterBox.OrNull()?.OnGetMailRewardComplete();
@@ -240,6 +296,25 @@ public partial class KQ_AccountCtrl
         ExecDelegate(onFinish);
     }
 
+    /// <summary>Opens the window with the collected items. Returns false if there are none.</summary>
+    private static bool ShowCollectedItems(KQ_LetterBoxCtrl? vLetterBox)
+    {
+        var iCount = KQ_MailMGR.a_inst.a_vResultItemGUID.Count;
+        if (iCount == 0)
+            return false;
+
+        var vWindow = KQ_ShopResultItemCtrl.Open(KQ_RewardType.Mail, SHOW_ACTION_TYPE.Pick, iCount, vCards =>
+            vCards.a_vMailCtrl = vLetterBox
+        );
+        return vWindow.Exists();
+    }
+
+    /// <summary>
+    /// Handles the result of a search by name. A player in another game database is searched for again there, because
+    /// only that database has their hero.
+    /// </summary>
+    /// <param name="iAskedDB">The game database that has sent this reply.</param>
+    /// <param name="strName">The name as it was sent, which is escaped for a URL.</param>
     private void OnSendGoldTargetFound(
         JsonNode? vRESULT,
         bool bERROR,
@@ -255,8 +330,11 @@ public partial class KQ_AccountCtrl
         if (KQ_JSONCtrl.GetLONG(vRow, "Account No") <= 0)
         {
             CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_not_found_friend"));
+            return;
         }
-        else if (KQ_JSONCtrl.GetINT(vRow, "Game DB") is var iGameDB && iGameDB != iAskedDB)
+
+        var iGameDB = KQ_JSONCtrl.GetINT(vRow, "Game DB");
+        if (iGameDB != iAskedDB)
         {
             var onReply = CreateEventDelegate(
                 this,
@@ -269,14 +347,11 @@ public partial class KQ_AccountCtrl
                 onFinish
             );
             Start(KQ_APICtrl.ExecAPI(KQ_API.kq_load_sendgold_target_search, onReply, $"{iGameDB}", strName));
+            return;
         }
-        else
-        {
-            onFinish?.SetValue(
-                0,
-                new[] { KQ_FriendRequestResponse.Found(vRow, iGameDB, Uri.UnescapeDataString(strName)) }
-            );
-            ExecDelegate(onFinish);
-        }
+
+        var vPlayer = KQ_FriendRequestResponse.ReadWithHero(vRow, iGameDB, Uri.UnescapeDataString(strName));
+        onFinish?.SetValue(0, new[] { vPlayer });
+        ExecDelegate(onFinish);
     }
 }

@@ -1,12 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>One row of the mailbox.</summary>
+/// <summary>Row for a mail in the mailbox.</summary>
 public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 {
     private const int Thousand = 1000;
 
-    // Nobody needs to count down a mail that never expires.
-    private static readonly TimeSpan LongestCountdown = TimeSpan.FromDays(3650);
+    // Mail that expires later than this counts as mail that never expires, and has no countdown.
+    private static readonly TimeSpan MaxCountdown = TimeSpan.FromDays(3650);
 
     [Needed]
     public Label m_vLetterTitle = null!;
@@ -30,21 +30,34 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 
     public KQ_Mail? a_vMail { get; private set; }
 
+    /// <summary>Shows sender, text, contents and remaining time of a mail.</summary>
     public void ResetItem(KQ_Mail vMail, KQ_LetterBoxCtrl vLetterBox)
     {
-        (a_vMail, m_vMailCtrl) = (vMail, vLetterBox);
+        a_vMail = vMail;
+        m_vMailCtrl = vLetterBox;
         m_vLetterTitle.Text = ColourTags.Escape(vMail.a_strSendNickname);
-        m_vLetterMsg.Text =
-            vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
-                ? $"{HeadingOf(vMail)} {ContentsOf(vMail)}\n{Localization.Format("text_key_ui_recevie_fee", vMail.Fee)}"
-                : $"{HeadingOf(vMail)}\n{ContentsOf(vMail)}".Trim();
-        m_vTimeLimit.RunUntil(vMail.a_dtExpireTime);
-        if (vMail.a_dtExpireTime - Account.GetServerDateNow() > LongestCountdown)
-        {
-            m_vTimeLimit.Stop();
-            m_vTimeLimit.Owner.Get<Label>()!.Text = Localization.Get("text_key_mail_forever");
-        }
+        m_vLetterMsg.Text = TextOf(vMail);
+        ShowTimeLeft(vMail);
+        ShowContents(vMail);
+        ResetFormatKEY(m_vButtonLocalize, vMail.IsOffer ? "text_key_ui_info_confirm" : "text_key_ui_defore_accept");
+    }
 
+    private void ShowTimeLeft(KQ_Mail vMail)
+    {
+        m_vTimeLimit.RunUntil(vMail.a_dtExpireTime);
+        var vTimeLeft = vMail.a_dtExpireTime - Account.GetServerDateNow();
+        if (vTimeLeft <= MaxCountdown)
+            return;
+
+        m_vTimeLimit.Stop();
+        m_vTimeLimit.Owner.Get<Label>()!.Text = Localization.Get("text_key_mail_forever");
+    }
+
+    /// <summary>
+    /// Shows a picture of the contents and their amount. Large amounts of gold are shown in thousands.
+    /// </summary>
+    private void ShowContents(KQ_Mail vMail)
+    {
         string? strExplain = null;
         m_vIconCtrl.SetResourceImage(
             vMail.a_eResourceType,
@@ -52,15 +65,22 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
             KQ_IconCtrl.m_iPlainPicture,
             ref strExplain
         );
+
         if (vMail is { a_eResourceType: KQ_ResourceType.gold, a_iCount: >= Thousand })
             ResetFormatKEY(m_vContentQuantity, "text_key_format_damge_unit", vMail.a_iCount / Thousand);
         else
             ResetWealth(m_vContentQuantity, vMail.a_iCount);
-        m_vContentQuantity.Enabled =
-            vMail.GetShopData() is not ({ a_iGroupID: >= 1 } or { a_eGoodsType: KQ_ShopGoodsType.UpgradeStone_bundle });
-        ResetFormatKEY(m_vButtonLocalize, vMail.IsOffer ? "text_key_ui_info_confirm" : "text_key_ui_defore_accept");
+
+        // Bundles contain several things, so their amount means nothing.
+        var vGoods = vMail.GetShopData();
+        var bIsBundle =
+            vGoods != null && (vGoods.a_iGroupID >= 1 || vGoods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle);
+        m_vContentQuantity.Enabled = !bIsBundle;
     }
 
+    /// <summary>
+    /// Collects the mail. For gold from another player, opens the popup in which the player accepts or returns it.
+    /// </summary>
     public void OnClickButton()
     {
         if (a_vMail is { IsOffer: true })
@@ -69,7 +89,10 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
             GetMailReward();
     }
 
-    /// <summary>For a bundle the selector asks first, and collects by itself.</summary>
+    /// <summary>
+    /// Collects the mail. For a bundle of upgrade stones, a popup first asks which stones the player wants, and then
+    /// collects the mail itself.
+    /// </summary>
     public void GetMailReward()
     {
         if (a_vMail == null)
@@ -77,43 +100,62 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 
         KQ_MailMGR.a_inst.a_iSelectID = 0;
         KQ_MailMGR.a_inst.Select(a_vMail);
-        if (CurrentScreen?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, null) == false)
-            m_vMailCtrl.OrNull()?.Collect(null);
+        var bIsBundle = CurrentScreen?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, null);
+        if (bIsBundle == false)
+            m_vMailCtrl.OrNull()?.Collect(onFinish: null);
     }
 
     public void GetRecevieToPlayerInfo() => CurrentScreen?.OpenReceiveGoldCTRL(this);
 
+    /// <summary>Opens a popup that explains the contents of the mail.</summary>
     public void ShowRewardPopup()
     {
         if (a_vMail == null)
             return;
-        var bBundle = a_vMail.GetShopData()?.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle;
-        CurrentScreen
-            ?.OpenRewardInfoCTRL()
-            .OrNull()
-            ?.ResetLetterReward(
-                bBundle ? KQ_ResourceType.upgradestone_bundle : a_vMail.a_eResourceType,
-                a_vMail.a_iShopID,
-                a_vMail.a_iCount
-            );
+
+        var bIsBundle = a_vMail.GetShopData()?.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle;
+        var eType = bIsBundle ? KQ_ResourceType.upgradestone_bundle : a_vMail.a_eResourceType;
+        var vPopup = CurrentScreen?.OpenRewardInfoCTRL();
+        vPopup.OrNull()?.ResetLetterReward(eType, a_vMail.a_iShopID, a_vMail.a_iCount);
     }
 
-    // A heading that is no key may be anybody's words, and is never taken for a format.
-    private static string HeadingOf(KQ_Mail vMail) =>
-        Localization.Has(vMail.a_strMailType)
-            ? Localization
-                .Get(vMail.a_strMailType)
-                .Replace("{0}", ColourTags.Escape(Localization.Get(vMail.a_strTitle)))
-            : ColourTags.Escape(vMail.a_strMailType.Replace("{0}", vMail.a_strTitle));
+    /// <summary>Returns the text of a mail: why it was sent, and what it contains.</summary>
+    private static string TextOf(KQ_Mail vMail)
+    {
+        var strReason = ReasonOf(vMail);
+        var strContents = ContentsOf(vMail);
+        if (vMail.a_eMailType != KQ_MailType.Exchange_FeeCollect)
+            return $"{strReason}\n{strContents}".Trim();
 
-    // A mail that holds one very item has its name for a title.
-    private static string ContentsOf(KQ_Mail vMail) =>
-        vMail.GetShopData() is not { } vGoods
-            ? KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount)
-            : KQ_Mail.Describe(
-                vGoods.a_eGoodsType == KQ_ShopGoodsType.item && Localization.Has(vMail.a_strTitle)
-                    ? Localization.Get(vMail.a_strTitle)
-                    : Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}"),
-                vMail.a_iCount
-            );
+        var strFee = Localization.Format("text_key_ui_recevie_fee", vMail.Fee);
+        return $"{strReason} {strContents}\n{strFee}";
+    }
+
+    /// <summary>
+    /// Returns why a mail was sent. The reason is either a text key or a text that a player may have written. Such a
+    /// text is escaped, and only "{0}" is replaced, so that it can contain braces.
+    /// </summary>
+    private static string ReasonOf(KQ_Mail vMail)
+    {
+        if (!Localization.Has(vMail.a_strMailType))
+            return ColourTags.Escape(vMail.a_strMailType.Replace("{0}", vMail.a_strTitle));
+
+        var strTitle = ColourTags.Escape(Localization.Get(vMail.a_strTitle));
+        return Localization.Get(vMail.a_strMailType).Replace("{0}", strTitle);
+    }
+
+    /// <summary>Returns name and amount of what a mail contains.</summary>
+    private static string ContentsOf(KQ_Mail vMail)
+    {
+        var vGoods = vMail.GetShopData();
+        if (vGoods == null)
+            return KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount);
+
+        // If the mail contains one certain item, its title is the name of that item.
+        var bTitleIsItemName = vGoods.a_eGoodsType == KQ_ShopGoodsType.item && Localization.Has(vMail.a_strTitle);
+        var strName = bTitleIsItemName
+            ? Localization.Get(vMail.a_strTitle)
+            : Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}");
+        return KQ_Mail.Describe(strName, vMail.a_iCount);
+    }
 }

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The kind of a mail; from 100 on it carries gold between players.</summary>
+/// <summary>
+/// Kinds of mail. From 100 on, a mail contains gold from another player. FeeCollect means that the receiver pays the
+/// fee, FeePayment that the sender has paid it. Return means that the receiver has returned the gold.
+/// </summary>
 public enum KQ_MailType
 {
     coupon = 0,
@@ -14,7 +17,9 @@ public enum KQ_MailType
     Exchange_Return_FeePayment = 103,
 }
 
-/// <summary>What the hint at the mail button speaks of: a level's gift, a package, or both.</summary>
+/// <summary>
+/// Messages of the hint at the mail button: about a reward for a new level, about a package, or about both.
+/// </summary>
 public enum KQ_MailPreviewMsgType
 {
     None,
@@ -23,13 +28,13 @@ public enum KQ_MailPreviewMsgType
     Complex,
 }
 
-/// <summary>One mail with what is attached to it.</summary>
+/// <summary>A mail and what it contains.</summary>
 [OptionalColumns("Mail Check Time", "Item Receive Time")]
 public sealed class KQ_Mail
 {
     public long a_lGUID { get; set; }
 
-    /// <summary>0 for mail from the game itself.</summary>
+    /// <summary>Account of the sender. 0 for mail from the game.</summary>
     public long a_lSendAccountNo { get; set; }
 
     public string a_strSendNickname
@@ -40,6 +45,7 @@ public sealed class KQ_Mail
 
     public KQ_MailType a_eMailType { get; set; }
 
+    /// <summary>Why the mail was sent: a text key, or a text with "{0}" for the title.</summary>
     public string a_strMailType { get; set; } = "";
 
     public string a_strTitle { get; set; } = "";
@@ -58,32 +64,42 @@ public sealed class KQ_Mail
 
     public DateTime a_dtReceiveTime { get; set; }
 
-    /// <summary>Gold that its receiver has yet to accept or to return.</summary>
+    /// <summary>True if the mail contains gold that the player has to accept or return.</summary>
     public bool IsOffer => a_eMailType is KQ_MailType.Exchange_FeeCollect or KQ_MailType.Exchange_FeePayment;
 
-    /// <summary>The odin that accepting it costs.</summary>
+    /// <summary>Odin that the player pays to accept the gold in this mail.</summary>
     public long Fee => a_eMailType == KQ_MailType.Exchange_FeeCollect ? FeeFor(a_iCount) : 0;
 
-    /// <summary>Gold is sent in whole steps of this much.</summary>
+    /// <summary>Players can only send multiples of this amount of gold.</summary>
     public static int GoldStep => Math.Max(1, (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Min));
 
+    /// <summary>Most gold that a player can send at once, as a multiple of <see cref="GoldStep"/>.</summary>
     public static int MostGoldSteps =>
         Math.Max(1, (int)(KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Max) / GoldStep));
 
+    /// <summary>Returns the odin that it costs to send an amount of gold.</summary>
     public static long FeeFor(long lGold) =>
         lGold / GoldStep * (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Fee);
 
-    /// <summary>"500 gold"; empty for a type that the resource table lacks.</summary>
-    public static string Describe(KQ_ResourceType eType, long lAmount) =>
-        eType switch
+    /// <summary>
+    /// Returns the amount and name of a resource, such as "500 gold". Returns an empty text if the game has no such
+    /// resource.
+    /// </summary>
+    public static string Describe(KQ_ResourceType eType, long lAmount)
+    {
+        switch (eType)
         {
-            KQ_ResourceType.gold => Localization.Format("text_key_ui_format_accpet_gold", lAmount),
-            KQ_ResourceType.odin => Localization.Format("text_key_ui_format_accpet_odin", lAmount),
-            KQ_ResourceType.adv_point => Localization.Format("text_key_ui_format_accpet_life", lAmount),
-            _ => KQ_ResourceData.GetNameKeyData(eType) is { Length: > 0 } strKEY
-                ? Describe(Localization.Get(strKEY), lAmount)
-                : "",
-        };
+            case KQ_ResourceType.gold:
+                return Localization.Format("text_key_ui_format_accpet_gold", lAmount);
+            case KQ_ResourceType.odin:
+                return Localization.Format("text_key_ui_format_accpet_odin", lAmount);
+            case KQ_ResourceType.adv_point:
+                return Localization.Format("text_key_ui_format_accpet_life", lAmount);
+            default:
+                var strKEY = KQ_ResourceData.GetNameKeyData(eType);
+                return string.IsNullOrEmpty(strKEY) ? "" : Describe(Localization.Get(strKEY), lAmount);
+        }
+    }
 
     public static string Describe(string strName, long lAmount) =>
         Localization.Format("text_key_ui_format_accpet_item", strName, lAmount);
@@ -93,6 +109,7 @@ public sealed class KQ_Mail
 
     public KQ_ShopData? GetShopData() => a_iShopID > 0 ? KQ_ShopMGR.a_inst.GetShopData(a_iShopID) : null;
 
+    /// <summary>Reads a mail from a reply of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         a_lGUID = KQ_JSONCtrl.GetLONG(vDATA, "GUID");

@@ -1,20 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>The account's mailbox.</summary>
+/// <summary>The player's mail, and the results of the last mail that they have collected.</summary>
 public partial class KQ_MailMGR : KQ_Manager
 {
-    private const int ItemsNamedAsOne = 3;
+    // From this number of items on, a message names only the first one.
+    private const int MinItemsForSummary = 3;
 
     private readonly List<KQ_Mail> m_vMail = [];
     private bool m_bNewMail;
 
     public static KQ_MailMGR a_inst => KQ_SingletonOBJ<KQ_MailMGR>.a_inst;
 
-    /// <summary>Earliest expiry first.</summary>
+    /// <summary>All mail. The mail that expires first comes first.</summary>
     public List<KQ_Mail> a_vMail => m_vMail;
 
     /// <summary>
-    /// The box holds mail. To write it is to tell that some has come, which an open letter box then fetches.
+    /// True if there is mail. Setting this also means that new mail has arrived, so that an open mailbox loads it.
     /// </summary>
     public bool a_bNewMail
     {
@@ -26,29 +27,33 @@ public partial class KQ_MailMGR : KQ_Manager
         }
     }
 
-    /// <summary>How often mail has been said to have come.</summary>
+    /// <summary>Increases when new mail has arrived.</summary>
     public int a_iArrivals { get; private set; }
 
-    /// <summary>The resources that the last collection of mail brought.</summary>
+    /// <summary>Resources in the mail that was collected last.</summary>
     public OrderedDictionary<KQ_ResourceType, long> a_dicResultResources { get; } = [];
 
-    /// <summary>The serials of the items that it brought.</summary>
+    /// <summary>Serial numbers of the items in the mail that was collected last.</summary>
     public List<long> a_vResultItemGUID { get; } = [];
 
-    /// <summary>The mails that it took out of the box.</summary>
+    /// <summary>The mails that were collected last.</summary>
     public List<long> a_vResultMailGUID { get; } = [];
 
-    /// <summary>Why it left some in the box; empty if it took all.</summary>
+    /// <summary>Reason why some of the selected mails could not be collected. Empty if all were collected.</summary>
     public string a_strRefusal { get; set; } = "";
 
+    /// <summary>Message about the contents of the mail that was collected last.</summary>
     public string a_strResultMSG { get; private set; } = "";
 
-    /// <summary>The mails that the next collection asks for.</summary>
+    /// <summary>The mails that the next call collects.</summary>
     public List<long> a_lSelectedGUIDs { get; } = [];
 
-    /// <summary>The catalogue entry that was chosen of a bundle; 0 for none.</summary>
+    /// <summary>
+    /// What the player has chosen from a bundle, as an ID of the shop's table. 0 if the mail is no bundle.
+    /// </summary>
     public int a_iSelectID { get; set; }
 
+    /// <summary>Selects the mails that the next call collects.</summary>
     public void Select(params IEnumerable<KQ_Mail> vMails)
     {
         a_lSelectedGUIDs.Clear();
@@ -57,35 +62,53 @@ public partial class KQ_MailMGR : KQ_Manager
 
     public bool ContainsMail(long lGUID) => m_vMail.Exists(vMail => vMail.a_lGUID == lGUID);
 
+    /// <summary>Removes a mail from the mailbox.</summary>
     public void DeleteMail(long lGUID)
     {
-        if (m_vMail.RemoveAll(vMail => vMail.a_lGUID == lGUID) > 0 && m_vMail.Count == 0)
+        var iRemoved = m_vMail.RemoveAll(vMail => vMail.a_lGUID == lGUID);
+        if (iRemoved > 0 && m_vMail.Count == 0)
             CheckHaveMail();
     }
 
+    /// <summary>Removes all mail that has expired.</summary>
     public void CheckMailExpire()
     {
         while (m_vMail.Count > 0 && m_vMail[0].a_dtExpireTime < Account.GetServerDateNow())
             DeleteMail(m_vMail[0].a_lGUID);
     }
 
-    /// <summary>Words what the last collection has brought.</summary>
+    /// <summary>
+    /// Writes the message about the contents of the mail that was collected last. It has a line for each kind of
+    /// resource and each item. For many items, it names only the first one and the number of the others.
+    /// </summary>
     public void ResetGetRewardApiResult()
     {
-        var vNames = a_vResultItemGUID
+        var vItemNames = a_vResultItemGUID
             .Select(Account.GetItem)
             .OfType<KQ_ItemBase>()
             .Select(vItem => Localization.Get(vItem.a_vItemData?.a_strNameKey))
             .ToList();
-        var vLines = a_dicResultResources
-            .Select(vGain => KQ_Mail.Describe(vGain.Key, vGain.Value))
-            .Concat(vNames.Select(strName => KQ_Mail.Describe(strName, 1)));
-        a_strResultMSG =
-            vNames.Count >= ItemsNamedAsOne
-                ? Localization.Format("text_key_ui_format_accpet_item_multi", vNames[0], a_vResultItemGUID.Count - 1)
-                : string.Concat(vLines.Where(strLine => strLine != "").Select(strLine => $"\n{strLine}"));
+        if (vItemNames.Count >= MinItemsForSummary)
+        {
+            var iOtherItems = a_vResultItemGUID.Count - 1;
+            a_strResultMSG = Localization.Format("text_key_ui_format_accpet_item_multi", vItemNames[0], iOtherItems);
+            return;
+        }
+
+        a_strResultMSG = "";
+        foreach (var (eType, lAmount) in a_dicResultResources)
+            AddLine(KQ_Mail.Describe(eType, lAmount));
+        foreach (var strName in vItemNames)
+            AddLine(KQ_Mail.Describe(strName, 1));
+
+        void AddLine(string strLine)
+        {
+            if (strLine != "")
+                a_strResultMSG += $"\n{strLine}";
+        }
     }
 
+    /// <summary>Replaces all mail with the rows that the service has sent.</summary>
     public virtual void LoadMailData(JsonNode? vDATA)
     {
         m_vMail.Clear();

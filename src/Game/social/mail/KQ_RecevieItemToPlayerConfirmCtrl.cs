@@ -1,11 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>Accepts the gold that another player has sent, or gives it back.</summary>
+/// <summary>Popup in which the player accepts or returns gold from another player.</summary>
 public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>Sender, amount and fee.</summary>
+    /// <summary>[0] sender, [1] amount of gold, [2] fee.</summary>
     [Needed]
     public Label[] m_vLabel = [];
+
+    private const long NoMail = 0;
 
     private Callback? m_vExitDelegate;
     private KQ_Mail m_vMail = new();
@@ -13,14 +15,22 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
 
     private string Sender => ColourTags.Escape(m_vMail.a_strSendNickname);
 
-    /// <param name="vOnExit">Gets the id of the mail if that has left the box, else 0.</param>
+    /// <summary>Shows the gold in a mail. Without a mail, the popup closes.</summary>
+    /// <param name="vOnExit">
+    /// Runs when the popup closes. Gets the mail if its gold was accepted or returned, otherwise 0.
+    /// </param>
     public void ResetCTRL(Callback? vOnExit, KQ_Mail? vMail, KQ_LetterBoxCtrl vLetterBox)
     {
-        (m_vExitDelegate, m_vMail, m_vMailCtrl) = (vOnExit, vMail ?? m_vMail, vLetterBox);
+        m_vExitDelegate = vOnExit;
+        m_vMailCtrl = vLetterBox;
         if (vMail == null)
-            OnClosePopupUI(0);
-        else
-            ResetInformation();
+        {
+            OnClosePopupUI(NoMail);
+            return;
+        }
+
+        m_vMail = vMail;
+        ResetInformation();
     }
 
     public void AddShownValues(ref StateHash hash)
@@ -30,13 +40,15 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
             hash.Add(vMail.a_lGUID);
     }
 
-    /// <summary>An offer that has run out, or whose answer was lost, leaves nothing to decide.</summary>
+    /// <summary>
+    /// Shows the gold again. If the mail is gone, because it has expired or was collected already, the popup closes.
+    /// </summary>
     public void Redraw()
     {
         if (KQ_MailMGR.a_inst.ContainsMail(m_vMail.a_lGUID))
             ResetInformation();
         else
-            OnClosePopupUI(0);
+            OnClosePopupUI(NoMail);
     }
 
     public void ResetInformation()
@@ -46,18 +58,16 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
         ShowPrice(m_vLabel[2], m_vMail.Fee, m_vMail.Fee > Account.a_lOdin);
     }
 
+    /// <summary>Asks whether to accept the gold. If the player has to pay the fee, the question names it.</summary>
     public void TryReceipt()
     {
-        var strKEY =
-            m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
-                ? "text_key_ui_send_gold_msg_06"
-                : "text_key_ui_send_gold_msg_05";
-        Ask(
-            Localization.Format(strKEY, Sender, m_vMail.a_iCount, m_vMail.Fee),
-            CreateEventDelegate(this, nameof(OnReceipt))
-        );
+        var bPlayerPaysFee = m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect;
+        var strKEY = bPlayerPaysFee ? "text_key_ui_send_gold_msg_06" : "text_key_ui_send_gold_msg_05";
+        var strQuestion = Localization.Format(strKEY, Sender, m_vMail.a_iCount, m_vMail.Fee);
+        AskYesOrNo(strQuestion, CreateEventDelegate(this, nameof(OnReceipt)));
     }
 
+    /// <summary>Accepts the gold, or offers odin if the player has not enough for the fee.</summary>
     public void OnReceipt()
     {
         if (m_vMail.Fee > Account.a_lOdin)
@@ -67,32 +77,35 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
         }
 
         KQ_MailMGR.a_inst.Select(m_vMail);
-        m_vMailCtrl.OrNull()?.Collect(CloseWith(m_vMail.a_lGUID));
+        m_vMailCtrl.OrNull()?.Collect(CloseCallback(m_vMail.a_lGUID));
     }
 
     public void TryReturn() =>
-        Ask(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
+        AskYesOrNo(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
-    public void OnReturn() =>
+    /// <summary>Sends the gold back to its sender.</summary>
+    public void OnReturn()
+    {
+        var bPlayerPaysFee = m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect;
         CurrentScreen?.StartWithInputLocked(
             Account.DoAPI_SEND_GOLD(
-                m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
-                    ? KQ_MailType.Exchange_Return_FeeCollect
-                    : KQ_MailType.Exchange_Return_FeePayment,
-                Localization.Get("text_key_ui_send_gold_return_msg"),
-                m_vMail.a_lSendAccountNo,
-                "",
-                "",
+                bPlayerPaysFee ? KQ_MailType.Exchange_Return_FeeCollect : KQ_MailType.Exchange_Return_FeePayment,
+                strMailType: Localization.Get("text_key_ui_send_gold_return_msg"),
+                lReceiveAccNo: m_vMail.a_lSendAccountNo,
+                strTitle: "",
+                strMessage: "",
                 (int)KQ_ResourceType.gold,
-                0,
+                iShopID: 0,
                 m_vMail.a_iCount,
-                m_vMail.a_lGUID,
-                CloseWith(m_vMail.a_lGUID)
+                lMailNo: m_vMail.a_lGUID,
+                CloseCallback(m_vMail.a_lGUID)
             )
         );
+    }
 
-    public void TryCancel() => Ask(Localization.Get("text_key_ui_trade_cancel"), CloseWith(0));
+    public void TryCancel() => AskYesOrNo(Localization.Get("text_key_ui_trade_cancel"), CloseCallback(NoMail));
 
+    /// <summary>Closes the popup and shows the mailbox again.</summary>
     public void OnClosePopupUI(long lMailID)
     {
         CurrentScreen?.DestroyUI(Owner);
@@ -100,8 +113,9 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
         ExecDelegate(m_vExitDelegate);
     }
 
-    private static void Ask(string strText, Callback? onYes) =>
+    /// <summary>Asks a question with the answers yes and no.</summary>
+    private static void AskYesOrNo(string strText, Callback? onYes) =>
         CurrentScreen?.AskToConfirm(strText, onYes, "text_key_ui_yes", "text_key_ui_no");
 
-    private Callback? CloseWith(long lMailID) => CreateEventDelegate(this, nameof(OnClosePopupUI), lMailID);
+    private Callback? CloseCallback(long lMailID) => CreateEventDelegate(this, nameof(OnClosePopupUI), lMailID);
 }

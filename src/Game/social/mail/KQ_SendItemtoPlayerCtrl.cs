@@ -1,18 +1,22 @@
 namespace Orvane.Game;
 
+/// <summary>Pages of the popup that sends gold: the amount, and the choice of a player.</summary>
 public enum KQ_SendInnerFrame
 {
     Setting,
     Select,
 }
 
-/// <summary>Sends gold to another player: first to whom, then how much.</summary>
+/// <summary>
+/// Popup that sends gold to another player. On the first page the player chooses who gets it, on the second how much.
+/// </summary>
 public class KQ_SendItemtoPlayerCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="KQ_SendInnerFrame"/>.</summary>
+    /// <summary>Pages of the popup. The index is a <see cref="KQ_SendInnerFrame"/>.</summary>
     [Needed]
     public KQ_SendItemToPlayerInnerFrameBase[] m_vInnerFrame = [];
 
+    /// <summary>The player who gets the gold.</summary>
     [NotContent]
     public KQ_FriendRequestResponse? a_vSendTargetINFO { get; set; }
 
@@ -24,20 +28,23 @@ public class KQ_SendItemtoPlayerCtrl : KQ_SimpleComp
         DoInnerFrameChange(KQ_SendInnerFrame.Select);
     }
 
+    /// <summary>Shows a page.</summary>
     public void DoInnerFrameChange(KQ_SendInnerFrame eFrame)
     {
-        foreach (var (iFrame, vFrame) in m_vInnerFrame.Index())
-            vFrame.Owner.SetActive(iFrame == (int)eFrame);
+        for (var i = 0; i < m_vInnerFrame.Length; i++)
+            m_vInnerFrame[i].Owner.SetActive(i == (int)eFrame);
+
         m_vInnerFrame[(int)eFrame].ResetInnerFrame(this);
     }
 
     public KQ_SendItemToPlayerInnerFrameBase? GetCurrInnerFrame() =>
         Array.Find(m_vInnerFrame, vFrame => vFrame.Owner.Active);
 
+    /// <summary>Asks whether to close the popup without sending gold.</summary>
     public void TryCancel() => GetCurrInnerFrame().OrNull()?.TryCancel();
 }
 
-/// <summary>A page of that popup. Its questions are boxes that take Back by themselves.</summary>
+/// <summary>A page of the popup that sends gold.</summary>
 public class KQ_SendItemToPlayerInnerFrameBase : KQ_SimpleComp
 {
     protected KQ_SendItemtoPlayerCtrl m_vParent = null!;
@@ -53,7 +60,9 @@ public class KQ_SendItemToPlayerInnerFrameBase : KQ_SimpleComp
     public void OnCancel() => ExecDelegate(m_vParent.a_vExitDelegate);
 }
 
-/// <summary>The page of receivers: the friends, or one player who was found by name.</summary>
+/// <summary>
+/// Page on which the player chooses who gets the gold: a friend, or a player whom they search for by name.
+/// </summary>
 public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrameBase
 {
     [Needed]
@@ -67,28 +76,32 @@ public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrame
         base.ResetInnerFrame(vParent);
         m_vSearchInput.Text = "";
 
-        // Without friends no answer follows.
+        // Empty the list first. If the player has no friends, no reply would do that.
         DoEntryList([]);
         TryRequestFriendList();
     }
 
+    /// <summary>Loads the player's friends.</summary>
     public void TryRequestFriendList() =>
         Account.Start(Account.DoAPI_LOAD_SENDGOLD_TARGETS(CreateEventDelegate(this, nameof(DoEntryList))));
 
+    /// <summary>Searches for the player whose name is in the text field.</summary>
     public void TrySearchUser()
     {
-        if (Account.NameToSearch(m_vSearchInput.Text, "text_key_ui_send_gold_msg_08") is { } strName)
-        {
-            Account.Start(
-                Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(
-                    Account.a_strGameDB,
-                    strName,
-                    CreateEventDelegate(this, nameof(DoEntryList))
-                )
-            );
-        }
+        var strName = Account.NameToSearch(m_vSearchInput.Text, "text_key_ui_send_gold_msg_08");
+        if (strName == null)
+            return;
+
+        Account.Start(
+            Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(
+                Account.a_strGameDB,
+                strName,
+                CreateEventDelegate(this, nameof(DoEntryList))
+            )
+        );
     }
 
+    /// <summary>Lists players who can get the gold.</summary>
     public void DoEntryList(KQ_FriendRequestResponse[] vTargets)
     {
         m_vGrid.Show(vTargets, (KQ_FriendItemCtrl vRow, KQ_FriendRequestResponse vTarget) =>
@@ -99,6 +112,7 @@ public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrame
         m_vGrid.Scroll.ResetToStart();
     }
 
+    /// <summary>Chooses a player and turns to the next page.</summary>
     public void OnSendGoldTartgetResponse(KQ_FriendRequestResponse vTarget)
     {
         m_vParent.a_vSendTargetINFO = vTarget;
@@ -106,7 +120,7 @@ public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrame
     }
 }
 
-/// <summary>The page for the amount, and for who pays the fee.</summary>
+/// <summary>Page on which the player chooses how much gold to send, and who pays the fee.</summary>
 public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFrameBase
 {
     [Needed]
@@ -121,10 +135,11 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
     [Needed]
     public KQ_FriendItemCtrl m_vTarget = null!;
 
-    /// <summary>On when the receiver pays.</summary>
+    /// <summary>On if the player who gets the gold pays the fee.</summary>
     [Needed]
     public Toggle m_vCollectFee = null!;
 
+    // Chosen and highest amount, as multiples of KQ_Mail.GoldStep.
     private int m_iNumberOfStep;
     private int m_iMaxSTEP = 1;
 
@@ -147,6 +162,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
         ResetTartgetInfo();
     }
 
+    /// <summary>Shows the player who gets the gold.</summary>
     public void ResetTartgetInfo()
     {
         m_vTarget.ButtonSetting(KQ_FriendMenuType.MENU_COUNT);
@@ -159,6 +175,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
 
     public void DecreaseQuantity(Slider vSlider) => vSlider.Value = (m_iNumberOfStep - 1f) / m_iMaxSTEP;
 
+    /// <summary>Reads the amount from the slider, and moves the slider to the nearest step.</summary>
     public void ChangeQuantity(Slider vSlider)
     {
         m_iNumberOfStep = (int)(1 + (m_iMaxSTEP - 1) * vSlider.Value);
@@ -166,23 +183,26 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
         SendGoldUpdate();
     }
 
+    /// <summary>Shows amount and fee, in red if the player cannot pay them.</summary>
     public void SendGoldUpdate()
     {
         ShowPrice(m_vAmount, a_iSendGoldQuantity, LacksGold);
         ShowPrice(m_vFee, a_iSendFee, LacksOdin);
     }
 
-    public void TrySend() =>
-        CurrentScreen?.AskToConfirm(
-            Localization.Format(
-                a_isCollectFee ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01",
-                ColourTags.Escape(m_vTarget.a_strFriendName),
-                a_iSendGoldQuantity,
-                a_iSendFee
-            ),
-            CreateEventDelegate(this, nameof(OnSend))
+    /// <summary>Asks whether to send the gold.</summary>
+    public void TrySend()
+    {
+        var strQuestion = Localization.Format(
+            a_isCollectFee ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01",
+            ColourTags.Escape(m_vTarget.a_strFriendName),
+            a_iSendGoldQuantity,
+            a_iSendFee
         );
+        CurrentScreen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(OnSend)));
+    }
 
+    /// <summary>Sends the gold, if the player can pay it and the fee.</summary>
     public void OnSend()
     {
         if (CurrentScreen is not { } vScreen)
@@ -191,36 +211,37 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
         if (LacksGold)
         {
             vScreen.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null);
+            return;
         }
-        else if (LacksOdin)
+
+        if (LacksOdin)
         {
             vScreen.OfferOdin();
+            return;
         }
-        else
-        {
-            vScreen.StartWithInputLocked(
-                Account.DoAPI_SEND_GOLD(
-                    a_isCollectFee ? KQ_MailType.Exchange_FeeCollect : KQ_MailType.Exchange_FeePayment,
-                    Localization.Get("text_key_ui_send_gold_basic_msg"),
-                    m_vTarget.a_lFriendID,
-                    "",
-                    "",
-                    (int)KQ_ResourceType.gold,
-                    0,
-                    a_iSendGoldQuantity,
-                    0,
-                    CreateEventDelegate(this, nameof(OnSent))
-                )
-            );
-        }
+
+        vScreen.StartWithInputLocked(
+            Account.DoAPI_SEND_GOLD(
+                a_isCollectFee ? KQ_MailType.Exchange_FeeCollect : KQ_MailType.Exchange_FeePayment,
+                strMailType: Localization.Get("text_key_ui_send_gold_basic_msg"),
+                lReceiveAccNo: m_vTarget.a_lFriendID,
+                strTitle: "",
+                strMessage: "",
+                (int)KQ_ResourceType.gold,
+                iShopID: 0,
+                a_iSendGoldQuantity,
+                lMailNo: 0,
+                CreateEventDelegate(this, nameof(OnSent))
+            )
+        );
     }
 
+    /// <summary>Closes the popup and tells the player that the gold has been sent.</summary>
     private void OnSent()
     {
         Sounds.Play("ui_coin");
         OnCancel();
-        CurrentScreen?.SimpleMessageBox(
-            Localization.Format("text_key_mail_gold_sent", ColourTags.Escape(m_vTarget.a_strFriendName))
-        );
+        var strReceiver = ColourTags.Escape(m_vTarget.a_strFriendName);
+        CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mail_gold_sent", strReceiver));
     }
 }

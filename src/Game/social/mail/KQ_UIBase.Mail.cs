@@ -14,18 +14,23 @@ public partial class KQ_UIBase
 
     public KQ_RecevieItemToPlayerConfirmCtrl? a_vReceiveGoldCTRL => m_vReceiveGoldCTRL.OrNull();
 
+    /// <summary>Opens the popup that sends gold to another player.</summary>
     public virtual void OpenSendGoldCTRL(Callback? vOnClose)
     {
-        if (!m_SendGoldCTRL.Exists())
-        {
-            m_SendGoldCTRL = AddPopupUnchecked<KQ_SendItemtoPlayerCtrl>(KQ_Constant.m_strSendItemToPlayerPopupUI);
-            m_SendGoldCTRL.OrNull()?.ResetCTRL(vOnClose);
-        }
+        if (m_SendGoldCTRL.Exists())
+            return;
+
+        m_SendGoldCTRL = AddPopupUnchecked<KQ_SendItemtoPlayerCtrl>(KQ_Constant.m_strSendItemToPlayerPopupUI);
+        m_SendGoldCTRL.OrNull()?.ResetCTRL(vOnClose);
     }
 
     public virtual void CloseSendGoldCTRL() => ClosePopup(ref m_SendGoldCTRL);
 
-    /// <summary>Takes the place of the letter box, which closes this popup and comes back afterwards.</summary>
+    /// <summary>
+    /// Opens the popup in which the player accepts or returns gold from another player. The mailbox is hidden until the
+    /// popup closes.
+    /// </summary>
+    /// <param name="vRow">Row of the mail in the mailbox.</param>
     public virtual void OpenReceiveGoldCTRL(KQ_LetterBoxListItemCtrl? vRow)
     {
         if (m_vReceiveGoldCTRL.Exists() || !m_vLetterBoxCTRL.Exists())
@@ -34,34 +39,31 @@ public partial class KQ_UIBase
         m_vReceiveGoldCTRL = AddPopupUnchecked<KQ_RecevieItemToPlayerConfirmCtrl>(
             KQ_Constant.m_strReceiveItemToPlayerpopupUI
         );
-        if (m_vReceiveGoldCTRL.Exists())
-        {
-            m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
-            var vOnExit = CreateEventDelegate(
-                m_vLetterBoxCTRL,
-                nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose),
-                0L
-            );
-            m_vReceiveGoldCTRL.ResetCTRL(vOnExit, vRow.OrNull()?.a_vMail, m_vLetterBoxCTRL);
-        }
+        if (!m_vReceiveGoldCTRL.Exists())
+            return;
+
+        m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
+        var onExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose), 0L);
+        m_vReceiveGoldCTRL.ResetCTRL(onExit, vRow.OrNull()?.a_vMail, m_vLetterBoxCTRL);
     }
 
-    /// <summary>Hangs the hint on the top bar's mail button, while that is shown.</summary>
+    /// <summary>Shows the hint about new rewards at the mail button, if the top bar has that button now.</summary>
     public virtual void OpenMailPreviewCTRL()
     {
-        if (
-            !m_vMailPreviewCTRL.Exists()
-            && a_vCurrentUI.OrNull()?.a_vTopMenu.OrNull()?.GetMailTransform().OrNull() is { } vButton
-        )
-        {
-            m_vMailPreviewCTRL = AddPopupUnchecked<KQ_MailPreviewMsgCtrl>(KQ_Constant.m_strMailPreviewPopupUI, vButton);
-            m_vMailPreviewCTRL.OrNull()?.ResetCTRL(Account.a_iLevelupMail, MailPreviewSeconds);
-        }
+        if (m_vMailPreviewCTRL.Exists())
+            return;
+
+        var vMailButton = a_vCurrentUI.OrNull()?.a_vTopMenu.OrNull()?.GetMailTransform().OrNull();
+        if (vMailButton == null)
+            return;
+
+        m_vMailPreviewCTRL = AddPopupUnchecked<KQ_MailPreviewMsgCtrl>(KQ_Constant.m_strMailPreviewPopupUI, vMailButton);
+        m_vMailPreviewCTRL.OrNull()?.ResetCTRL(Account.a_iLevelupMail, MailPreviewSeconds);
     }
 
     public void CloseMailPreviewCTRL() => DestroyUI(m_vMailPreviewCTRL.OrNull()?.Owner);
 
-    /// <summary>The letter box opens once the mail has arrived.</summary>
+    /// <summary>Loads the mail and then opens the mailbox.</summary>
     public void OpenMail()
     {
         Start(Account.DoAPI_LOAD_MAIL(CreateEventDelegate(this, nameof(OnLoadMailComplete))));

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The sign that is let into the middle of each clearing of a place, in a ring of one metre; up is north. None is red:
-/// that is the colour of the marks that warn of a blow.
+/// The emblem in the centre of each clearing, which belongs to a chapter. It is drawn in a circle with a radius of one
+/// metre, seen from above with north at the top. No emblem is red, because red marks on the ground warn of attacks.
 /// </summary>
 internal static class Emblems
 {
@@ -10,89 +10,92 @@ internal static class Emblems
 
     private static readonly Dictionary<string, (Paint Paint, Action<Shape> Draw)> All = new()
     {
-        ["sheaf"] = (Gold, sign => Fan(
+        ["sheaf"] = (Gold, sign => AddTurnedCopies(
                 sign,
-                5,
-                -44,
-                44,
+                count: 5,
+                first: -44,
+                last: 44,
                 () =>
                 {
-                    Line(sign, 0, -0.75f, 0, 0.4f, 0.06f);
-                    foreach (float z in Steps(0.1f, 0.62f, 4))
-                        sign.Mirrored(() => Leaf(sign, 0.09f, z, 35, 0.2f));
+                    AddLine(sign, 0, -0.75f, 0, 0.4f, width: 0.06f);
+                    foreach (float z in EvenlySpaced(first: 0.1f, last: 0.62f, count: 4))
+                        sign.AddMirrored(() => AddLeaf(sign, 0.09f, z, turn: 35, length: 0.2f));
                 },
                 fromX: 0,
                 fromZ: -0.2f
             )),
         ["paw"] = (0x98B4C8, sign =>
         {
-            Disc(sign, 0, -0.25f, 0.42f, 0.32f);
+            AddEllipse(sign, 0, -0.25f, across: 0.42f, along: 0.32f);
             foreach (var (x, z) in new[] { (-0.52f, 0.18f), (-0.2f, 0.42f), (0.2f, 0.42f), (0.52f, 0.18f) })
             {
-                Disc(sign, x, z, 0.15f, 0.19f);
-                Area(sign, (x - 0.07f, z + 0.24f), (x * 1.1f, z + 0.42f), (x + 0.07f, z + 0.24f));
+                AddEllipse(sign, x, z, across: 0.15f, along: 0.19f);
+                AddArea(sign, (x - 0.07f, z + 0.24f), (x * 1.1f, z + 0.42f), (x + 0.07f, z + 0.24f));
             }
         }),
-        ["mask"] = (0xCDBE9A, sign => sign.Mirrored(() =>
+        ["mask"] = (0xCDBE9A, sign => sign.AddMirrored(() =>
             {
-                Area(sign, (0, 0.35f), (0.3f, 0.42f), (0.3f, 0.2f), (0, 0.12f));
-                Area(sign, (0.3f, 0.42f), (0.92f, 0.6f), (0.5f, 0.12f), (0.3f, 0.2f));
-                Area(sign, (0, 0.12f), (0.1f, 0.08f), (0.1f, -0.2f), (0, -0.2f));
-                Area(sign, (0.4f, 0.17f), (0.5f, 0.12f), (0.42f, -0.3f), (0.3f, -0.12f));
-                Area(sign, (0, -0.2f), (0.3f, -0.12f), (0.42f, -0.3f), (0.2f, -0.72f), (0, -0.78f));
-                Area(sign, (0.3f, 0.42f), (0.24f, 0.4f), (0.4f, 0.88f));
+                AddArea(sign, (0, 0.35f), (0.3f, 0.42f), (0.3f, 0.2f), (0, 0.12f));
+                AddArea(sign, (0.3f, 0.42f), (0.92f, 0.6f), (0.5f, 0.12f), (0.3f, 0.2f));
+                AddArea(sign, (0, 0.12f), (0.1f, 0.08f), (0.1f, -0.2f), (0, -0.2f));
+                AddArea(sign, (0.4f, 0.17f), (0.5f, 0.12f), (0.42f, -0.3f), (0.3f, -0.12f));
+                AddArea(sign, (0, -0.2f), (0.3f, -0.12f), (0.42f, -0.3f), (0.2f, -0.72f), (0, -0.78f));
+                AddArea(sign, (0.3f, 0.42f), (0.24f, 0.4f), (0.4f, 0.88f));
             })),
         ["millstone"] = (0xC8BCA8, sign =>
         {
-            sign.Band(default, 0.2f, 0.08f, 16);
-            Fan(sign, 8, 0, 315, () =>
+            sign.FlatRing(Vector3.Zero, radius: 0.2f, width: 0.08f, sides: 16);
+            AddTurnedCopies(sign, count: 8, first: 0, last: 315, () =>
             {
-                Line(sign, 0.02f, 0.28f, 0.2f, 0.84f, 0.055f);
-                Line(sign, 0.09f, 0.46f, -0.1f, 0.84f, 0.04f);
+                AddLine(sign, 0.02f, 0.28f, 0.2f, 0.84f, width: 0.055f);
+                AddLine(sign, 0.09f, 0.46f, -0.1f, 0.84f, width: 0.04f);
             });
         }),
         ["web"] = (0xD0D8E4, sign =>
         {
-            Fan(sign, 8, 0, 315, () =>
+            AddTurnedCopies(sign, count: 8, first: 0, last: 315, () =>
             {
-                Line(sign, 0, 0, 0, 0.92f, 0.03f);
-                foreach (float reach in Steps(0.25f, 0.85f, 4))
+                AddLine(sign, 0, 0, 0, 0.92f, width: 0.03f);
+                foreach (float reach in EvenlySpaced(first: 0.25f, last: 0.85f, count: 4))
                 {
-                    var (x, z) = (reach * MathF.Sin(MathF.PI / 4), reach * MathF.Cos(MathF.PI / 4));
-                    Line(sign, 0, reach, x * 0.45f, (reach + z) * 0.45f, 0.028f);
-                    Line(sign, x * 0.45f, (reach + z) * 0.45f, x, z, 0.028f);
+                    float x = reach * MathF.Sin(MathF.PI / 4);
+                    float z = reach * MathF.Cos(MathF.PI / 4);
+                    AddLine(sign, 0, reach, x * 0.45f, (reach + z) * 0.45f, width: 0.028f);
+                    AddLine(sign, x * 0.45f, (reach + z) * 0.45f, x, z, width: 0.028f);
                 }
             });
-            Disc(sign, 0, 0, 0.1f, 0.14f);
+            AddEllipse(sign, 0, 0, across: 0.1f, along: 0.14f);
         }),
-        ["spiral"] = (Paint.Glowing(0x58B8B0, 0.25f), sign => Fan(sign, 3, 0, 240, () =>
+        ["spiral"] = (Paint.Glowing(0x58B8B0, glow: 0.25f), sign =>
+            AddTurnedCopies(sign, count: 3, first: 0, last: 240, () =>
             {
-                var turns = Steps(0, 400, 26)
+                var turns = EvenlySpaced(first: 0, last: 400, count: 26)
                     .Select(turn => Polar(-turn, 0.26f * (1 - turn / 430)) + new Vector2(0, 0.48f))
                     .Prepend(new(0, 0))
                     .ToList();
                 foreach (var (from, to) in turns.Skip(1).Zip(turns.Skip(2)))
-                    Line(sign, from.X, from.Y, to.X, to.Y, 0.055f);
-            })),
-        ["snowflake"] = (0xB8DCF4, sign => Fan(sign, 6, 0, 300, () =>
+                    AddLine(sign, from.X, from.Y, to.X, to.Y, width: 0.055f);
+            })
+        ),
+        ["snowflake"] = (0xB8DCF4, sign => AddTurnedCopies(sign, count: 6, first: 0, last: 300, () =>
             {
-                Line(sign, 0, 0, 0, 0.88f, 0.07f);
+                AddLine(sign, 0, 0, 0, 0.88f, width: 0.07f);
                 foreach (float z in (float[])[0.32f, 0.56f])
-                    sign.Mirrored(() => Line(sign, 0, z, 0.24f, z + 0.2f, 0.06f));
+                    sign.AddMirrored(() => AddLine(sign, 0, z, 0.24f, z + 0.2f, width: 0.06f));
             })),
-        ["toadstool"] = (0xA8C468, sign => sign.Mirrored(() =>
+        ["toadstool"] = (0xA8C468, sign => sign.AddMirrored(() =>
             {
-                Area(sign, (0, 0.72f), (0.42f, 0.56f), (0.72f, 0.1f), (0, 0.04f));
-                Area(sign, (0, -0.02f), (0.16f, -0.02f), (0.24f, -0.66f), (0, -0.72f));
+                AddArea(sign, (0, 0.72f), (0.42f, 0.56f), (0.72f, 0.1f), (0, 0.04f));
+                AddArea(sign, (0, -0.02f), (0.16f, -0.02f), (0.24f, -0.66f), (0, -0.72f));
             })),
         ["bolt"] = (0xF0D058, sign =>
         {
-            Area(sign, (0.18f, 0.86f), (0.1f, 0.14f), (-0.4f, -0.02f));
-            Area(sign, (0.4f, 0.1f), (-0.18f, -0.86f), (-0.1f, 0), (0.1f, 0.14f));
+            AddArea(sign, (0.18f, 0.86f), (0.1f, 0.14f), (-0.4f, -0.02f));
+            AddArea(sign, (0.4f, 0.1f), (-0.18f, -0.86f), (-0.1f, 0), (0.1f, 0.14f));
         }),
         ["flame"] = (0xF0B43C, sign =>
         {
-            Area(
+            AddArea(
                 sign,
                 (0.05f, 0.88f),
                 (0.24f, 0.28f),
@@ -102,28 +105,32 @@ internal static class Emblems
                 (-0.3f, -0.2f),
                 (-0.2f, 0.3f)
             );
-            sign.Mirrored(() =>
-                Area(sign, (0.6f, 0.44f), (0.7f, -0.06f), (0.5f, -0.54f), (0.26f, -0.7f), (0.4f, -0.16f))
+            sign.AddMirrored(() =>
+                AddArea(sign, (0.6f, 0.44f), (0.7f, -0.06f), (0.5f, -0.54f), (0.26f, -0.7f), (0.4f, -0.16f))
             );
         }),
-        ["crown"] = (Gold, sign => sign.Mirrored(() =>
+        ["crown"] = (Gold, sign => sign.AddMirrored(() =>
             {
-                Area(sign, (0, -0.34f), (0, 0.66f), (0.28f, 0), (0.56f, -0.34f));
-                Area(sign, (0.28f, 0), (0.76f, 0.46f), (0.56f, -0.34f));
-                Area(sign, (0, -0.42f), (0.58f, -0.42f), (0.58f, -0.6f), (0, -0.6f));
+                AddArea(sign, (0, -0.34f), (0, 0.66f), (0.28f, 0), (0.56f, -0.34f));
+                AddArea(sign, (0.28f, 0), (0.76f, 0.46f), (0.56f, -0.34f));
+                AddArea(sign, (0, -0.42f), (0.58f, -0.42f), (0.58f, -0.6f), (0, -0.6f));
             })),
         ["sun"] = (Gold, sign =>
         {
-            Disc(sign, 0, 0, 0.36f, 0.36f);
-            Fan(sign, 12, 0, 330, () => Area(sign, (-0.1f, 0.42f), (0, 0.88f), (0.1f, 0.42f)));
+            AddEllipse(sign, 0, 0, across: 0.36f, along: 0.36f);
+            AddTurnedCopies(sign, count: 12, first: 0, last: 330, () =>
+                AddArea(sign, (-0.1f, 0.42f), (0, 0.88f), (0.1f, 0.42f))
+            );
         }),
         ["drop"] = (0xC8D048, sign =>
         {
-            Area(sign, (0, 0.86f), (0.36f, 0.16f), (-0.36f, 0.16f));
-            Area(
+            AddArea(sign, (0, 0.86f), (0.36f, 0.16f), (-0.36f, 0.16f));
+            AddArea(
                 sign,
                 [
-                    .. Steps(90, 270, 11).Select(turn => Polar(turn, 0.48f)).Select(at => (at.X, at.Y - 0.14f)),
+                    .. EvenlySpaced(first: 90, last: 270, count: 11)
+                        .Select(turn => Polar(turn, 0.48f))
+                        .Select(at => (at.X, at.Y - 0.14f)),
                     (-0.36f, 0.16f),
                     (0.36f, 0.16f),
                 ]
@@ -131,42 +138,49 @@ internal static class Emblems
         }),
         ["moon"] = (0xD0D8F4, sign =>
         {
-            foreach (var (from, to) in Steps(30, 300, 15).Zip(Steps(30, 300, 15).Skip(1)))
+            var sections = EvenlySpaced(first: 30, last: 300, count: 15)
+                .Zip(EvenlySpaced(first: 30, last: 300, count: 15).Skip(1));
+            foreach (var (from, to) in sections)
             {
                 Vector2 Inner(float turn) => Polar(turn, 0.62f - 0.42f * MathF.Sin((turn - 30) / 270 * MathF.PI));
-                var (one, two, three, four) = (Polar(from, 0.68f), Polar(to, 0.68f), Inner(to), Inner(from));
-                Area(sign, (one.X, one.Y), (two.X, two.Y), (three.X, three.Y), (four.X, four.Y));
+                var one = Polar(from, 0.68f);
+                var two = Polar(to, 0.68f);
+                var three = Inner(to);
+                var four = Inner(from);
+                AddArea(sign, (one.X, one.Y), (two.X, two.Y), (three.X, three.Y), (four.X, four.Y));
             }
         }),
-        ["swords"] = (0xD8A0A0, sign => sign.Mirrored(() => sign.Placed(default, Turns.Euler(0, 45), 1, () =>
+        ["swords"] = (0xD8A0A0, sign =>
+            sign.AddMirrored(() => sign.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 45), scale: 1, () =>
                 {
-                    Area(sign, (-0.07f, -0.36f), (-0.07f, 0.66f), (0, 0.9f), (0.07f, 0.66f), (0.07f, -0.36f));
-                    Line(sign, -0.24f, -0.42f, 0.24f, -0.42f, 0.09f);
-                    Line(sign, 0, -0.46f, 0, -0.82f, 0.09f);
-                }))),
+                    AddArea(sign, (-0.07f, -0.36f), (-0.07f, 0.66f), (0, 0.9f), (0.07f, 0.66f), (0.07f, -0.36f));
+                    AddLine(sign, -0.24f, -0.42f, 0.24f, -0.42f, width: 0.09f);
+                    AddLine(sign, 0, -0.46f, 0, -0.82f, width: 0.09f);
+                }))
+        ),
         ["hammer"] = (Gold, sign =>
         {
-            Area(sign, (-0.5f, 0.2f), (-0.5f, 0.62f), (0.36f, 0.62f), (0.7f, 0.3f), (0.36f, 0.2f));
-            Line(sign, 0, 0.18f, 0, -0.82f, 0.16f);
+            AddArea(sign, (-0.5f, 0.2f), (-0.5f, 0.62f), (0.36f, 0.62f), (0.7f, 0.3f), (0.36f, 0.2f));
+            AddLine(sign, 0, 0.18f, 0, -0.82f, width: 0.16f);
         }),
         ["wave"] = (0x6CD8D0, sign =>
         {
             foreach (float z in (float[])[-0.4f, 0, 0.4f])
             {
-                var line = Steps(-0.7f, 0.7f, 15)
+                var line = EvenlySpaced(first: -0.7f, last: 0.7f, count: 15)
                     .Select(x => new Vector2(x * (1 - MathF.Abs(z) * 0.45f), z + 0.12f * MathF.Sin(x * 9)))
                     .ToList();
                 foreach (var (from, to) in line.Zip(line.Skip(1)))
-                    Line(sign, from.X, from.Y, to.X, to.Y, 0.1f);
+                    AddLine(sign, from.X, from.Y, to.X, to.Y, width: 0.1f);
             }
         }),
-        ["feather"] = (0xC0C4CC, sign => sign.Placed(default, Turns.Euler(0, 30), 1, () =>
+        ["feather"] = (0xC0C4CC, sign => sign.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 30), scale: 1, () =>
             {
-                Line(sign, 0, -0.88f, 0, 0.6f, 0.05f);
-                foreach (float z in Steps(-0.5f, 0.5f, 6))
+                AddLine(sign, 0, -0.88f, 0, 0.6f, width: 0.05f);
+                foreach (float z in EvenlySpaced(first: -0.5f, last: 0.5f, count: 6))
                 {
-                    sign.Mirrored(() =>
-                        Area(
+                    sign.AddMirrored(() =>
+                        AddArea(
                             sign,
                             (0.04f, z),
                             (0.04f, z + 0.16f),
@@ -178,70 +192,89 @@ internal static class Emblems
             })),
         ["rose"] = (0xE88CA8, sign =>
         {
-            Fan(sign, 5, 0, 288, () => Disc(sign, 0, 0.5f, 0.27f, 0.3f));
-            Disc(sign, 0, 0, 0.15f, 0.15f);
+            AddTurnedCopies(sign, count: 5, first: 0, last: 288, () =>
+                AddEllipse(sign, 0, 0.5f, across: 0.27f, along: 0.3f)
+            );
+            AddEllipse(sign, 0, 0, across: 0.15f, along: 0.15f);
         }),
-        ["comet"] = (0x80F0B8, sign => sign.Placed(default, Turns.Euler(0, 40), 1, () =>
+        ["comet"] = (0x80F0B8, sign => sign.AddPlaced(Vector3.Zero, Turns.Euler(pitch: 0, yaw: 40), scale: 1, () =>
             {
-                sign.Star(new(0, 0, 0.4f), 5, 0.44f, 0.19f);
+                sign.FlatStar(new(0, 0, 0.4f), rays: 5, outer: 0.44f, inner: 0.19f);
                 foreach (float x in (float[])[-0.2f, 0, 0.2f])
-                    Line(sign, x, -0.02f, x * 1.4f, -0.86f + MathF.Abs(x), 0.07f);
+                    AddLine(sign, x, -0.02f, x * 1.4f, -0.86f + MathF.Abs(x), width: 0.07f);
             })),
         ["key"] = (Gold, sign =>
         {
-            sign.Band(new(0, 0, 0.46f), 0.26f, 0.13f, 18);
-            Line(sign, 0, 0.2f, 0, -0.82f, 0.12f);
-            Line(sign, 0, -0.48f, 0.3f, -0.48f, 0.12f);
-            Line(sign, 0, -0.74f, 0.36f, -0.74f, 0.12f);
+            sign.FlatRing(new(0, 0, 0.46f), radius: 0.26f, width: 0.13f, sides: 18);
+            AddLine(sign, 0, 0.2f, 0, -0.82f, width: 0.12f);
+            AddLine(sign, 0, -0.48f, 0.3f, -0.48f, width: 0.12f);
+            AddLine(sign, 0, -0.74f, 0.36f, -0.74f, width: 0.12f);
         }),
         ["dawn"] = (0xF8B8A0, sign =>
         {
-            Area(sign, [.. Steps(-90, 90, 13).Select(turn => Polar(turn, 0.4f)).Select(at => (at.X, at.Y - 0.2f))]);
-            Fan(sign, 5, -72, 72, () => Line(sign, 0, 0.5f, 0, 0.92f, 0.09f), fromZ: -0.2f);
-            Line(sign, -0.8f, -0.32f, 0.8f, -0.32f, 0.08f);
-            Line(sign, -0.5f, -0.52f, 0.5f, -0.52f, 0.07f);
+            AddArea(
+                sign,
+                [
+                    .. EvenlySpaced(first: -90, last: 90, count: 13)
+                        .Select(turn => Polar(turn, 0.4f))
+                        .Select(at => (at.X, at.Y - 0.2f)),
+                ]
+            );
+            AddTurnedCopies(
+                sign,
+                count: 5,
+                first: -72,
+                last: 72,
+                () => AddLine(sign, 0, 0.5f, 0, 0.92f, width: 0.09f),
+                fromZ: -0.2f
+            );
+            AddLine(sign, -0.8f, -0.32f, 0.8f, -0.32f, width: 0.08f);
+            AddLine(sign, -0.5f, -0.52f, 0.5f, -0.52f, width: 0.07f);
         }),
-        ["hourglass"] = (0xB8A878, sign => Fan(sign, 2, 0, 180, () =>
+        ["hourglass"] = (0xB8A878, sign => AddTurnedCopies(sign, count: 2, first: 0, last: 180, () =>
             {
-                Area(sign, (0, 0.02f), (-0.4f, 0.6f), (0.4f, 0.6f));
-                Line(sign, -0.52f, 0.7f, 0.52f, 0.7f, 0.12f);
+                AddArea(sign, (0, 0.02f), (-0.4f, 0.6f), (0.4f, 0.6f));
+                AddLine(sign, -0.52f, 0.7f, 0.52f, 0.7f, width: 0.12f);
             })),
         ["eye"] = (0xE08CF0, sign =>
         {
-            var lid = Steps(-0.86f, 0.86f, 17).Select(x => new Vector2(x, 0.42f * MathF.Cos(x * 1.82f))).ToList();
-            foreach (var (from, to) in lid.Zip(lid.Skip(1)))
+            var eyelid = EvenlySpaced(first: -0.86f, last: 0.86f, count: 17)
+                .Select(x => new Vector2(x, 0.42f * MathF.Cos(x * 1.82f)))
+                .ToList();
+            foreach (var (from, to) in eyelid.Zip(eyelid.Skip(1)))
             {
-                Line(sign, from.X, from.Y, to.X, to.Y, 0.08f);
-                Line(sign, from.X, -from.Y, to.X, -to.Y, 0.08f);
+                AddLine(sign, from.X, from.Y, to.X, to.Y, width: 0.08f);
+                AddLine(sign, from.X, -from.Y, to.X, -to.Y, width: 0.08f);
             }
 
-            Disc(sign, 0, 0, 0.12f, 0.27f);
+            AddEllipse(sign, 0, 0, across: 0.12f, along: 0.27f);
         }),
-        ["shield"] = (0xA0D4E8, sign => sign.Mirrored(() =>
+        ["shield"] = (0xA0D4E8, sign => sign.AddMirrored(() =>
             {
-                Area(sign, (0.05f, 0.72f), (0.6f, 0.6f), (0.6f, 0.12f), (0.05f, 0.12f));
-                Area(sign, (0.05f, 0.02f), (0.58f, 0.02f), (0.42f, -0.46f), (0.05f, -0.8f));
+                AddArea(sign, (0.05f, 0.72f), (0.6f, 0.6f), (0.6f, 0.12f), (0.05f, 0.12f));
+                AddArea(sign, (0.05f, 0.02f), (0.58f, 0.02f), (0.42f, -0.46f), (0.05f, -0.8f));
             })),
-        ["skull"] = (0xD8D0BC, sign => sign.Mirrored(() =>
+        ["skull"] = (0xD8D0BC, sign => sign.AddMirrored(() =>
             {
-                Area(sign, (0, 0.78f), (0.36f, 0.68f), (0.58f, 0.36f), (0.46f, 0.2f), (0, 0.3f));
-                Area(sign, (0.46f, 0.2f), (0.58f, 0.36f), (0.5f, -0.16f), (0.42f, -0.1f));
-                Area(sign, (0, 0.3f), (0.1f, 0.24f), (0.1f, -0.06f), (0, 0.06f));
-                Area(sign, (0.1f, -0.06f), (0.42f, -0.1f), (0.5f, -0.16f), (0.3f, -0.32f), (0.06f, -0.26f));
+                AddArea(sign, (0, 0.78f), (0.36f, 0.68f), (0.58f, 0.36f), (0.46f, 0.2f), (0, 0.3f));
+                AddArea(sign, (0.46f, 0.2f), (0.58f, 0.36f), (0.5f, -0.16f), (0.42f, -0.1f));
+                AddArea(sign, (0, 0.3f), (0.1f, 0.24f), (0.1f, -0.06f), (0, 0.06f));
+                AddArea(sign, (0.1f, -0.06f), (0.42f, -0.1f), (0.5f, -0.16f), (0.3f, -0.32f), (0.06f, -0.26f));
                 foreach (float x in (float[])[0.08f, 0.25f])
-                    Line(sign, x, -0.36f, x, -0.66f, 0.12f);
+                    AddLine(sign, x, -0.36f, x, -0.66f, width: 0.12f);
             })),
         ["heart"] = (0xF090A8, sign =>
-            sign.Mirrored(() =>
-                Area(sign, (0, -0.8f), (0, 0.34f), (0.16f, 0.6f), (0.44f, 0.66f), (0.7f, 0.44f), (0.7f, 0.12f))
+            sign.AddMirrored(() =>
+                AddArea(sign, (0, -0.8f), (0, 0.34f), (0.16f, 0.6f), (0.44f, 0.66f), (0.7f, 0.44f), (0.7f, 0.12f))
             )
         ),
     };
 
-    /// <summary>Lets one into a floor, so large.</summary>
-    public static void Emblem(this Shape floor, string name, Vector3 middle, float radius) =>
-        floor.Placed(middle, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
+    /// <summary>Adds an emblem to a floor.</summary>
+    public static void AddEmblem(this Shape floor, string name, Vector3 centre, float radius) =>
+        floor.AddPlaced(centre, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 
+    /// <summary>Writes each emblem, surrounded by a ring, as a model.</summary>
     public static void Write(ArtOutput output)
     {
         foreach (var (name, (paint, draw)) in All)
@@ -249,7 +282,7 @@ internal static class Emblems
             var sign = new Shape();
             sign.With(paint);
             draw(sign);
-            sign.With(paint * 0.75f).Band(default, 1, 0.07f, 28);
+            sign.With(paint * 0.75f).FlatRing(Vector3.Zero, radius: 1, width: 0.07f, sides: 28);
             var file = new GlbFile();
             file.AddNode("emblem", flags: new() { ["shadow"] = false }).Mesh = file.AddMesh(
                 "emblem",
@@ -260,25 +293,30 @@ internal static class Emblems
         }
     }
 
-    private static void Area(Shape sign, params (float X, float Z)[] corners)
+    /// <summary>Adds a flat area. The corners can be in either order.</summary>
+    private static void AddArea(Shape sign, params (float X, float Z)[] corners)
     {
-        // Written in whatever order came to hand, but seen from above.
+        // The face must be clockwise to be visible from above.
         float area = corners.Zip(corners.Skip(1).Append(corners[0]), (from, to) => to.X * from.Z - from.X * to.Z).Sum();
         sign.Face([.. (area > 0 ? corners : corners.Reverse()).Select(corner => new Vector3(corner.X, 0, corner.Z))]);
     }
 
-    private static void Line(Shape sign, float x1, float z1, float x2, float z2, float width) =>
-        sign.Stroke(new(x1, 0, z1), new(x2, 0, z2), width);
+    private static void AddLine(Shape sign, float x1, float z1, float x2, float z2, float width) =>
+        sign.FlatLine(new(x1, 0, z1), new(x2, 0, z2), width);
 
-    private static void Disc(Shape sign, float x, float z, float across, float along) =>
-        Area(sign, [.. Around(14).Select(turn => Polar(turn, 1)).Select(at => (x + at.X * across, z + at.Y * along))]);
-
-    private static void Leaf(Shape sign, float x, float z, float turn, float length) =>
-        sign.Placed(new(x, 0, z), Turns.Euler(0, turn), 1, () =>
-            Area(sign, (0, 0), (length * 0.3f, length * 0.5f), (0, length), (length * -0.3f, length * 0.5f))
+    private static void AddEllipse(Shape sign, float x, float z, float across, float along) =>
+        AddArea(
+            sign,
+            [.. EvenBearings(14).Select(turn => Polar(turn, 1)).Select(at => (x + at.X * across, z + at.Y * along))]
         );
 
-    private static void Fan(
+    private static void AddLeaf(Shape sign, float x, float z, float turn, float length) =>
+        sign.AddPlaced(new(x, 0, z), Turns.Euler(pitch: 0, yaw: turn), scale: 1, () =>
+            AddArea(sign, (0, 0), (length * 0.3f, length * 0.5f), (0, length), (length * -0.3f, length * 0.5f))
+        );
+
+    /// <summary>Draws the same shape several times, each turned around a point.</summary>
+    private static void AddTurnedCopies(
         Shape sign,
         int count,
         float first,
@@ -288,7 +326,7 @@ internal static class Emblems
         float fromZ = 0
     )
     {
-        foreach (float turn in Steps(first, last, count))
-            sign.Placed(new(fromX, 0, fromZ), Turns.Euler(0, turn), 1, draw);
+        foreach (float turn in EvenlySpaced(first, last, count))
+            sign.AddPlaced(new(fromX, 0, fromZ), Turns.Euler(pitch: 0, yaw: turn), scale: 1, draw);
     }
 }

@@ -1,18 +1,38 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Walls, pillars, arches and towers in the stone of the palette.</summary>
+/// <summary>Walls, pillars, arches and towers of stone.</summary>
 internal static class Masonry
 {
-    /// <summary>One hewn stone, set a little askew.</summary>
-    public static void Stone(this Site site, Vector3 centre, Vector3 size, float askew = 1.5f, Quaternion? turn = null)
+    /// <summary>Adds one hewn stone. It is turned at random by up to <paramref name="askew"/> degrees around each
+    /// axis.</summary>
+    public static void AddStone(
+        this Site site,
+        Vector3 centre,
+        Vector3 size,
+        float askew = 1.5f,
+        Quaternion? turn = null
+    )
     {
-        var wobble = Turns.Euler(site.Roll(-askew, askew), site.Roll(-askew, askew), site.Roll(-askew, askew));
-        site.Brush.With(site.AnyStone())
-            .Block(centre, size, (turn ?? Quaternion.Identity) * wobble, MathF.Min(0.06f, size.Y / 4));
+        var wobble = Turns.Euler(
+            pitch: site.RandomFloat(-askew, askew),
+            yaw: site.RandomFloat(-askew, askew),
+            roll: site.RandomFloat(-askew, askew)
+        );
+        site.Shape.With(site.RandomStonePaint())
+            .BevelledBox(centre, size, (turn ?? Quaternion.Identity) * wobble, bevel: MathF.Min(0.06f, size.Y / 4));
     }
 
-    /// <summary>Courses of stones along x. A ruin has lost that share of its height, most of all at the ends.</summary>
-    public static void Wall(
+    /// <summary>
+    /// Adds a wall of single stones that runs from west to east. A ruin has lost a part of its height, most of it at
+    /// the ends.
+    /// </summary>
+    /// <param name="site">The place.</param>
+    /// <param name="length">Length of the wall.</param>
+    /// <param name="height">Height of the wall before it fell into ruin.</param>
+    /// <param name="ruin">The share of the height that is missing, from 0 to 1.</param>
+    /// <param name="course">Height of a row of stones.</param>
+    /// <param name="thickness">Thickness of the wall.</param>
+    public static void AddWall(
         this Site site,
         float length,
         float height,
@@ -21,259 +41,361 @@ internal static class Masonry
         float thickness = 0.75f
     )
     {
-        int seed = (int)site.Roll(0, 1000);
-        int count = (int)MathF.Round(length / (course * 2));
-        float Top(float x) =>
-            height
-            * (1 - ruin * (Noise(new(x, 0), 2.2f, seed) * 0.8f + MathF.Pow(MathF.Abs(x) * 2 / length, 2) * 0.7f));
+        int seed = (int)site.RandomFloat(0, 1000);
+        int stonesInRow = (int)MathF.Round(length / (course * 2));
         for (int row = 0; row * course < height - 0.01f; row++)
         {
-            var inner = Enumerable
-                .Range(1, count - 1 + row % 2)
-                .Select(joint => (joint - row % 2 * 0.5f + site.Roll(-0.14f, 0.14f)) / count);
-            float[] joints = [.. inner.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
-            foreach (
-                var (left, right) in joints
-                    .Zip(joints.Skip(1))
-                    .Where(pair => row == 0 || row * course < Top((pair.First + pair.Second) / 2))
-            )
+            float[] joints = CreateJoints(row);
+            foreach (var (left, right) in joints.Zip(joints.Skip(1)))
             {
-                var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
-                bool isBare = ruin > 0 && (row + 1) * course >= Top(centre.X);
-                site.Brush.Shaded(
-                    () =>
-                        site.Stone(
-                            centre,
-                            new(right - left, course, thickness * site.Roll(0.94f, 1.08f)),
-                            0.6f + ruin * 3
-                        ),
-                    (point, paint) =>
-                        isBare && point.Y > centre.Y + course * 0.42f ? paint.Towards(site.Palette.Cover, 0.7f) : paint
-                );
+                bool isMissing = row > 0 && row * course >= HeightAt((left + right) / 2);
+                if (!isMissing)
+                    AddStoneBetween(left, right, row);
             }
+        }
+
+        // The height that is left of the wall at this x.
+        float HeightAt(float x)
+        {
+            float unevenness = Noise(new(x, 0), size: 2.2f, seed) * 0.8f;
+            float lossAtEnds = MathF.Pow(MathF.Abs(x) * 2 / length, 2) * 0.7f;
+            return height * (1 - ruin * (unevenness + lossAtEnds));
+        }
+
+        // The ends of the stones in a row. Every second row is shifted by half a stone.
+        float[] CreateJoints(int row)
+        {
+            bool isShifted = row % 2 == 1;
+            int innerJoints = isShifted ? stonesInRow : stonesInRow - 1;
+            var shares = Enumerable
+                .Range(1, innerJoints)
+                .Select(joint => (joint - (isShifted ? 0.5f : 0) + site.RandomFloat(-0.14f, 0.14f)) / stonesInRow);
+            return [.. shares.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
+        }
+
+        // Moss, snow or ash covers the stones at the top of a ruin.
+        void AddStoneBetween(float left, float right, int row)
+        {
+            var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
+            bool isAtTop = ruin > 0 && (row + 1) * course >= HeightAt(centre.X);
+            site.Shape.BuildPainted(
+                () =>
+                {
+                    var size = new Vector3(right - left, course, thickness * site.RandomFloat(0.94f, 1.08f));
+                    site.AddStone(centre, size, askew: 0.6f + ruin * 3);
+                },
+                (point, paint) =>
+                {
+                    bool isCovered = isAtTop && point.Y > centre.Y + course * 0.42f;
+                    return isCovered ? paint.MixedWith(site.Palette.Cover, 0.7f) : paint;
+                }
+            );
         }
     }
 
-    /// <summary>A large wall facing south, whose stones are only painted on: far cheaper than laying them.</summary>
-    public static void Rampart(this Site site, float length, float height, float course = 0.7f)
+    /// <summary>
+    /// Adds a large wall that faces south. Its stones are only flat faces, which need far fewer triangles than those of
+    /// <see cref="AddWall"/>.
+    /// </summary>
+    public static void AddPaintedWall(this Site site, float length, float height, float course = 0.7f)
     {
-        var shape = site.Brush;
+        var shape = site.Shape;
         shape.With(site.Palette.OtherStone * 0.8f).Box(new(0, height / 2, 0.52f), new(length, height, 1));
         for (int row = 0; row * course < height - 0.01f; row++)
         {
-            var (low, high) = (row * course + 0.018f, MathF.Min((row + 1) * course, height) - 0.018f);
+            float low = row * course + 0.018f;
+            float high = MathF.Min((row + 1) * course, height) - 0.018f;
             for (float x = -length / 2 - row % 2 * course; x < length / 2 - 0.1f; x += course * 2)
             {
-                var (left, right) = (
-                    MathF.Max(x, -length / 2) + 0.018f,
-                    MathF.Min(x + course * 2, length / 2) - 0.018f
-                );
-                float z = site.Roll(-0.05f, -0.02f);
+                float left = MathF.Max(x, -length / 2) + 0.018f;
+                float right = MathF.Min(x + course * 2, length / 2) - 0.018f;
+                float z = site.RandomFloat(-0.05f, -0.02f);
                 shape
-                    .With(site.AnyStone())
+                    .With(site.RandomStonePaint())
                     .Face(new(left, low, z), new(left, high, z), new(right, high, z), new(right, low, z));
             }
         }
     }
 
-    public static void Battlements(this Site site, float length, float height)
+    /// <summary>Adds battlements on top of a wall of this height.</summary>
+    public static void AddBattlements(this Site site, float length, float height)
     {
-        site.Stone(new(0, height, 0.4f), new(length, 0.35f, 1.5f), 0);
-        foreach (float x in Steps(0.7f - length / 2, length / 2 - 0.7f, (int)(length / 1.5f)))
-            site.Stone(new(x, height + 0.5f, 0), new(0.9f, 0.75f, 0.55f), 0.5f);
+        site.AddStone(new(0, height, 0.4f), new(length, 0.35f, 1.5f), askew: 0);
+        var merlons = EvenlySpaced(first: 0.7f - length / 2, last: length / 2 - 0.7f, count: (int)(length / 1.5f));
+        foreach (float x in merlons)
+            site.AddStone(new(x, height + 0.5f, 0), new(0.9f, 0.75f, 0.55f), askew: 0.5f);
     }
 
-    public static void Pillar(this Site site, float height, bool isWhole = true, float radius = 0.5f)
+    /// <summary>
+    /// Adds a round pillar. If it is not whole, it has no capital, and moss or snow covers its broken top.
+    /// </summary>
+    public static void AddPillar(this Site site, float height, bool isWhole = true, float radius = 0.5f)
     {
-        site.Stone(Up(0.15f), new(radius * 3.1f, 0.5f, radius * 3.1f), 0.5f);
-        site.Stone(Up(0.5f), new(radius * 2.5f, 0.22f, radius * 2.5f), 0.5f);
+        // The base.
+        site.AddStone(Up(0.15f), new(radius * 3.1f, 0.5f, radius * 3.1f), askew: 0.5f);
+        site.AddStone(Up(0.5f), new(radius * 2.5f, 0.22f, radius * 2.5f), askew: 0.5f);
+
+        // The shaft, which becomes a little thinner towards the top.
         int drums = (int)MathF.Ceiling((height - 0.6f) / 1.1f);
         float each = (height - 0.6f) / drums;
         for (int drum = 0; drum < drums; drum++)
-            site.At(Up(0.6f + drum * each), site.Roll(-5, 5), () => site.Drum(radius * (1 - drum * 0.025f), each));
+        {
+            site.BuildAt(Up(0.6f + drum * each), bearing: site.RandomFloat(-5, 5), () =>
+                site.AddPillarDrum(radius: radius * (1 - drum * 0.025f), each)
+            );
+        }
         if (!isWhole)
         {
-            site.Brush.With(site.Palette.Cover)
-                .Ball(Up(height - 0.03f), new(radius * 0.85f, 0.16f, radius * 0.85f), 7, 2, lowest: 0);
+            site.Shape.With(site.Palette.Cover)
+                .Ball(Up(height - 0.03f), new(radius * 0.85f, 0.16f, radius * 0.85f), sides: 7, bands: 2, lowest: 0);
             return;
         }
 
-        site.Stone(Up(height + 0.1f), new(radius * 2.3f, 0.22f, radius * 2.3f), 0.3f);
-        site.Stone(Up(height + 0.35f), new(radius * 2.9f, 0.3f, radius * 2.9f), 0.3f);
+        // The capital.
+        site.AddStone(Up(height + 0.1f), new(radius * 2.3f, 0.22f, radius * 2.3f), askew: 0.3f);
+        site.AddStone(Up(height + 0.35f), new(radius * 2.9f, 0.3f, radius * 2.9f), askew: 0.3f);
     }
 
-    public static void FallenPillar(this Site site)
+    /// <summary>Adds three pieces of a pillar that lie on the ground.</summary>
+    public static void AddFallenPillar(this Site site)
     {
-        foreach (float x in Steps(-1.6f, 0.7f, 3))
+        foreach (float x in EvenlySpaced(first: -1.6f, last: 0.7f, count: 3))
         {
-            site.Brush.Placed(new(x, 0.36f, site.Roll(-0.15f, 0.15f)), Turns.Euler(90, site.Roll(78, 102)), 1, () =>
-                site.Drum(0.46f, 1)
+            site.Shape.AddPlaced(
+                new(x, 0.36f, site.RandomFloat(-0.15f, 0.15f)),
+                Turns.Euler(pitch: 90, yaw: site.RandomFloat(78, 102)),
+                scale: 1,
+                () => site.AddPillarDrum(radius: 0.46f, height: 1)
             );
         }
     }
 
-    public static void Rubble(this Site site)
+    /// <summary>Adds three loose stones.</summary>
+    public static void AddRubble(this Site site)
     {
-        foreach (float bearing in Around(3, site.Roll(0, 120)))
+        foreach (float bearing in EvenBearings(count: 3, first: site.RandomFloat(0, 120)))
         {
-            site.Stone(
-                Polar(bearing, site.Roll(0.3f, 0.6f)).Lifted(0.12f),
-                new Vector3(0.7f, 0.4f, 0.5f) * site.Roll(0.6f, 1.1f),
-                14,
-                Turns.Euler(0, bearing)
+            site.AddStone(
+                Polar(bearing, site.RandomFloat(0.3f, 0.6f)).AtHeight(0.12f),
+                new Vector3(0.7f, 0.4f, 0.5f) * site.RandomFloat(0.6f, 1.1f),
+                askew: 14,
+                Turns.Euler(pitch: 0, yaw: bearing)
             );
         }
     }
 
-    /// <summary>A half circle of wedges over an opening, springing from that point, with a larger keystone.</summary>
-    public static void Arch(this Site site, Vector3 spring, float radius, float thickness, float depth, int stones = 11)
+    /// <summary>Adds a round arch of single stones above an opening. The keystone at its top is larger.
+    /// <paramref name="spring"/> is the middle between the feet of the arch.</summary>
+    public static void AddArch(
+        this Site site,
+        Vector3 spring,
+        float radius,
+        float thickness,
+        float depth,
+        int stones = 11
+    )
     {
-        float middle = radius + thickness / 2;
-        foreach (float angle in Steps(-90 + 90f / stones, 90 - 90f / stones, stones))
+        float centre = radius + thickness / 2;
+        foreach (float angle in EvenlySpaced(first: -90 + 90f / stones, last: 90 - 90f / stones, stones))
         {
             var size = new Vector3(
-                MathF.PI * (middle + thickness * 0.25f) / stones,
+                MathF.PI * (centre + thickness * 0.25f) / stones,
                 thickness,
-                depth * site.Roll(0.95f, 1.05f)
+                depth * site.RandomFloat(0.95f, 1.05f)
             );
-            var place = Polar(angle, middle);
-            site.Stone(
+            var place = Polar(angle, centre);
+            site.AddStone(
                 spring + new Vector3(place, 0),
                 MathF.Abs(angle) < 1 ? size * new Vector3(1.1f, 1.45f, 1.15f) : size,
-                0.6f,
-                Turns.Euler(0, 0, -angle)
+                askew: 0.6f,
+                Turns.Euler(pitch: 0, yaw: 0, roll: -angle)
             );
         }
     }
 
-    /// <summary>The face of a round-headed door, window or niche.</summary>
-    public static void Opening(this Shape shape, Vector3 sill, float radius, float spring) =>
+    /// <summary>Adds the flat face of a door, window or niche with a round top.</summary>
+    public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float spring) =>
         shape.Face([
             sill - Vector3.UnitX * radius,
-            .. Steps(-90, 90, 7).Select(angle => sill + Up(spring) + new Vector3(Polar(angle, radius), 0)),
+            .. EvenlySpaced(first: -90, last: 90, count: 7)
+                .Select(angle => sill + Up(spring) + new Vector3(Polar(angle, radius), 0)),
             sill + Vector3.UnitX * radius,
         ]);
 
-    /// <summary>A flight that rises to the north, on to a landing of that depth.</summary>
-    public static void Stairs(this Site site, float width, int steps, float landing)
+    /// <summary>Adds stairs that rise to the north and end in a landing.</summary>
+    public static void AddStairs(this Site site, float width, int steps, float landing)
     {
         for (int step = 0; step < steps; step++)
         {
             float depth = (steps - step) * 0.55f + landing;
             int count = (int)(width / 1.6f) + step % 2;
-            foreach (float x in Steps((width / count - width) / 2, (width - width / count) / 2, count))
+            var stones = EvenlySpaced(first: (width / count - width) / 2, last: (width - width / count) / 2, count);
+            foreach (float x in stones)
             {
-                site.Stone(
+                site.AddStone(
                     new(x, step * 0.28f + 0.13f, step * 0.55f + depth / 2),
                     new(width / count, 0.3f, depth),
-                    0.1f
+                    askew: 0.1f
                 );
             }
         }
     }
 
-    public static void Balustrade(this Site site, float length)
+    /// <summary>Adds a stone railing with small columns, from west to east.</summary>
+    public static void AddBalustrade(this Site site, float length)
     {
-        site.Stone(Up(0.08f), new(length, 0.26f, 0.5f), 0);
-        site.Stone(Up(0.86f), new(length, 0.18f, 0.42f), 0);
-        site.Stone(new(-length / 2, 0.52f, 0), new(0.55f, 1.15f, 0.6f), 0);
-        site.Brush.Ball(new(-length / 2, 1.25f, 0), new(0.2f), 7, 4);
-        foreach (float x in Steps(0.65f - length / 2, length / 2 - 0.65f, (int)(length / 0.55f) - 1))
+        site.AddStone(Up(0.08f), new(length, 0.26f, 0.5f), askew: 0);
+        site.AddStone(Up(0.86f), new(length, 0.18f, 0.42f), askew: 0);
+        site.AddStone(new(-length / 2, 0.52f, 0), new(0.55f, 1.15f, 0.6f), askew: 0);
+        site.Shape.Ball(new(-length / 2, 1.25f, 0), new(0.2f), sides: 7, bands: 4);
+        var columns = EvenlySpaced(
+            first: 0.65f - length / 2,
+            last: length / 2 - 0.65f,
+            count: (int)(length / 0.55f) - 1
+        );
+        foreach (float x in columns)
         {
-            site.Brush.With(site.AnyStone())
+            site.Shape.With(site.RandomStonePaint())
                 .Loft(
-                    [new(new(x, 0.2f, 0), 0.08f), new(new(x, 0.4f, 0), 0.15f), new(new(x, 0.8f, 0), 0.07f)],
-                    6,
-                    false,
-                    false
+                    [
+                        new(new(x, 0.2f, 0), radius: 0.08f),
+                        new(new(x, 0.4f, 0), radius: 0.15f),
+                        new(new(x, 0.8f, 0), radius: 0.07f),
+                    ],
+                    sides: 6,
+                    capFirst: false,
+                    capLast: false
                 );
         }
     }
 
-    /// <summary>A round tower under a pointed roof with a pennant.</summary>
-    public static void Turret(this Site site, Vector3 foot, float radius, float height, Paint roof) =>
-        site.At(foot, 0, () =>
+    /// <summary>Adds a round tower with lit windows, a pointed roof and a pennant.</summary>
+    public static void AddTurret(this Site site, Vector3 foot, float radius, float height, Paint roof) =>
+        site.BuildAt(foot, bearing: 0, () =>
         {
-            var shape = site.Brush;
-            int courses = (int)MathF.Min(height / 0.8f, 9);
-            foreach (float low in Steps(0, height - height / courses, courses))
-            {
-                float Girth(float at) => radius * (1 + 0.14f * Ramp(height * 0.3f, 0, at));
-                shape
-                    .With(site.AnyStone())
-                    .Lathe(default, 14, (Girth(low), low), (Girth(low + height / courses), low + height / courses));
-            }
+            var shape = site.Shape;
+            AddTurretWall(site, radius, height);
 
             float eaves = height + radius * 0.7f;
             shape
                 .With(site.Palette.Stone)
-                .Lathe(default, 14, (radius, height - radius * 0.25f), (radius * 1.2f, height), (radius * 1.2f, eaves));
-            shape.With(roof * 0.7f).Lathe(Up(eaves), 14, (radius, 0), (radius * 1.45f, 0));
-            foreach (
-                var (tier, (low, high)) in new[] { (1.45f, 0.95f), (1.02f, 0.55f), (0.62f, 0.24f), (0.3f, 0) }.Index()
-            )
-            {
-                shape
-                    .With(roof * (0.92f + tier * 0.07f))
-                    .Lathe(Up(eaves + tier * radius * 0.62f), 14, (radius * low, 0), (radius * high, radius * 0.64f));
-            }
-            site.At(Up(eaves + radius * 2.4f), 0, site.Pennant, radius * 0.55f);
-            foreach (float bearing in Around(7))
-            {
-                site.At(default, bearing, () =>
-                    shape
-                        .With(Paint.Glowing(0xC98A3C, 0.25f))
-                        .Opening(new(0, height + radius * 0.14f, -radius * 1.21f), radius * 0.1f, radius * 0.26f)
+                .Lathe(
+                    Vector3.Zero,
+                    sides: 14,
+                    (radius, height - radius * 0.25f),
+                    (radius * 1.2f, height),
+                    (radius * 1.2f, eaves)
                 );
-            }
+            shape.With(roof * 0.7f).Lathe(Up(eaves), sides: 14, (radius, 0), (radius * 1.45f, 0));
+            AddTurretRoof(site, radius, roof, eaves);
+            site.BuildAt(Up(eaves + radius * 2.4f), bearing: 0, site.AddPennant, scale: radius * 0.55f);
+            AddTurretWindows(site, radius, height);
         });
 
-    /// <summary>Towers round a hall, about 40 m wide, to be seen from afar.</summary>
-    public static void Castle(this Site site, Paint roof)
+    /// <summary>Adds the round wall, which is wider at its foot.</summary>
+    private static void AddTurretWall(Site site, float radius, float height)
     {
-        site.Brush.With(site.Palette.Stone).Box(Up(2), new(34, 16, 6));
-        site.Brush.Box(new(0, 8, 4), new(15, 20, 8));
-        foreach (float x in Steps(-16, 16, 17))
-            site.Brush.Box(new(x, 10.5f, -2.6f), new(1.1f, 1.1f, 0.8f));
-        foreach (
-            var (x, z, radius, height) in new[]
-            {
-                (0, 5, 4f, 33),
-                (-8, 0, 2.6f, 24),
-                (8, 1, 2.8f, 27),
-                (3, -4, 2, 19),
-                (-17, 0, 2.7f, 18),
-                (17, 0, 2.7f, 19),
-            }
-        )
+        var shape = site.Shape;
+        int courses = (int)MathF.Min(height / 0.8f, 9);
+        foreach (float low in EvenlySpaced(first: 0, last: height - height / courses, courses))
         {
-            site.Turret(new(x, -6, z), radius, height, roof);
+            float RadiusAt(float at) => radius * (1 + 0.14f * SmoothStep(height * 0.3f, 0, at));
+            shape
+                .With(site.RandomStonePaint())
+                .Lathe(
+                    Vector3.Zero,
+                    sides: 14,
+                    (RadiusAt(low), low),
+                    (RadiusAt(low + height / courses), low + height / courses)
+                );
         }
     }
 
-    /// <summary>A tapering stone with glowing runes down its face.</summary>
-    public static void Obelisk(this Site site, Paint glow)
+    /// <summary>Adds a pointed roof of four tiers.</summary>
+    private static void AddTurretRoof(Site site, float radius, Paint roof, float eaves)
     {
-        var shape = site.Brush;
-        site.Stone(Up(0.2f), new(1.5f, 0.5f, 1.5f), 0);
-        shape.Facets(() => shape.With(site.Palette.OtherStone * 0.8f).Lathe(default, 4, (0.74f, 0.4f), (0.5f, 3.4f)));
-        shape.Facets(() =>
-            shape.With(Palette.Gold).Lathe(default, 4, (0.5f, 3.3f), (0.6f, 3.35f), (0.6f, 3.5f), (0, 4.1f))
-        );
-        shape.With(glow);
-        foreach (float height in Steps(1, 2.8f, 4))
+        var shape = site.Shape;
+        (float Low, float High)[] roofTiers = [(1.45f, 0.95f), (1.02f, 0.55f), (0.62f, 0.24f), (0.3f, 0)];
+        foreach (var (tier, (low, high)) in roofTiers.Index())
         {
-            shape.Placed(new(0, height, height * 0.057f - 0.565f), Turns.Euler(-86.8f), 1, () =>
-                site.Rune(default, 0, 0.46f)
+            shape
+                .With(roof * (0.92f + tier * 0.07f))
+                .Lathe(
+                    Up(eaves + tier * radius * 0.62f),
+                    sides: 14,
+                    (radius * low, 0),
+                    (radius * high, radius * 0.64f)
+                );
+        }
+    }
+
+    /// <summary>Adds seven lit windows below the roof.</summary>
+    private static void AddTurretWindows(Site site, float radius, float height)
+    {
+        var shape = site.Shape;
+        foreach (float bearing in EvenBearings(7))
+        {
+            site.BuildAt(Vector3.Zero, bearing, () =>
+                shape
+                    .With(Paint.Glowing(0xC98A3C, glow: 0.25f))
+                    .ArchedOpening(
+                        new(0, height + radius * 0.14f, -radius * 1.21f),
+                        radius: radius * 0.1f,
+                        spring: radius * 0.26f
+                    )
             );
         }
     }
 
-    private static void Drum(this Site site, float radius, float height)
+    /// <summary>Adds a castle that is about 40 m wide, to be seen from far away.</summary>
+    public static void AddCastle(this Site site, Paint roof)
     {
-        var (shape, stone) = (site.Brush, site.AnyStone());
-        shape.With(stone * 0.75f).Lathe(default, 10, (0, 0), (radius * 0.9f, 0), (radius, 0.06f));
-        shape.Facets(() => shape.With(stone).Lathe(default, 10, (radius, 0.06f), (radius, height - 0.06f)));
-        shape.Lathe(default, 10, (radius, height - 0.06f), (radius * 0.9f, height), (0, height));
+        site.Shape.With(site.Palette.Stone).Box(Up(2), new(34, 16, 6));
+        site.Shape.Box(new(0, 8, 4), new(15, 20, 8));
+        foreach (float x in EvenlySpaced(first: -16, last: 16, count: 17))
+            site.Shape.Box(new(x, 10.5f, -2.6f), new(1.1f, 1.1f, 0.8f));
+        (int X, int Z, float Radius, int Height)[] turrets =
+        [
+            (0, 5, 4f, 33),
+            (-8, 0, 2.6f, 24),
+            (8, 1, 2.8f, 27),
+            (3, -4, 2, 19),
+            (-17, 0, 2.7f, 18),
+            (17, 0, 2.7f, 19),
+        ];
+        foreach (var (x, z, radius, height) in turrets)
+            site.AddTurret(new(x, -6, z), radius, height, roof);
+    }
+
+    /// <summary>Adds an obelisk with a golden top and glowing runes on its front.</summary>
+    public static void AddObelisk(this Site site, Paint glow)
+    {
+        var shape = site.Shape;
+        site.AddStone(Up(0.2f), new(1.5f, 0.5f, 1.5f), askew: 0);
+        shape.BuildFaceted(() =>
+            shape.With(site.Palette.OtherStone * 0.8f).Lathe(Vector3.Zero, sides: 4, (0.74f, 0.4f), (0.5f, 3.4f))
+        );
+        shape.BuildFaceted(() =>
+            shape.With(Palette.Gold).Lathe(Vector3.Zero, sides: 4, (0.5f, 3.3f), (0.6f, 3.35f), (0.6f, 3.5f), (0, 4.1f))
+        );
+        shape.With(glow);
+        foreach (float height in EvenlySpaced(first: 1, last: 2.8f, count: 4))
+        {
+            shape.AddPlaced(new(0, height, height * 0.057f - 0.565f), Turns.Euler(pitch: -86.8f), scale: 1, () =>
+                site.AddRune(Vector3.Zero, bearing: 0, size: 0.46f)
+            );
+        }
+    }
+
+    /// <summary>Adds one of the round blocks of a pillar.</summary>
+    private static void AddPillarDrum(this Site site, float radius, float height)
+    {
+        var shape = site.Shape;
+        var stone = site.RandomStonePaint();
+        shape.With(stone * 0.75f).Lathe(Vector3.Zero, sides: 10, (0, 0), (radius * 0.9f, 0), (radius, 0.06f));
+        shape.BuildFaceted(() =>
+            shape.With(stone).Lathe(Vector3.Zero, sides: 10, (radius, 0.06f), (radius, height - 0.06f))
+        );
+        shape.Lathe(Vector3.Zero, sides: 10, (radius, height - 0.06f), (radius * 0.9f, height), (0, height));
     }
 }

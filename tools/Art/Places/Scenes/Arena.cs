@@ -3,115 +3,140 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A ring of sand under full stands. Towards the camera they are left out, so that they never hide a fighter.
+/// The duel arena: a ring of sand, surrounded by full stands. On the side of the camera there are none, because they
+/// would hide the fighters.
 /// </summary>
 internal static class Arena
 {
     private const float Radius = 12;
     private const int Bays = 36;
     private const int Tiers = 5;
-    private const float TierDepth = 1.15f,
-        TierRise = 0.62f,
-        WallHeight = 1.7f;
+    private const float TierDepth = 1.15f;
+    private const float TierRise = 0.62f;
+    private const float WallHeight = 1.7f;
 
     private static readonly Paint Sand = 0xC4A36E;
     private static readonly Paint Blue = 0x2B4E92;
     private static readonly Paint Red = 0xB02A2C;
 
-    public static Site Compose()
+    /// <summary>Builds the arena. The blue fighter starts in the west, the red one in the east.</summary>
+    public static Site Build()
     {
-        var site = new Site("arena", Palette.Town, Polygon.Regular(16, Radius - 0.3f), seed: 77)
+        var site = new Site("arena", Palette.Town, Polygon.Regular(sides: 16, radius: Radius - 0.3f), seed: 77)
         {
             Start = new(-4.8f, -3.6f),
         };
-        Ring(site);
-        Stands(site);
-        Crowd(site);
-        Camp(site);
-        site.Mountains(150, 26, 0x8C9A78, 0xC8C4C0);
+        AddFloor(site);
+        AddStands(site);
+        AddSpectators(site);
+        AddTentsOutside(site);
+        site.AddMountains(distance: 150, height: 26, foot: 0x8C9A78, peak: 0xC8C4C0);
         return site;
     }
 
-    private static bool IsOpen(float bearing) => bearing is > 120 and < 240;
+    private static bool IsTowardsCamera(float bearing) => bearing is > 120 and < 240;
 
-    private static void Ring(Site site)
+    /// <summary>Adds the sand, the paving around it, and chalk marks for the two fighters.</summary>
+    private static void AddFloor(Site site)
     {
-        site.Terrain(spot =>
+        site.AddTerrain(spot =>
             spot.Length() > Radius + 1
-                ? Blend(0x8C8468, 0x6F8448, Ramp(17, 26, spot.Length()))
-                : Sand.Towards(0x9C7A4C, Noise(spot, 2.6f, 5) * 0.55f + Ramp(9, Radius + 1, spot.Length()) * 0.35f)
+                ? Blend(0x8C8468, 0x6F8448, SmoothStep(17, 26, spot.Length()))
+                : Sand.MixedWith(
+                    0x9C7A4C,
+                    Noise(spot, size: 2.6f, seed: 5) * 0.55f + SmoothStep(9, Radius + 1, spot.Length()) * 0.35f
+                )
         );
-        site.PaveRings([Radius, Radius + 1.2f, Radius + 2.4f, Radius + 3.6f, Radius + 4.8f], 1.7f, (_, _) =>
-            site.AnyStone() * 0.85f
+        site.AddPavingRings(
+            [Radius, Radius + 1.2f, Radius + 2.4f, Radius + 3.6f, Radius + 4.8f],
+            length: 1.7f,
+            (_, _) => site.RandomStonePaint() * 0.85f
         );
-        var chalk = site.Floor.With(0xE2D2AC);
-        chalk.Band(Up(Land.Inlay), 2.7f, 0.12f, 48);
-        chalk.Band(Up(Land.Inlay), 9.6f, 0.1f, 72);
+        var marks = site.Floor.With(0xE2D2AC);
+        marks.FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.12f, sides: 48);
+        marks.FlatRing(Up(Land.InlayHeight), radius: 9.6f, width: 0.1f, sides: 72);
 
-        // Where the two begin. A ring of colour would read as a warning.
-        foreach (int way in BothSides)
-            chalk.Band(new(way * 4.8f, Land.Inlay, way * 3.6f), 1.05f, 0.12f, 28);
+        // The starting positions of the two fighters. They are white, because coloured rings warn of attacks.
+        foreach (int side in BothSides)
+            marks.FlatRing(new(side * 4.8f, Land.InlayHeight, side * 3.6f), radius: 1.05f, width: 0.12f, sides: 28);
 
-        site.Floor.With(0xA8824E).Star(Up(Land.Inlay), 8, 2.3f, 0.9f);
+        site.Floor.With(0xA8824E).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2.3f, inner: 0.9f);
 
-        var pebbles = site.Props("pebbles", 2, site.Pebbles, isDetail: true);
-        foreach (var spot in site.Scatter(22, 7, Radius - 0.8f, 0.4f))
-            site.Sow(site.Pick(pebbles), spot, site.Roll(0.5f, 0.9f));
+        var pebbles = site.CreateProps("pebbles", count: 2, site.AddPebbles, isDetail: true);
+        foreach (var spot in site.RandomSpots(count: 22, nearest: 7, furthest: Radius - 0.8f, room: 0.4f))
+            site.PlaceOnSlope(site.PickRandom(pebbles), spot, scale: site.RandomFloat(0.5f, 0.9f));
     }
 
-    private static void Stands(Site site)
+    /// <summary>Adds the stands with banners and braziers, and a low railing on the side of the camera.</summary>
+    private static void AddStands(Site site)
     {
-        static float Bay(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
-        const float front = Radius + 0.9f,
-            back = front + (Tiers + 1) * TierDepth;
-        var rail = site.Prop("balustrade", () => site.Balustrade(Bay(front)));
-        var bay = site.Prop("bay", () =>
+        const float front = Radius + 0.9f;
+        const float back = front + (Tiers + 1) * TierDepth;
+
+        // One section of the railing, and one of the stands.
+        var rail = site.CreateProp("balustrade", () => site.AddBalustrade(BayWidthAt(front)));
+        var bay = site.CreateProp("bay", () =>
         {
-            site.Wall(Bay(front), WallHeight);
+            site.AddWall(length: BayWidthAt(front), WallHeight);
             for (int tier = 1; tier <= Tiers; tier++)
             {
-                float height = HeightOf(tier);
-                site.Brush.With(site.Palette.Stone * (tier % 2 == 0 ? 0.92f : 0.8f))
-                    .Block(
+                float height = SeatHeight(tier);
+                site.Shape.With(site.Palette.Stone * (tier % 2 == 0 ? 0.92f : 0.8f))
+                    .BevelledBox(
                         new(0, height / 2, tier * TierDepth - 0.2f),
-                        new(Bay(front + (tier + 0.5f) * TierDepth), height, TierDepth)
+                        new(BayWidthAt(front + (tier + 0.5f) * TierDepth), height, TierDepth)
                     );
             }
 
-            site.At(new(0, 0, back - front - 0.4f), 0, () => site.Rampart(Bay(back), HeightOf(Tiers) + 1.4f));
+            site.BuildAt(new(0, 0, back - front - 0.4f), bearing: 0, () =>
+                site.AddPaintedWall(length: BayWidthAt(back), height: SeatHeight(Tiers) + 1.4f)
+            );
         });
-        foreach (var (index, bearing) in Around(Bays, 180f / Bays).Index())
+        foreach (var (index, bearing) in EvenBearings(Bays, first: 180f / Bays).Index())
         {
-            site.Plant(IsOpen(bearing) ? rail : bay, Polar(bearing, front), 1, bearing);
-            if (!IsOpen(bearing) && index % 2 == 0)
+            site.PlaceObstacle(IsTowardsCamera(bearing) ? rail : bay, Polar(bearing, front), scale: 1, bearing);
+            if (!IsTowardsCamera(bearing) && index % 2 == 0)
             {
-                site.At(
-                    Polar(bearing, back - 1.3f).Lifted(HeightOf(Tiers)),
+                site.BuildAt(
+                    Polar(bearing, back - 1.3f).AtHeight(SeatHeight(Tiers)),
                     bearing,
-                    () => site.Banner(bearing > 180 ? Blue : Red),
-                    1.3f
+                    () => site.AddBanner(bearing > 180 ? Blue : Red),
+                    scale: 1.3f
                 );
             }
         }
 
-        foreach (int way in BothSides)
+        foreach (int side in BothSides)
         {
             foreach (float bearing in (float[])[20, 50, 80, 110])
-                site.PutFacing(way * bearing, Radius + 0.25f, () => site.Banner(way < 0 ? Blue : Red));
+            {
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: Radius + 0.25f, () =>
+                    site.AddBanner(side < 0 ? Blue : Red)
+                );
+            }
             foreach (float bearing in (float[])[6, 65, 126, 160])
-                site.PutFacing(way * bearing, Radius + 0.1f, site.Brazier);
-            site.Turret(Polar(way * 119, back - 2.6f).Lifted(0), 2.4f, 5.4f, way < 0 ? Blue : Red);
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: Radius + 0.1f, site.AddBrazier);
+            site.AddTurret(
+                Polar(side * 119, back - 2.6f).AtHeight(0),
+                radius: 2.4f,
+                height: 5.4f,
+                side < 0 ? Blue : Red
+            );
         }
     }
 
-    private static void Crowd(Site site)
+    /// <summary>Returns the width of one section of the stands at this distance from the centre.</summary>
+    private static float BayWidthAt(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
+
+    /// <summary>Fills each tier of the stands with rows of people.</summary>
+    private static void AddSpectators(Site site)
     {
         const int seats = 6;
-        const float apart = 0.92f;
-        var rows = site.Crowd(
+        const float seatWidth = 0.92f;
+        var rows = site.CreateSpectatorRows(
             seats,
-            apart,
-            Radius + 0.7f + 3 * TierDepth,
+            seatWidth,
+            distance: Radius + 0.7f + 3 * TierDepth,
             Red,
             Blue,
             0x4E7A3C,
@@ -122,33 +147,52 @@ internal static class Arena
         for (int tier = 1; tier <= Tiers; tier++)
         {
             float distance = Radius + 0.7f + tier * TierDepth;
-            int count = (int)(float.DegreesToRadians(224) * distance / (seats * apart));
+            int count = (int)(float.DegreesToRadians(224) * distance / (seats * seatWidth));
             for (int row = 0; row < count; row++)
             {
                 float bearing = (row + 0.5f) * 224 / count - 112;
-                site.Hang(site.Pick(rows), Polar(bearing, distance).Lifted(HeightOf(tier)), 1, Turns.Euler(0, bearing));
+                site.PlaceProp(
+                    site.PickRandom(rows),
+                    Polar(bearing, distance).AtHeight(SeatHeight(tier)),
+                    scale: 1,
+                    Turns.Euler(pitch: 0, yaw: bearing)
+                );
             }
         }
     }
 
     /// <summary>
-    /// Stands behind whoever ends a fight at the open side, farther out than the fight's camera ever is.
+    /// Adds tents and trees outside of the open side. Players see them behind a fighter who stands there. They are
+    /// further away than the camera ever is.
     /// </summary>
-    private static void Camp(Site site)
+    private static void AddTentsOutside(Site site)
     {
-        foreach (int way in BothSides)
+        foreach (int side in BothSides)
         {
             foreach (var (bearing, distance) in (ReadOnlySpan<(float, float)>)[(172, 33), (154, 35), (138, 32)])
             {
-                site.PutFacing(way * bearing, distance, () => site.Tent(way < 0 ? Blue : Red, 0xE0D4BC), 1.5f);
-                site.PutFacing(way * (bearing - 7), distance - 1, () => site.Banner(way < 0 ? Blue : Red), 1.6f);
+                site.BuildObstacleFacingCentre(
+                    bearing: side * bearing,
+                    distance,
+                    () => site.AddTent(side < 0 ? Blue : Red, 0xE0D4BC),
+                    scale: 1.5f
+                );
+                site.BuildObstacleFacingCentre(
+                    bearing: side * (bearing - 7),
+                    distance: distance - 1,
+                    () => site.AddBanner(side < 0 ? Blue : Red),
+                    scale: 1.6f
+                );
             }
         }
 
-        var trees = site.Props("tree", 2, () => site.Tree(Nature.Green, isFar: true));
-        foreach (var spot in site.Scatter(20, 39, 52, 3.4f, spot => MathF.Abs(BearingOf(spot)) > 118))
-            site.Plant(site.Pick(trees), spot, site.Roll(1.3f, 1.9f));
+        var trees = site.CreateProps("tree", count: 2, () => site.AddTree(Plants.Green, isFar: true));
+        var treeSpots = site.RandomSpots(count: 20, nearest: 39, furthest: 52, room: 3.4f, spot =>
+            MathF.Abs(BearingOf(spot)) > 118
+        );
+        foreach (var spot in treeSpots)
+            site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1.3f, 1.9f));
     }
 
-    private static float HeightOf(int tier) => WallHeight - 0.9f + tier * TierRise;
+    private static float SeatHeight(int tier) => WallHeight - 0.9f + tier * TierRise;
 }

@@ -1,157 +1,246 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A trampled heath with a blue camp in the west, a red one in the east, and a ring of standing stones between them.
+/// The battlefield: a heath with a blue camp in the west, a red camp in the east, and a paved stone circle between
+/// them.
 /// </summary>
 internal static class Battlefield
 {
-    private const float Ring = 8.4f;
-    private const float Camp = 30;
+    private const float CircleRadius = 8.4f;
+    private const float CampDistance = 30;
 
-    /// <summary>The land is this much longer from west to east than an ordinary stage's.</summary>
+    /// <summary>The land of an ordinary stage is multiplied by this to make it longer from west to east.</summary>
     private static readonly Vector2 Stretch = new(2, 1);
-    private static readonly Vector2 Reach = new(36, 11.5f);
-    private static readonly Paint Blue = 0x2450A4,
-        Red = 0xA4242A,
-        Canvas = 0xC4B89C;
+    private static readonly Vector2 GroundRadii = new(36, 11.5f);
+    private static readonly Paint Blue = 0x2450A4;
+    private static readonly Paint Red = 0xA4242A;
+    private static readonly Paint Canvas = 0xC4B89C;
 
-    public static Site Compose()
+    /// <summary>Builds the land, the stone circle, both camps and everything around them.</summary>
+    public static Site Build()
     {
-        var outline = new Polygon([.. Polygon.Regular(20, 1).Corners.Select(corner => corner * Reach)]);
+        var outline = new Polygon([
+            .. Polygon.Regular(sides: 20, radius: 1).Corners.Select(corner => corner * GroundRadii),
+        ]);
         var site = new Site("battlefield", Palette.Fields, outline, seed: 32)
         {
-            Height = Height,
-            Start = new(-Camp, 0),
+            TerrainHeight = HeightAt,
+            Start = new(-CampDistance, 0),
         };
-        Land.Spread(site.Floor, 0.7f, spot =>
-            site.Floor.At((spot * Stretch).Lifted(Height(spot * Stretch)), paint: Turf(spot * Stretch))
+        Land.AddTerrainMesh(site.Floor, cell: 0.7f, spot =>
+            site.Floor.VertexAt(
+                (spot * Stretch).AtHeight(HeightAt(spot * Stretch)),
+                paint: GroundPaintAt(spot * Stretch)
+            )
         );
-        Circle(site);
-        Pitch(site, -1, Blue);
-        Pitch(site, 1, Red);
-        Woods(site);
-        Heath(site);
-        site.Mountains(98, 17, 0x3A4836, 0x5E6840);
-        site.Mountains(165, 50, 0x34345C, 0xA090B0);
+        AddStoneCircle(site);
+        AddCamp(site, side: -1, Blue);
+        AddCamp(site, side: 1, Red);
+        AddWoods(site);
+        AddHeath(site);
+        site.AddMountains(distance: 98, height: 17, foot: 0x3A4836, peak: 0x5E6840);
+        site.AddMountains(distance: 165, height: 50, foot: 0x34345C, peak: 0xA090B0);
         return site;
     }
 
-    /// <summary>About how many metres beyond the walkable ground.</summary>
-    private static float Beyond(Vector2 spot) => ((spot / (Reach + new Vector2(4, 1))).Length() - 1) * 15;
+    /// <summary>Returns about how many metres a position is outside of the walkable ground.</summary>
+    private static float DistanceBeyondGround(Vector2 spot) =>
+        ((spot / (GroundRadii + new Vector2(4, 1))).Length() - 1) * 15;
 
-    private static float OffCamp(Vector2 spot) => Vector2.Distance(new(MathF.Abs(spot.X), spot.Y), new(Camp, 0));
+    private static float DistanceFromCamp(Vector2 spot) =>
+        Vector2.Distance(new(MathF.Abs(spot.X), spot.Y), new(CampDistance, 0));
 
-    private static float Height(Vector2 spot) =>
-        Land.Level
-        + Noise(spot, 15, 5) * 4.5f * Ramp(4, 22, Beyond(spot)) * Ramp(-30, 4, spot.Y)
-        - Land.Bed * Ramp(Ring + 0.8f, Ring - 1.5f, spot.Length());
+    /// <summary>Returns the height of the land. It has hills in the north and is lower below the paving.</summary>
+    private static float HeightAt(Vector2 spot) =>
+        Land.GroundHeight
+        + Noise(spot, size: 15, seed: 5)
+            * 4.5f
+            * SmoothStep(4, 22, DistanceBeyondGround(spot))
+            * SmoothStep(-30, 4, spot.Y)
+        - Land.PavingDepth * SmoothStep(CircleRadius + 0.8f, CircleRadius - 1.5f, spot.Length());
 
-    private static float Bareness(Vector2 spot)
+    /// <summary>
+    /// Returns how much of the ground is bare earth, from 0 to 1: on the road, around the circle and in the camps.
+    /// </summary>
+    private static float BarenessAt(Vector2 spot)
     {
-        float fray = Noise(spot, 2.8f, 31) * 2.4f;
+        float fray = Noise(spot, size: 2.8f, seed: 31) * 2.4f;
         float road =
-            Ramp(1.8f + fray, 1.2f, MathF.Abs(spot.Y - MathF.Sin(spot.X * 0.21f)))
-            * Ramp(Camp + 4, Camp, MathF.Abs(spot.X));
+            SmoothStep(1.8f + fray, 1.2f, MathF.Abs(spot.Y - MathF.Sin(spot.X * 0.21f)))
+            * SmoothStep(CampDistance + 4, CampDistance, MathF.Abs(spot.X));
         return MathF.Max(
             road,
-            MathF.Max(Ramp(Ring + 0.8f + fray, Ring, spot.Length()), Ramp(5 + fray, 4, OffCamp(spot)))
+            MathF.Max(
+                SmoothStep(CircleRadius + 0.8f + fray, CircleRadius, spot.Length()),
+                SmoothStep(5 + fray, 4, DistanceFromCamp(spot))
+            )
         );
     }
 
-    private static Paint Turf(Vector2 spot)
+    /// <summary>Mixes the paints of grass and earth.</summary>
+    private static Paint GroundPaintAt(Vector2 spot)
     {
-        var grass = Blend(0x506638, 0x767C40, Ramp(0.35f, 0.65f, Noise(spot, 7, 20)))
-            .Towards(0x5E4C4C, Ramp(0.6f, 0.78f, Noise(spot, 4, 23)) * 0.55f);
-        var earth = Blend(0x66543F, 0x847054, Noise(spot, 1.8f, 33))
-            .Towards(0x302820, Ramp(Ring - 1, Ring - 2.4f, spot.Length()));
-        return grass.Towards(earth, Bareness(spot));
+        var grass = Blend(0x506638, 0x767C40, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 20)))
+            .MixedWith(0x5E4C4C, SmoothStep(0.6f, 0.78f, Noise(spot, size: 4, seed: 23)) * 0.55f);
+        var earth = Blend(0x66543F, 0x847054, Noise(spot, size: 1.8f, seed: 33))
+            .MixedWith(0x302820, SmoothStep(CircleRadius - 1, CircleRadius - 2.4f, spot.Length()));
+        return grass.MixedWith(earth, BarenessAt(spot));
     }
 
-    private static void Circle(Site site)
+    /// <summary>
+    /// Adds the paved circle in the centre, which is half blue and half red, and the ruins around it.
+    /// </summary>
+    private static void AddStoneCircle(Site site)
     {
-        site.PaveRings([2.2f, 2.8f, 4, 5.2f, 6.4f, 7, Ring], 1.4f, (ring, spot) =>
-            ring is 1 or 5 ? (site.AnyStone() * 0.6f).Towards(spot.X < 0 ? Blue : Red, 0.6f) : site.AnyStone() * 0.78f
+        site.AddPavingRings([2.2f, 2.8f, 4, 5.2f, 6.4f, 7, CircleRadius], length: 1.4f, (ring, spot) =>
+            ring is 1 or 5
+                ? (site.RandomStonePaint() * 0.6f).MixedWith(spot.X < 0 ? Blue : Red, 0.6f)
+                : site.RandomStonePaint() * 0.78f
         );
-        // Not golden, or it would seem to shine through the golden giant who stands on it.
-        site.Floor.With(0x5C6478).Star(Up(Land.Inlay), 8, 2, 0.9f);
+
+        // The star is not golden, because a golden giant stands on it and would seem to be transparent.
+        site.Floor.With(0x5C6478).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2, inner: 0.9f);
         foreach (int side in BothSides)
         {
-            site.PutFacing(side * 13, 13, () => site.Obelisk(Paint.Glowing(side < 0 ? 0x3C8CF0 : 0xF03C28, 0.5f)));
-            site.PutFacing(side * 31, 14.2f, () => site.Pillar(side < 0 ? 3.6f : 2.4f, isWhole: side < 0));
-            site.PutFacing(side * 23, 12.6f, site.Brazier);
-            site.PutFacing(side * 160, 13.4f, () => site.Wall(4.4f, 1.1f, ruin: 0.8f));
+            site.BuildObstacleFacingCentre(bearing: side * 13, distance: 13, () =>
+                site.AddObelisk(Paint.Glowing(side < 0 ? 0x3C8CF0 : 0xF03C28, glow: 0.5f))
+            );
+            site.BuildObstacleFacingCentre(bearing: side * 31, distance: 14.2f, () =>
+                site.AddPillar(height: side < 0 ? 3.6f : 2.4f, isWhole: side < 0)
+            );
+            site.BuildObstacleFacingCentre(bearing: side * 23, distance: 12.6f, site.AddBrazier);
+            site.BuildObstacleFacingCentre(bearing: side * 160, distance: 13.4f, () =>
+                site.AddWall(length: 4.4f, height: 1.1f, ruin: 0.8f)
+            );
         }
 
-        site.Put(new(0, 15.5f), 0, () => site.Wall(9, 3.4f, ruin: 0.55f));
+        site.BuildObstacle(new(0, 15.5f), bearing: 0, () => site.AddWall(length: 9, height: 3.4f, ruin: 0.55f));
     }
 
-    private static void Pitch(Site site, int side, Paint colour)
+    /// <summary>Adds a team's camp. The side is -1 for the west and 1 for the east.</summary>
+    private static void AddCamp(Site site, int side, Paint colour)
     {
         Vector2 Spot(float away, float north) => new(side * away, north);
-        site.PaveRings(
+        site.AddPavingRings(
             [0.1f, 1.3f, 2.4f, 2.9f],
-            1.2f,
-            (ring, _) => (site.AnyStone() * 0.7f).Towards(colour, ring == 2 ? 0.75f : 0.1f),
-            Spot(Camp, 0)
+            length: 1.2f,
+            (ring, _) => (site.RandomStonePaint() * 0.7f).MixedWith(colour, ring == 2 ? 0.75f : 0.1f),
+            Spot(CampDistance, north: 0)
         );
-        foreach (var spot in (Vector2[])[Spot(26, 10.6f), Spot(31, 8.8f), Spot(35.6f, 6), Spot(46, 2)])
-            site.Put(spot, side * 20, () => site.Tent(colour, Canvas), site.Roll(1, 1.15f));
-        foreach (var spot in (Vector2[])[Spot(28.4f, 7.3f), Spot(33.4f, 4.8f), Spot(22.5f, 9.4f), Spot(15, 11)])
-            site.Put(spot, 0, () => site.Banner(colour));
+        Vector2[] tents =
+        [
+            Spot(away: 26, north: 10.6f),
+            Spot(away: 31, north: 8.8f),
+            Spot(away: 35.6f, north: 6),
+            Spot(away: 46, north: 2),
+        ];
+        foreach (var spot in tents)
+        {
+            site.BuildObstacle(
+                spot,
+                bearing: side * 20,
+                () => site.AddTent(colour, Canvas),
+                scale: site.RandomFloat(1, 1.15f)
+            );
+        }
+        Vector2[] banners =
+        [
+            Spot(away: 28.4f, north: 7.3f),
+            Spot(away: 33.4f, north: 4.8f),
+            Spot(away: 22.5f, north: 9.4f),
+            Spot(away: 15, north: 11),
+        ];
+        foreach (var spot in banners)
+            site.BuildObstacle(spot, bearing: 0, () => site.AddBanner(colour));
 
-        site.Put(Spot(26.5f, 4.6f), 0, site.Campfire);
-        site.Put(Spot(37, -3.4f), side * 60, site.Wares);
-        site.Put(Spot(31, -8), side * 70, site.Cart);
-        site.Put(Spot(19, 11.2f), side * 8, () => site.Fence(5));
-        site.Put(Spot(24.5f, -9.4f), side * -16, () => site.Fence(5));
-        site.Put(Spot(18, -10.9f), side * -9, () => site.Fence(4));
-        var bones = site.Prop($"bones_{side + 1}", site.Bones);
-        foreach (var spot in (Vector2[])[Spot(12, -5), Spot(18, 6), Spot(20, -6.5f)])
-            site.Sow(bones, spot);
-        foreach (var spot in (Vector2[])[Spot(11.5f, 11.4f), Spot(13, -11.2f), Spot(17, 10.6f)])
-            site.Put(spot, site.Roll(0, 60), () => site.At(Up(0.9f), 0, () => site.Sword(Palette.Steel, colour), 0.9f));
+        site.BuildObstacle(Spot(away: 26.5f, north: 4.6f), bearing: 0, site.AddCampfire);
+        site.BuildObstacle(Spot(away: 37, north: -3.4f), bearing: side * 60, site.AddCratesAndBarrel);
+        site.BuildObstacle(Spot(away: 31, north: -8), bearing: side * 70, site.AddCart);
+        site.BuildObstacle(Spot(away: 19, north: 11.2f), bearing: side * 8, () => site.AddFence(5));
+        site.BuildObstacle(Spot(away: 24.5f, north: -9.4f), bearing: side * -16, () => site.AddFence(5));
+        site.BuildObstacle(Spot(away: 18, north: -10.9f), bearing: side * -9, () => site.AddFence(4));
+        var bones = site.CreateProp($"bones_{side + 1}", site.AddBones);
+        Vector2[] boneSpots = [Spot(away: 12, north: -5), Spot(away: 18, north: 6), Spot(away: 20, north: -6.5f)];
+        foreach (var spot in boneSpots)
+            site.PlaceOnSlope(bones, spot);
+
+        Vector2[] swords =
+        [
+            Spot(away: 11.5f, north: 11.4f),
+            Spot(away: 13, north: -11.2f),
+            Spot(away: 17, north: 10.6f),
+        ];
+        foreach (var spot in swords)
+        {
+            site.BuildObstacle(spot, bearing: site.RandomFloat(0, 60), () =>
+                site.BuildAt(Up(0.9f), bearing: 0, () => site.AddSword(Palette.Steel, colour), scale: 0.9f)
+            );
+        }
     }
 
-    private static void Woods(Site site)
+    /// <summary>Adds trees, rocks and bushes around the walkable ground.</summary>
+    private static void AddWoods(Site site)
     {
-        var pine = site.Prop("pine", () => site.Pine(0x1F4236, 0x4A7848));
+        var pine = site.CreateProp("pine", () => site.AddPine(dark: 0x1F4236, light: 0x4A7848));
         Prop[] trees =
         [
             pine,
             pine,
-            site.Prop("golden_tree", () => site.Tree(Nature.Golden)),
-            site.Prop("dead_tree", () => site.DeadTree(0x4A3C34, 0x7C6C58)),
+            site.CreateProp("golden_tree", () => site.AddTree(Plants.Golden)),
+            site.CreateProp("dead_tree", () => site.AddDeadTree(bark: 0x4A3C34, tips: 0x7C6C58)),
         ];
-        foreach (var spot in site.Scatter(90, 17, 62, 1.8f, spot => Beyond(spot) is > 4 and < 30 && spot.Y > -2))
-            site.Plant(site.Pick(trees), spot, site.Roll(0.9f, 1.4f));
-        var rocks = site.Props("rock", 3, () => site.Rock(site.Roll(0.6f, 0.95f)));
-        foreach (var spot in site.Scatter(36, 13, 46, 1.2f, spot => Beyond(spot) is > 1 and < 9))
-            site.Plant(site.Pick(rocks), spot, site.Roll(0.5f, 1.2f));
-        var bush = site.Prop("bush", () => site.Bush(Nature.Golden with { Dark = Nature.Green.Dark }));
-        foreach (var spot in site.Scatter(44, 13, 46, 0.7f, spot => Beyond(spot) is > 0.3f and < 6))
-            site.Plant(bush, spot, site.Roll(0.8f, 1.3f));
+        var treeSpots = site.RandomSpots(count: 90, nearest: 17, furthest: 62, room: 1.8f, spot =>
+            DistanceBeyondGround(spot) is > 4 and < 30 && spot.Y > -2
+        );
+        foreach (var spot in treeSpots)
+            site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(0.9f, 1.4f));
+
+        var rocks = site.CreateProps("rock", count: 3, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
+        var rockSpots = site.RandomSpots(count: 36, nearest: 13, furthest: 46, room: 1.2f, spot =>
+            DistanceBeyondGround(spot) is > 1 and < 9
+        );
+        foreach (var spot in rockSpots)
+            site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
+
+        var bush = site.CreateProp("bush", () => site.AddBush(Plants.Golden with { Dark = Plants.Green.Dark }));
+        var bushSpots = site.RandomSpots(count: 44, nearest: 13, furthest: 46, room: 0.7f, spot =>
+            DistanceBeyondGround(spot) is > 0.3f and < 6
+        );
+        foreach (var spot in bushSpots)
+            site.PlaceObstacle(bush, spot, scale: site.RandomFloat(0.8f, 1.3f));
     }
 
-    private static void Heath(Site site)
+    /// <summary>Adds heather, grass and stones, through which players walk.</summary>
+    private static void AddHeath(Site site)
     {
         bool Grows(Vector2 spot) =>
-            Beyond(spot) < 6 && Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f);
-        var heather = site.Prop("heather", () => site.Flowers(0xB07CC8));
-        foreach (var spot in site.Scatter(70, 9, 42, 0.5f, spot => Grows(spot) && Noise(spot, 4, 23) > 0.55f))
-            site.Sow(heather, spot);
-        var tufts = site.Prop("tufts", () => site.Grass(0x34482C, 0x7C8840, radius: 0.6f, tufts: 12, height: 0.28f));
-        foreach (var spot in site.Scatter(110, 9, 42, 0.7f, Grows))
-            site.Sow(tufts, spot);
-        var grass = site.Props(
+            DistanceBeyondGround(spot) < 6
+            && EvenBearings(3).All(bearing => BarenessAt(spot + Polar(bearing, 0.7f)) < 0.45f);
+        var heather = site.CreateProp("heather", () => site.AddFlowers(0xB07CC8));
+        var heatherSpots = site.RandomSpots(count: 70, nearest: 9, furthest: 42, room: 0.5f, spot =>
+            Grows(spot) && Noise(spot, size: 4, seed: 23) > 0.55f
+        );
+        foreach (var spot in heatherSpots)
+            site.PlaceOnSlope(heather, spot);
+
+        var tufts = site.CreateProp("tufts", () =>
+            site.AddGrass(root: 0x34482C, tip: 0x7C8840, radius: 0.6f, tufts: 12, height: 0.28f)
+        );
+        foreach (var spot in site.RandomSpots(count: 110, nearest: 9, furthest: 42, room: 0.7f, Grows))
+            site.PlaceOnSlope(tufts, spot);
+        var grass = site.CreateProps(
             "grass",
-            2,
-            () => site.Grass(0x465C32, 0x9CA050, radius: 1.15f, tufts: 40, height: 0.32f),
+            count: 2,
+            () => site.AddGrass(root: 0x465C32, tip: 0x9CA050, radius: 1.15f, tufts: 40, height: 0.32f),
             isDetail: true
         );
-        foreach (var spot in site.Scatter(480, 9, 46, 0.55f, Grows))
-            site.Sow(site.Pick(grass), spot, site.Roll(0.8f, 1.15f));
-        var pebbles = site.Prop("pebbles", site.Pebbles, isDetail: true);
-        foreach (var spot in site.Scatter(30, 9, 35, 0.8f, spot => Bareness(spot) > 0.5f && OffCamp(spot) > 3.6f))
-            site.Sow(pebbles, spot, 0.8f);
+        foreach (var spot in site.RandomSpots(count: 480, nearest: 9, furthest: 46, room: 0.55f, Grows))
+            site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
+        var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
+        var pebbleSpots = site.RandomSpots(count: 30, nearest: 9, furthest: 35, room: 0.8f, spot =>
+            BarenessAt(spot) > 0.5f && DistanceFromCamp(spot) > 3.6f
+        );
+        foreach (var spot in pebbleSpots)
+            site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
     }
 }

@@ -1,148 +1,176 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The ruined court of a palace at sundown: a ring of pillars round a floor with eight posts for the fighters.
+/// The ruined court of a palace at sunset: a paved floor with marks for eight fighters, surrounded by pillars.
 /// </summary>
 internal static class Court
 {
     private const float Radius = 18;
-    private const float Posts = 10.5f;
+    private const float StandDistance = 10.5f;
 
     private static readonly Palette Sandstone = new(
-        0x968874,
-        0x787070,
-        0x7E6C62,
-        0x74763C,
-        0x9C2830,
+        Stone: 0x968874,
+        OtherStone: 0x787070,
+        Rock: 0x7E6C62,
+        Cover: 0x74763C,
+        Cloth: 0x9C2830,
         Paint.Glowing(0xFFB04A)
     );
 
-    public static Site Compose()
+    /// <summary>Builds the court and the land around it.</summary>
+    public static Site Build()
     {
-        var site = new Site("court", Sandstone, Polygon.Regular(16, Radius - 1.2f), seed: 71) { Height = Height };
-        site.Terrain(Earth);
-        Floor(site);
-        Colonnade(site);
-        Benches(site);
-        Outskirts(site);
-        site.Mountains(95, 16, 0x54403C, 0x86644C);
-        site.Mountains(165, 46, 0x483C58, 0xA88488);
+        var site = new Site("court", Sandstone, Polygon.Regular(sides: 16, radius: Radius - 1.2f), seed: 71)
+        {
+            TerrainHeight = HeightAt,
+        };
+        site.AddTerrain(GroundPaintAt);
+        AddFloor(site);
+        AddColonnade(site);
+        AddBenches(site);
+        AddSurroundings(site);
+        site.AddMountains(distance: 95, height: 16, foot: 0x54403C, peak: 0x86644C);
+        site.AddMountains(distance: 165, height: 46, foot: 0x483C58, peak: 0xA88488);
         return site;
     }
 
-    private static float Height(Vector2 spot) =>
-        Land.Level
-        - Land.Bed * Ramp(Radius + 1, Radius - 1, spot.Length())
-        + (Noise(spot, 15, 4) - 0.3f) * 6 * Ramp(23, 44, spot.Length());
+    private static float HeightAt(Vector2 spot) =>
+        Land.GroundHeight
+        - Land.PavingDepth * SmoothStep(Radius + 1, Radius - 1, spot.Length())
+        + (Noise(spot, size: 15, seed: 4) - 0.3f) * 6 * SmoothStep(23, 44, spot.Length());
 
-    private static Paint Earth(Vector2 spot) =>
-        Blend(0x6C6438, 0x8C7A48, Noise(spot, 5, 12))
-            .Towards(0x4C5830, Ramp(0.55f, 0.75f, Noise(spot, 3, 13)) * 0.7f)
-            .Towards(0x483A2C, Ramp(Radius + 1, Radius - 2, spot.Length()));
+    private static Paint GroundPaintAt(Vector2 spot) =>
+        Blend(0x6C6438, 0x8C7A48, Noise(spot, size: 5, seed: 12))
+            .MixedWith(0x4C5830, SmoothStep(0.55f, 0.75f, Noise(spot, size: 3, seed: 13)) * 0.7f)
+            .MixedWith(0x483A2C, SmoothStep(Radius + 1, Radius - 2, spot.Length()));
 
-    private static void Floor(Site site)
+    /// <summary>Adds the paving with red rings, a star in the centre, and a mark for each fighter.</summary>
+    private static void AddFloor(Site site)
     {
         Paint red = 0x5E4240;
-        site.PaveRings(
+        site.AddPavingRings(
             [2.8f, 3.4f, 4.8f, 6.2f, 7.6f, 9, 9.5f, 11.5f, 12, 13.5f, 15, 16.5f, Radius],
-            1.8f,
+            length: 1.8f,
             (ring, spot) =>
-                ring >= 9 && Noise(spot, 2.5f, 40) > 1.5f - ring * 0.07f ? null
-                : ring is 1 or 6 or 8 ? red * site.Roll(0.9f, 1.1f)
-                : (site.AnyStone() * 0.82f).Towards(
+                ring >= 9 && Noise(spot, size: 2.5f, seed: 40) > 1.5f - ring * 0.07f ? null
+                : ring is 1 or 6 or 8 ? red * site.RandomFloat(0.9f, 1.1f)
+                : (site.RandomStonePaint() * 0.82f).MixedWith(
                     site.Palette.Cover,
-                    Ramp(0.55f, 0.85f, Noise(spot, 3, 41)) * ring * 0.05f
+                    SmoothStep(0.55f, 0.85f, Noise(spot, size: 3, seed: 41)) * ring * 0.05f
                 )
         );
-        site.Floor.With(red).Star(Up(Land.Inlay), 8, 2.6f, 1.1f, 22.5f);
-        site.Floor.With(0x847048).Star(Up(Land.Inlay + 0.006f), 8, 2.1f, 0.7f);
-        foreach (float bearing in Around(8))
+        site.Floor.With(red).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2.6f, inner: 1.1f, first: 22.5f);
+        site.Floor.With(0x847048).FlatStar(Up(Land.InlayHeight + 0.006f), rays: 8, outer: 2.1f, inner: 0.7f);
+        foreach (float bearing in EvenBearings(8))
         {
-            var post = Polar(bearing, Posts).Lifted(Land.Inlay);
-            site.Floor.With(0x847048).Band(post, 0.75f, 0.09f, 24);
-            site.Floor.With(red).Star(post, 4, 0.6f, 0.2f, bearing);
+            var post = Polar(bearing, StandDistance).AtHeight(Land.InlayHeight);
+            site.Floor.With(0x847048).FlatRing(post, radius: 0.75f, width: 0.09f, sides: 24);
+            site.Floor.With(red).FlatStar(post, rays: 4, outer: 0.6f, inner: 0.2f, bearing);
         }
 
-        var pebbles = site.Prop("pebbles", site.Pebbles, isDetail: true);
-        foreach (var spot in site.Scatter(26, 12, 22, 0.8f))
-            site.Sow(pebbles, spot, 0.8f);
+        var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
+        foreach (var spot in site.RandomSpots(count: 26, nearest: 12, furthest: 22, room: 0.8f))
+            site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
     }
 
-    // The camera looks north, so the southern pillars have fallen.
-    private static void Colonnade(Site site)
+    /// <summary>
+    /// Adds pillars, banners, braziers and walls around the floor. The camera looks north, so the southern pillars are
+    /// low ruins.
+    /// </summary>
+    private static void AddColonnade(Site site)
     {
         foreach (int side in BothSides)
         {
             foreach (float bearing in (float[])[9, 27, 45, 63, 81, 99])
             {
-                bool isWhole = bearing < 20 || site.Roll() < 0.6f;
-                site.PutFacing(side * bearing, 16.4f, () =>
-                    site.Pillar(isWhole ? 4.2f : site.Roll(1.6f, 2.8f), isWhole, 0.58f)
+                bool isWhole = bearing < 20 || site.RandomFloat() < 0.6f;
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: 16.4f, () =>
+                    site.AddPillar(height: isWhole ? 4.2f : site.RandomFloat(1.6f, 2.8f), isWhole, radius: 0.58f)
                 );
             }
 
             foreach (float bearing in (float[])[117, 135, 153, 171])
-                site.PutFacing(side * bearing, 16.8f, () => site.Pillar(site.Roll(0.8f, 1.4f), isWhole: false, 0.58f));
-            foreach (float bearing in (float[])[36, 72])
-                site.PutFacing(side * bearing, 16.8f, () => site.Banner());
-            foreach (float bearing in (float[])[18, 54, 90, 144])
-                site.PutFacing(side * bearing, 16.6f, site.Brazier);
-            foreach (float bearing in (float[])[20, 42, 66, 90])
             {
-                site.PutFacing(side * bearing, 19.4f, () =>
-                    site.Wall(6.6f, 4.6f - bearing / 40, ruin: 0.35f + bearing / 250)
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: 16.8f, () =>
+                    site.AddPillar(height: site.RandomFloat(0.8f, 1.4f), isWhole: false, radius: 0.58f)
                 );
             }
-            site.PutFacing(side * 126, 18.4f, site.FallenPillar);
+            foreach (float bearing in (float[])[36, 72])
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: 16.8f, () => site.AddBanner());
+            foreach (float bearing in (float[])[18, 54, 90, 144])
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: 16.6f, site.AddBrazier);
+            foreach (float bearing in (float[])[20, 42, 66, 90])
+            {
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: 19.4f, () =>
+                    site.AddWall(length: 6.6f, height: 4.6f - bearing / 40, ruin: 0.35f + bearing / 250)
+                );
+            }
+            site.BuildObstacleFacingCentre(bearing: side * 126, distance: 18.4f, site.AddFallenPillar);
         }
 
-        site.Arch(new(0, 4.65f, 16.2f), 2.1f, 0.95f, 1.3f);
-        site.Put(new(0, 18), 0, () => site.Stairs(6, 4, 4));
+        site.AddArch(new(0, 4.65f, 16.2f), radius: 2.1f, thickness: 0.95f, depth: 1.3f);
+        site.BuildObstacle(new(0, 18), bearing: 0, () => site.AddStairs(width: 6, steps: 4, landing: 4));
     }
 
-    /// <summary>Three steps of old stone under the walls, full of people. Towards the camera there are none.</summary>
-    private static void Benches(Site site)
+    /// <summary>Adds three rows of stone benches full of people. On the side of the camera there are none.</summary>
+    private static void AddBenches(Site site)
     {
-        const float front = 17.5f,
-            depth = 0.8f,
-            rise = 0.55f;
-        var people = site.Crowd(4, 0.76f, front + depth, 0xB02A2C, 0x2B4E92, 0x4E7A3C, 0xD8C8A0, 0xC88430);
-        var bay = site.Prop("bench", () =>
+        const float front = 17.5f;
+        const float depth = 0.8f;
+        const float rise = 0.55f;
+        var people = site.CreateSpectatorRows(
+            seats: 4,
+            seatWidth: 0.76f,
+            distance: front + depth,
+            0xB02A2C,
+            0x2B4E92,
+            0x4E7A3C,
+            0xD8C8A0,
+            0xC88430
+        );
+        var bay = site.CreateProp("bench", () =>
         {
             for (int step = 0; step < 3; step++)
             {
-                site.Brush.With(site.Palette.Stone * (step % 2 == 0 ? 0.9f : 0.78f))
-                    .Block(new(0, (step + 1) * rise / 2, step * depth), new(3.3f, (step + 1) * rise, depth));
+                site.Shape.With(site.Palette.Stone * (step % 2 == 0 ? 0.9f : 0.78f))
+                    .BevelledBox(new(0, (step + 1) * rise / 2, step * depth), new(3.3f, (step + 1) * rise, depth));
             }
         });
-        foreach (float bearing in Around(36).Where(bearing => bearing is > 10 and < 102 or > 258 and < 350))
+        foreach (float bearing in EvenBearings(36).Where(bearing => bearing is > 10 and < 102 or > 258 and < 350))
         {
-            site.Plant(bay, Polar(bearing, front), 1, bearing);
+            site.PlaceObstacle(bay, Polar(bearing, front), scale: 1, bearing);
             for (int step = 0; step < 3; step++)
             {
-                var seats = Polar(bearing, front + step * depth).Lifted((step + 1) * rise);
-                site.Hang(site.Pick(people), seats, 1.05f, Turns.Euler(0, bearing));
+                var seats = Polar(bearing, front + step * depth).AtHeight((step + 1) * rise);
+                site.PlaceProp(site.PickRandom(people), seats, scale: 1.05f, Turns.Euler(pitch: 0, yaw: bearing));
             }
         }
     }
 
-    private static void Outskirts(Site site)
+    /// <summary>Adds rubble, rocks, trees and grass outside of the court.</summary>
+    private static void AddSurroundings(Site site)
     {
-        var rubble = site.Props("rubble", 2, site.Rubble);
-        foreach (var spot in site.Scatter(22, 17.4f, 23, 0.8f))
-            site.Plant(site.Pick(rubble), spot);
-        var rocks = site.Props("rock", 2, () => site.Rock(site.Roll(0.6f, 0.95f)));
-        foreach (var spot in site.Scatter(24, 20, 42, 1.3f))
-            site.Plant(site.Pick(rocks), spot, site.Roll(0.6f, 1.6f));
+        var rubble = site.CreateProps("rubble", count: 2, site.AddRubble);
+        foreach (var spot in site.RandomSpots(count: 22, nearest: 17.4f, furthest: 23, room: 0.8f))
+            site.PlaceObstacle(site.PickRandom(rubble), spot);
+        var rocks = site.CreateProps("rock", count: 2, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
+        foreach (var spot in site.RandomSpots(count: 24, nearest: 20, furthest: 42, room: 1.3f))
+            site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.6f, 1.6f));
         Prop[] trees =
         [
-            site.Prop("tree", () => site.Tree(Nature.Golden)),
-            site.Prop("dead_tree", () => site.DeadTree(0x54402E, 0x80684C)),
+            site.CreateProp("tree", () => site.AddTree(Plants.Golden)),
+            site.CreateProp("dead_tree", () => site.AddDeadTree(bark: 0x54402E, tips: 0x80684C)),
         ];
-        foreach (var spot in site.Scatter(34, 22, 52, 2.2f, spot => !Land.HidesPlay(spot * 0.85f, 6)))
-            site.Plant(site.Pick(trees), spot, site.Roll(0.9f, 1.4f));
-        var tufts = site.Prop("tufts", () => site.Grass(0x4C4C28, 0xA09448, radius: 0.6f, tufts: 12, height: 0.32f));
-        foreach (var spot in site.Scatter(130, 16, 27, 0.6f))
-            site.Sow(tufts, spot);
+        var treeSpots = site.RandomSpots(count: 34, nearest: 22, furthest: 52, room: 2.2f, spot =>
+            !Land.WouldHideFighters(spot * 0.85f, height: 6)
+        );
+        foreach (var spot in treeSpots)
+            site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(0.9f, 1.4f));
+
+        var tufts = site.CreateProp("tufts", () =>
+            site.AddGrass(root: 0x4C4C28, tip: 0xA09448, radius: 0.6f, tufts: 12, height: 0.32f)
+        );
+        foreach (var spot in site.RandomSpots(count: 130, nearest: 16, furthest: 27, room: 0.6f))
+            site.PlaceOnSlope(tufts, spot);
     }
 }

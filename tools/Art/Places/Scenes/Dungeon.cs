@@ -3,88 +3,99 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The hall of a buried king: torchlit arcades and tombs round a seal, a throne to the north, a chasm to the south.
+/// The underground hall of a buried king: arcades with torches and tombs, a throne in the north, and a chasm in the
+/// south.
 /// </summary>
 internal static class Dungeon
 {
     private const int Sides = 16;
     private const float Radius = 17.6f;
     private const float WallHeight = 11.2f;
-    private const float Seal = 4.6f;
+    private const float SealRadius = 4.6f;
 
-    private static readonly Paint Ghostly = Paint.Glowing(0x389C94, 0.4f);
+    private static readonly Paint Ghostly = Paint.Glowing(0x389C94, glow: 0.4f);
 
-    public static Site Compose()
+    /// <summary>
+    /// Builds the hall. The light of the four furnace grates is painted on the floor, because the game only shows eight
+    /// lamps at a time, and the torches and braziers already need these.
+    /// </summary>
+    public static Site Build()
     {
-        var site = new Site("dungeon", Palette.Dungeon, Polygon.Regular(Sides, Radius - 1), seed: 41);
-        Tiles(site);
-        Arcades(site);
-        Throne(site);
-        Graves(site);
-        Chasm(site);
+        var site = new Site("dungeon", Palette.Dungeon, Polygon.Regular(Sides, radius: Radius - 1), seed: 41);
+        AddFloor(site);
+        AddArcades(site);
+        AddThrone(site);
+        AddTombs(site);
+        AddChasm(site);
         foreach (var spot in (Vector2[])[new(-7.2f, 6), new(7.2f, 6), new(-7.2f, -6), new(7.2f, -6)])
         {
-            // Painted on, since only eight lamps shine at a time, and torches and braziers take them all.
-            site.At(spot.Lifted(Land.Inlay), 0, () => Grate(site));
-            foreach (ref var corner in site.Floor.Corners)
+            site.BuildAt(spot.AtHeight(Land.InlayHeight), bearing: 0, () => AddFurnaceGrate(site));
+            foreach (ref var corner in site.Floor.Vertices)
             {
-                corner.Paint = corner.Paint.Towards(
+                corner.Paint = corner.Paint.MixedWith(
                     0xE0945C,
-                    0.6f * Ramp(3.6f, 0, Vector2.Distance(corner.Position.Spot(), spot))
+                    0.6f * SmoothStep(3.6f, 0, Vector2.Distance(corner.Position.XZ(), spot))
                 );
             }
         }
 
         foreach (float x in (float[])[-7, 1, 9])
-            site.Sunbeam(new(x, 0, 13), new(x - 8, 13, 11), 1.8f, 0x6C8CE0, 0.25f);
+            site.AddLightShaft(new(x, 0, 13), new(x - 8, 13, 11), width: 1.8f, 0x6C8CE0, strength: 0.25f);
         return site;
     }
 
-    private static void Tiles(Site site)
+    /// <summary>Adds the square tiles, and in the centre a round seal with glowing runes.</summary>
+    private static void AddFloor(Site site)
     {
         const float tile = 1.2f;
-        var hall = Polygon.Regular(Sides, Radius + 0.3f);
+        var hall = Polygon.Regular(Sides, radius: Radius + 0.3f);
         site.Floor.With(0x1A1E30).Lathe(Up(-0.1f), Sides, (Radius + 0.6f, 0), (0, 0));
-        site.PaveRings([1.6f, 2.7f, 3.7f, Seal], 1.3f, (ring, _) => site.AnyStone() * (ring == 2 ? 0.7f : 1.05f));
+        site.AddPavingRings([1.6f, 2.7f, 3.7f, SealRadius], length: 1.3f, (ring, _) =>
+            site.RandomStonePaint() * (ring == 2 ? 0.7f : 1.05f)
+        );
         for (int cell = 0; cell < 32 * 32; cell++)
         {
             var low = new Vector2(cell % 32 - 16, cell / 32 - 16) * tile;
-            var square = Polygon.Between(low, low + new Vector2(tile));
+            var square = Polygon.Rectangle(low, low + new Vector2(tile));
             var fitted = square
-                .Within(hall)
-                .Cut(-Vector2.Normalize(square.Middle), 0.05f - Seal)
-                .WithoutEdgesUnder(0.1f);
-            var stone = (site.AnyStone() * ((cell + cell / 32) % 2 == 0 ? 1 : 0.86f)).Towards(
+                .Intersect(hall)
+                .Clip(-Vector2.Normalize(square.Centre), limit: 0.05f - SealRadius)
+                .WithoutShortEdges(0.1f);
+            var stone = (site.RandomStonePaint() * ((cell + cell / 32) % 2 == 0 ? 1 : 0.86f)).MixedWith(
                 site.Palette.Cover,
-                Ramp(0.52f, 0.75f, Noise(low, 4, 3)) * 0.7f
+                SmoothStep(0.52f, 0.75f, Noise(low, size: 4, seed: 3)) * 0.7f
             );
             if (fitted.Area > 0.1f)
-                Pave(site, fitted, stone);
+                AddTile(site, fitted, stone);
         }
 
-        site.Into(site.Floor, () =>
+        site.BuildInto(site.Floor, () =>
         {
-            site.Floor.With(Ghostly with { Glow = 0.2f }).Band(Up(Land.Inlay), 2.7f, 0.06f);
-            site.Floor.Band(Up(Land.Inlay), 3.7f, 0.06f);
-            foreach (float bearing in Around(18))
-                site.Rune(Polar(bearing, 3.2f).Lifted(Land.Inlay), bearing, 0.62f);
-            site.Floor.With(0x9A7A40).Star(Up(Land.Inlay), 8, 1.45f, 0.5f);
+            site.Floor.With(Ghostly with { Glow = 0.2f }).FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.06f);
+            site.Floor.FlatRing(Up(Land.InlayHeight), radius: 3.7f, width: 0.06f);
+            foreach (float bearing in EvenBearings(18))
+                site.AddRune(Polar(bearing, 3.2f).AtHeight(Land.InlayHeight), bearing, size: 0.62f);
+            site.Floor.With(0x9A7A40).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 1.45f, inner: 0.5f);
         });
-        Carpet(site, Seal + 0.5f, 14.8f);
-        Carpet(site, -16.5f, -Seal - 0.5f);
+        AddCarpet(site, from: SealRadius + 0.5f, to: 14.8f);
+        AddCarpet(site, from: -16.5f, to: -SealRadius - 0.5f);
     }
 
-    private static void Pave(Site site, Polygon tile, Paint stone)
+    /// <summary>Adds a floor tile. Some large ones are cracked into two pieces.</summary>
+    private static void AddTile(Site site, Polygon tile, Paint stone)
     {
-        var crack = Polar(site.Roll(0, 360), 1);
-        float line = Vector2.Dot(tile.Middle, crack) + 0.1f;
+        var crack = Polar(site.RandomFloat(0, 360), 1);
+        float line = Vector2.Dot(tile.Centre, crack) + 0.1f;
         Polygon[] pieces =
-            tile.Area > 1.4f && site.Roll() < 0.13f ? [tile.Cut(crack, line), tile.Cut(-crack, -line)] : [tile];
+            tile.Area > 1.4f && site.RandomFloat() < 0.13f
+                ? [tile.Clip(crack, line), tile.Clip(-crack, limit: -line)]
+                : [tile];
         foreach (var piece in pieces)
-            site.Slab(piece.WithoutEdgesUnder(0.1f), stone);
+            site.AddPavingStone(piece.WithoutShortEdges(0.1f), stone);
     }
 
-    private static void Carpet(Site site, float from, float to)
+    /// <summary>Adds a red carpet with golden stripes between two positions from south to north.</summary>
+    private static void AddCarpet(Site site, float from, float to)
     {
         var cloth = site.Palette.Cloth;
         (float Left, float Right, Paint Paint)[] stripes =
@@ -97,112 +108,141 @@ internal static class Dungeon
         ];
         foreach (var (left, right, paint) in stripes)
         {
-            site.Floor.Sheet(1, 9, (column, row) =>
-                site.Floor.At(
-                    new(column == 0 ? left : right, Land.Inlay, float.Lerp(from, to, row / 9f)),
-                    paint: paint * (0.8f + 0.25f * Hash(column, row, 4))
+            site.Floor.Sheet(columns: 1, rows: 9, (column, row) =>
+                site.Floor.VertexAt(
+                    new(column == 0 ? left : right, Land.InlayHeight, float.Lerp(from, to, row / 9f)),
+                    paint: paint * (0.8f + 0.25f * CellRandom(column, row, seed: 4))
                 )
             );
         }
 
-        foreach (float z in Steps(from + 1.3f, to - 1.3f, 4))
-            site.Floor.With(0xA8823E).Star(new(0, Land.Inlay + 0.012f, z), 4, 0.55f, 0.18f);
+        foreach (float z in EvenlySpaced(first: from + 1.3f, last: to - 1.3f, count: 4))
+        {
+            site.Floor.With(0xA8823E)
+                .FlatStar(new(0, Land.InlayHeight + 0.012f, z), rays: 4, outer: 0.55f, inner: 0.18f);
+        }
     }
 
-    // Bars over a furnace: warmth in the middle of the hall from something that can be walked on.
-    private static void Grate(Site site)
+    /// <summary>Adds iron bars over a glowing hole in the floor. Players can walk over them.</summary>
+    private static void AddFurnaceGrate(Site site)
     {
-        var shape = site.Brush;
-        shape.With(Paint.Glowing(0xE8480E, 0.5f)).Lathe(default, 12, (0.8f, 0), (0, 0));
-        shape.With(Iron).Lathe(default, 12, (1, -0.04f), (0.95f, 0.05f), (0.78f, 0.05f), (0.78f, 0));
-        foreach (float x in Steps(-0.56f, 0.56f, 5))
+        var shape = site.Shape;
+        shape.With(Paint.Glowing(0xE8480E, glow: 0.5f)).Lathe(Vector3.Zero, sides: 12, (0.8f, 0), (0, 0));
+        shape.With(Iron).Lathe(Vector3.Zero, sides: 12, (1, -0.04f), (0.95f, 0.05f), (0.78f, 0.05f), (0.78f, 0));
+        foreach (float x in EvenlySpaced(first: -0.56f, last: 0.56f, count: 5))
             shape.Box(new(x, 0.02f, 0), new(0.13f, 0.05f, 2 * MathF.Sqrt(0.7f - x * x)));
         shape.Box(Up(0.025f), new(1.6f, 0.05f, 0.13f));
-        site.Fit("sparks", default);
+        site.AddAmbience("sparks", Vector3.Zero);
     }
 
-    private static void Arcades(Site site)
+    /// <summary>
+    /// Adds the northern half of the hall: walls with barred arches, and pillars with torches or banners.
+    /// </summary>
+    private static void AddArcades(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
-        var bay = site.Prop("bay", () =>
+
+        // One section of the wall: a barred arch, and a larger arch above it.
+        var bay = site.CreateProp("bay", () =>
         {
-            site.Rampart(side + 0.3f, WallHeight, 0.8f);
-            site.At(new(0, -6.4f, 1.1f), 180, () => site.Rampart(side + 0.45f, 12.8f, 0.8f));
-            site.Brush.With(0x12162A).Opening(new(0, 0, -0.12f), 1.55f, 2.7f);
-            site.Arch(new(0, 2.7f, -0.25f), 1.5f, 0.6f, 0.7f, 9);
+            site.AddPaintedWall(length: side + 0.3f, WallHeight, course: 0.8f);
+            site.BuildAt(new(0, -6.4f, 1.1f), bearing: 180, () =>
+                site.AddPaintedWall(length: side + 0.45f, height: 12.8f, course: 0.8f)
+            );
+            site.Shape.With(0x12162A).ArchedOpening(new(0, 0, -0.12f), radius: 1.55f, spring: 2.7f);
+            site.AddArch(new(0, 2.7f, -0.25f), radius: 1.5f, thickness: 0.6f, depth: 0.7f, stones: 9);
             foreach (int end in BothSides)
-                site.At(new(end * 1.8f, 0, -0.25f), 0, () => site.Wall(0.62f, 2.7f, course: 0.55f, thickness: 0.7f));
-            foreach (float x in Steps(-1.2f, 1.2f, 7))
-                site.Brush.With(Iron).Rod(new(x, 0, -0.25f), new(x, 4, -0.25f), 0.04f, sides: 4);
-            site.Brush.Box(new(0, 2.5f, -0.25f), new(3, 0.12f, 0.1f));
-            site.Brush.Box(new(0, 0.9f, -0.25f), new(3, 0.12f, 0.1f));
-            site.Stone(new(0, 5.7f, -0.1f), new(side, 0.35f, 0.6f), 0);
-            site.Arch(new(0, 6.4f, -0.5f), side / 2 - 0.75f, 0.7f, 1.2f);
+            {
+                site.BuildAt(new(end * 1.8f, 0, -0.25f), bearing: 0, () =>
+                    site.AddWall(length: 0.62f, height: 2.7f, course: 0.55f, thickness: 0.7f)
+                );
+            }
+            foreach (float x in EvenlySpaced(first: -1.2f, last: 1.2f, count: 7))
+                site.Shape.With(Iron).Rod(new(x, 0, -0.25f), new(x, 4, -0.25f), radius: 0.04f, sides: 4);
+            site.Shape.Box(new(0, 2.5f, -0.25f), new(3, 0.12f, 0.1f));
+            site.Shape.Box(new(0, 0.9f, -0.25f), new(3, 0.12f, 0.1f));
+            site.AddStone(new(0, 5.7f, -0.1f), new(side, 0.35f, 0.6f), askew: 0);
+            site.AddArch(new(0, 6.4f, -0.5f), radius: side / 2 - 0.75f, thickness: 0.7f, depth: 1.2f);
         });
-        var pillar = site.Prop("pillar", () => site.Pillar(6, radius: 0.62f));
-        foreach (float bearing in Steps(-90, 90, 9))
-            site.Plant(bay, Polar(bearing, Radius), 1, bearing);
-        foreach (var (index, bearing) in Steps(-101.25f, 101.25f, 10).Index())
+        var pillar = site.CreateProp("pillar", () => site.AddPillar(height: 6, radius: 0.62f));
+        foreach (float bearing in EvenlySpaced(first: -90, last: 90, count: 9))
+            site.PlaceObstacle(bay, Polar(bearing, Radius), scale: 1, bearing);
+        foreach (var (index, bearing) in EvenlySpaced(first: -101.25f, last: 101.25f, count: 10).Index())
         {
-            site.Plant(pillar, Polar(bearing, Radius - 0.5f), 1, bearing);
-            site.At(Polar(bearing, Radius - 1.2f).Lifted(0), bearing, () =>
+            site.PlaceObstacle(pillar, Polar(bearing, Radius - 0.5f), scale: 1, bearing);
+            site.BuildAt(Polar(bearing, Radius - 1.2f).AtHeight(0), bearing, () =>
             {
                 if (index is 0 or 2 or 7 or 9)
-                    site.At(Up(5.5f), 0, () => site.Hanging(), 1.15f);
+                    site.BuildAt(Up(5.5f), bearing: 0, () => site.AddBannerCloth(), scale: 1.15f);
                 else
-                    site.Torch(new(0, 2.7f, -0.3f));
+                    site.AddTorch(new(0, 2.7f, -0.3f));
             });
         }
     }
 
-    private static void Throne(Site site)
+    /// <summary>Adds the throne with a horned skull above it, and a large sword on each side.</summary>
+    private static void AddThrone(Site site)
     {
-        site.Put(new(0, 14.7f), 0, () =>
+        site.BuildObstacle(new(0, 14.7f), bearing: 0, () =>
         {
-            site.Stairs(5.4f, 3, 1.4f);
-            site.Stone(new(0, 1.15f, 2), new(1.9f, 0.7f, 1.2f), 0);
-            site.Stone(new(0, 2.3f, 2.5f), new(1.9f, 3, 0.45f), 0);
-            site.Brush.With(site.Palette.Cloth).Block(new(0, 2.3f, 2.28f), new(1.2f, 1.9f, 0.12f));
+            site.AddStairs(width: 5.4f, steps: 3, landing: 1.4f);
+            site.AddStone(new(0, 1.15f, 2), new(1.9f, 0.7f, 1.2f), askew: 0);
+            site.AddStone(new(0, 2.3f, 2.5f), new(1.9f, 3, 0.45f), askew: 0);
+            site.Shape.With(site.Palette.Cloth).BevelledBox(new(0, 2.3f, 2.28f), new(1.2f, 1.9f, 0.12f));
             foreach (int side in BothSides)
-                site.Stone(new(side * 1.05f, 1.45f, 1.95f), new(0.4f, 1.3f, 1.3f), 0);
-            site.At(new(0, 3.6f, 2.1f), 0, () => site.Skull(Ghostly, isHorned: true), 1.3f);
+                site.AddStone(new(side * 1.05f, 1.45f, 1.95f), new(0.4f, 1.3f, 1.3f), askew: 0);
+            site.BuildAt(new(0, 3.6f, 2.1f), bearing: 0, () => site.AddSkull(Ghostly, isHorned: true), scale: 1.3f);
         });
         foreach (int side in BothSides)
-            site.Put(new(side * 5.6f, 14.9f), side * 20, () => site.Sword(Steel, Gold), scale: 2.9f);
+        {
+            site.BuildObstacle(
+                new(side * 5.6f, 14.9f),
+                bearing: side * 20,
+                () => site.AddSword(Steel, Gold),
+                scale: 2.9f
+            );
+        }
     }
 
-    private static void Graves(Site site)
+    /// <summary>Adds tombs along the walls, rubble and bones.</summary>
+    private static void AddTombs(Site site)
     {
-        var tomb = site.Prop("tomb", site.Tomb);
+        var tomb = site.CreateProp("tomb", site.AddTomb);
         foreach (float bearing in (float[])[-112, -90, -45, 45, 67, 112])
-            site.Plant(tomb, Polar(bearing, 16.1f), 1, bearing + 90);
-        site.PutFacing(-67, 16.1f, site.Wares);
-        site.PutFacing(90, 16.1f, site.FallenPillar);
-        var rubble = site.Props("rubble", 2, site.Rubble);
-        foreach (var spot in site.Scatter(10, 15.7f, 16.6f, 0.6f))
-            site.Plant(site.Pick(rubble), spot, 0.9f);
-        Prop[] litter = [site.Prop("bones", site.Bones), site.Prop("chips", site.Pebbles)];
-        foreach (var spot in site.Scatter(18, 7, 15, 1, spot => MathF.Abs(spot.X) > 2.2f))
-            site.Sow(site.Pick(litter), spot);
+            site.PlaceObstacle(tomb, Polar(bearing, 16.1f), scale: 1, bearing: bearing + 90);
+        site.BuildObstacleFacingCentre(bearing: -67, distance: 16.1f, site.AddCratesAndBarrel);
+        site.BuildObstacleFacingCentre(bearing: 90, distance: 16.1f, site.AddFallenPillar);
+        var rubble = site.CreateProps("rubble", count: 2, site.AddRubble);
+        foreach (var spot in site.RandomSpots(count: 10, nearest: 15.7f, furthest: 16.6f, room: 0.6f))
+            site.PlaceObstacle(site.PickRandom(rubble), spot, scale: 0.9f);
+        Prop[] litter = [site.CreateProp("bones", site.AddBones), site.CreateProp("chips", site.AddPebbles)];
+        var litterSpots = site.RandomSpots(count: 18, nearest: 7, furthest: 15, room: 1, spot =>
+            MathF.Abs(spot.X) > 2.2f
+        );
+        foreach (var spot in litterSpots)
+            site.PlaceOnSlope(site.PickRandom(litter), spot);
     }
 
-    private static void Chasm(Site site)
+    /// <summary>Adds the southern edge of the hall, and the dark chasm with rocks behind it.</summary>
+    private static void AddChasm(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
-        var edge = site.Prop("parapet", () =>
+        var edge = site.CreateProp("parapet", () =>
         {
-            site.Wall(side, 1.35f, ruin: 0.6f);
-            site.At(new(0, -6, 0.4f), 180, () => site.Rampart(side + 0.2f, 5.9f, 0.85f));
+            site.AddWall(side, height: 1.35f, ruin: 0.6f);
+            site.BuildAt(new(0, -6, 0.4f), bearing: 180, () =>
+                site.AddPaintedWall(length: side + 0.2f, height: 5.9f, course: 0.85f)
+            );
         });
-        foreach (float bearing in Steps(112.5f, 247.5f, 7))
-            site.Plant(edge, Polar(bearing, Radius), 1, bearing);
+        foreach (float bearing in EvenlySpaced(first: 112.5f, last: 247.5f, count: 7))
+            site.PlaceObstacle(edge, Polar(bearing, Radius), scale: 1, bearing);
         foreach (float bearing in (float[])[142, 218])
-            site.PutFacing(bearing, 16.2f, site.Brazier);
+            site.BuildObstacleFacingCentre(bearing, distance: 16.2f, site.AddBrazier);
 
-        site.Liquid.With(Paint.Glowing(0x102830, 0.25f)).Lathe(Up(-5.5f), 16, (70, 0), (30, 0), (0, 0));
-        var crags = site.Props("crag", 2, () => site.Rock(2));
-        foreach (var spot in site.Scatter(26, 21, 34, 1.6f, spot => spot.Y < 0))
-            site.Hang(site.Pick(crags), spot.Lifted(-5.8f), site.Roll(1, 2));
-        site.Mountains(52, 40, 0x1C2238, 0x262E4A);
+        site.Liquid.With(Paint.Glowing(0x102830, glow: 0.25f)).Lathe(Up(-5.5f), sides: 16, (70, 0), (30, 0), (0, 0));
+        var crags = site.CreateProps("crag", count: 2, () => site.AddRock(2));
+        foreach (var spot in site.RandomSpots(count: 26, nearest: 21, furthest: 34, room: 1.6f, spot => spot.Y < 0))
+            site.PlaceProp(site.PickRandom(crags), spot.AtHeight(-5.8f), scale: site.RandomFloat(1, 2));
+        site.AddMountains(distance: 52, height: 40, foot: 0x1C2238, peak: 0x262E4A);
     }
 }

@@ -1,16 +1,20 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The cushioned stool on which a hero waits to be chosen.</summary>
+/// <summary>The stool with a cushion on which a hero sits in the character selection.</summary>
 internal static class Seat
 {
-    public static byte[] Model()
+    /// <summary>Returns the model of a round stone stool with a golden rim and a red cushion.</summary>
+    public static byte[] CreateModel()
     {
-        var (shape, file) = (new Shape(), new GlbFile());
+        var shape = new Shape();
+        var file = new GlbFile();
         shape
             .With(Palette.Town.Stone * 0.9f)
-            .Lathe(default, 8, (0.44f, 0), (0.44f, 0.07f), (0.33f, 0.11f), (0.3f, 0.24f), (0.42f, 0.3f));
-        shape.With(Palette.Gold).Lathe(default, 8, (0.42f, 0.3f), (0.44f, 0.31f), (0.44f, 0.34f), (0.38f, 0.34f));
-        shape.With(0x8C2830).Lathe(default, 12, (0.36f, 0.33f), (0.4f, 0.37f), (0.35f, 0.415f), (0, 0.42f));
+            .Lathe(Vector3.Zero, sides: 8, (0.44f, 0), (0.44f, 0.07f), (0.33f, 0.11f), (0.3f, 0.24f), (0.42f, 0.3f));
+        shape
+            .With(Palette.Gold)
+            .Lathe(Vector3.Zero, sides: 8, (0.42f, 0.3f), (0.44f, 0.31f), (0.44f, 0.34f), (0.38f, 0.34f));
+        shape.With(0x8C2830).Lathe(Vector3.Zero, sides: 12, (0.36f, 0.33f), (0.4f, 0.37f), (0.35f, 0.415f), (0, 0.42f));
         file.AddNode("seat").Mesh = file.AddMesh(
             "seat",
             shape,

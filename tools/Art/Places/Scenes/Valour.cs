@@ -3,159 +3,226 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// An old field of honour at daybreak: poppies round the trodden turf, the swords of the fallen in their ranks, and a
-/// giant's blade on the mound to the north.
+/// The place of the Trial of Valour at sunrise: a meadow with poppies, rows of old swords, and a giant's sword on a
+/// mound in the north.
 /// </summary>
 internal static class Valour
 {
-    private const float Turf = 9.4f;
+    private const float BareGroundRadius = 9.4f;
 
-    private static readonly Vector2 Mound = new(0, 20);
+    private static readonly Vector2 MoundCentre = new(0, 20);
     private static readonly Paint Poppy = 0xA80C10;
     private static readonly Palette Daybreak = new(
-        0xA89C90,
-        0x888490,
-        0x80808A,
-        0x6C8444,
-        0xA8242C,
+        Stone: 0xA89C90,
+        OtherStone: 0x888490,
+        Rock: 0x80808A,
+        Cover: 0x6C8444,
+        Cloth: 0xA8242C,
         Paint.Glowing(0xFFC25A)
     );
 
-    public static Site Compose()
+    /// <summary>Builds the meadow with everything on it, and the mountains.</summary>
+    public static Site Build()
     {
-        var site = new Site("valour", Daybreak, Polygon.Regular(14, 16), seed: 23) { Height = Height };
-        site.Terrain(Ground);
-        Ring(site);
-        Memorial(site);
-        Ranks(site);
-        Camp(site);
-        Meadow(site);
-        site.Mountains(95, 14, 0x4C6450, 0x6C7C60);
-        site.Mountains(165, 52, 0x5C5C88, 0xB0A0B4);
+        var site = new Site("valour", Daybreak, Polygon.Regular(sides: 14, radius: 16), seed: 23)
+        {
+            TerrainHeight = HeightAt,
+        };
+        site.AddTerrain(GroundPaintAt);
+        AddStoneRing(site);
+        AddMemorial(site);
+        AddRowsOfSwords(site);
+        AddCamp(site);
+        AddMeadow(site);
+        site.AddMountains(distance: 95, height: 14, foot: 0x4C6450, peak: 0x6C7C60);
+        site.AddMountains(distance: 165, height: 52, foot: 0x5C5C88, peak: 0xB0A0B4);
         return site;
     }
 
-    private static float Height(Vector2 spot)
+    private static float HeightAt(Vector2 spot)
     {
         float away = spot.Length();
-        float hills = (Noise(spot, 19, 6) - 0.3f) * 4.5f * Ramp(20, 42, away) + 4 * Ramp(38, 90, away);
-        return Land.Level + hills + 1.6f * Ramp(6, 2, Vector2.Distance(spot, Mound));
+        float hills =
+            (Noise(spot, size: 19, seed: 6) - 0.3f) * 4.5f * SmoothStep(20, 42, away) + 4 * SmoothStep(38, 90, away);
+        return Land.GroundHeight + hills + 1.6f * SmoothStep(6, 2, Vector2.Distance(spot, MoundCentre));
     }
 
-    private static float Bareness(Vector2 spot) =>
-        Ramp(Turf + 1.6f, Turf - 2.6f, spot.Length() + Noise(spot, 2.6f, 41) * 3.4f)
-        * (0.55f + 0.45f * Noise(spot, 3.4f, 42));
+    /// <summary>Returns how much of the ground is bare earth, from 0 to 1. Most of it is in the centre.</summary>
+    private static float BarenessAt(Vector2 spot) =>
+        SmoothStep(
+            BareGroundRadius + 1.6f,
+            BareGroundRadius - 2.6f,
+            spot.Length() + Noise(spot, size: 2.6f, seed: 41) * 3.4f
+        ) * (0.55f + 0.45f * Noise(spot, size: 3.4f, seed: 42));
 
-    private static Paint Ground(Vector2 spot) =>
-        Blend(0x446838, 0x607C44, Ramp(0.35f, 0.65f, Noise(spot, 7, 50)))
-            .Towards(0x385C44, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 51)) * 0.6f)
-            .Towards(Blend(0x70604C, 0x84745C, Noise(spot, 1.6f, 52)), Bareness(spot));
+    private static Paint GroundPaintAt(Vector2 spot) =>
+        Blend(0x446838, 0x607C44, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 50)))
+            .MixedWith(0x385C44, SmoothStep(0.55f, 0.75f, Noise(spot, size: 2.4f, seed: 51)) * 0.6f)
+            .MixedWith(Blend(0x70604C, 0x84745C, Noise(spot, size: 1.6f, seed: 52)), BarenessAt(spot));
 
-    private static void Ring(Site site)
+    /// <summary>Adds paving with an emblem in the centre, and flagstones that lead to the north.</summary>
+    private static void AddStoneRing(Site site)
     {
-        site.PaveRings([1.5f, 2.1f, 2.9f], 1.2f, (ring, spot) =>
-            ring == 1 && Noise(spot, 1.4f, 44) > 0.62f ? null : site.AnyStone() * (ring == 0 ? 0.7f : 0.85f)
+        site.AddPavingRings([1.5f, 2.1f, 2.9f], length: 1.2f, (ring, spot) =>
+            ring == 1 && Noise(spot, size: 1.4f, seed: 44) > 0.62f
+                ? null
+                : site.RandomStonePaint() * (ring == 0 ? 0.7f : 0.85f)
         );
-        site.Floor.Emblem("swords", Up(Land.Inlay), 1.35f);
-        foreach (
-            var stone in Land.Flagstones(15, 0.95f)
-                .Where(stone => stone.Middle is { Y: > 3.2f } && MathF.Abs(stone.Middle.X) < 1.3f)
-        )
+        site.Floor.AddEmblem("swords", Up(Land.InlayHeight), radius: 1.35f);
+        var pathStones = Land.Flagstones(reach: 15, size: 0.95f)
+            .Where(stone => stone.Centre is { Y: > 3.2f } && MathF.Abs(stone.Centre.X) < 1.3f);
+        foreach (var stone in pathStones)
+            site.AddPavingStone(stone.Inset(0.05f), site.RandomStonePaint() * 0.8f);
+    }
+
+    /// <summary>
+    /// Adds the mound with the giant's sword, stairs, braziers and four flags. All flags wave in the direction of the
+    /// wind, so their poles are not turned.
+    /// </summary>
+    private static void AddMemorial(Site site)
+    {
+        site.BuildObstacle(MoundCentre, bearing: 0, () =>
         {
-            site.Slab(stone.Shrunk(0.05f), site.AnyStone() * 0.8f);
+            foreach (float bearing in EvenBearings(count: 9, first: 12))
+            {
+                site.BuildAt(
+                    Polar(bearing, 1.5f).AtHeight(-0.2f),
+                    bearing,
+                    () => site.AddRock(site.RandomFloat(0.8f, 1.2f)),
+                    scale: 1.2f
+                );
+            }
+            site.BuildAt(Up(-0.4f), bearing: 0, () => site.AddRock(1.3f), scale: 1.7f);
+            site.BuildAt(Up(0.9f), bearing: 6, () => site.AddSword(Steel, Gold), scale: 4.2f);
+        });
+        site.BuildObstacleFacingCentre(bearing: 0, distance: 15.2f, () =>
+            site.AddStairs(width: 3.2f, steps: 2, landing: 0.8f)
+        );
+        foreach (int side in BothSides)
+            site.BuildObstacleFacingCentre(bearing: side * 9, distance: 15.8f, site.AddBrazier);
+
+        foreach (var (number, bearing) in new[] { -38, -18, 15, 34 }.Index())
+        {
+            site.BuildObstacle(Polar(bearing, 15.2f), bearing: 0, () =>
+                site.AddFlagpole($"flag{number}", height: 3.7f)
+            );
         }
     }
 
-    private static void Memorial(Site site)
-    {
-        site.Put(Mound, 0, () =>
-        {
-            foreach (float bearing in Around(9, 12))
-                site.At(Polar(bearing, 1.5f).Lifted(-0.2f), bearing, () => site.Rock(site.Roll(0.8f, 1.2f)), 1.2f);
-            site.At(Up(-0.4f), 0, () => site.Rock(1.3f), 1.7f);
-            site.At(Up(0.9f), 6, () => site.Sword(Steel, Gold), 4.2f);
-        });
-        site.PutFacing(0, 15.2f, () => site.Stairs(3.2f, 2, 0.8f));
-        foreach (int side in BothSides)
-            site.PutFacing(side * 9, 15.8f, site.Brazier);
-
-        // They all fly the way of the wind, whichever way their poles were set up.
-        foreach (var (number, bearing) in new[] { -38, -18, 15, 34 }.Index())
-            site.Put(Polar(bearing, 15.2f), 0, () => site.Standard($"flag{number}", 3.7f));
-    }
-
-    private static void Ranks(Site site)
+    /// <summary>Adds curved rows of old swords on both sides of the meadow.</summary>
+    private static void AddRowsOfSwords(Site site)
     {
         Prop[] swords =
         [
-            site.Prop("old_sword", () => site.Sword(0x8C8C94, Timber)),
-            site.Prop("rusty_sword", () => site.Sword(0x8C6850, Iron)),
-            site.Prop("helmed_sword", () =>
+            site.CreateProp("old_sword", () => site.AddSword(0x8C8C94, Timber)),
+            site.CreateProp("rusty_sword", () => site.AddSword(0x8C6850, Iron)),
+            site.CreateProp("helmed_sword", () =>
             {
-                site.Sword(0x9CA0AC, Gold);
-                site.Brush.With(Iron).Ball(Up(1.62f), new(0.22f, 0.26f, 0.24f), 8, 4, lowest: 0);
+                site.AddSword(0x9CA0AC, Gold);
+                site.Shape.With(Iron).Ball(Up(1.62f), new(0.22f, 0.26f, 0.24f), sides: 8, bands: 4, lowest: 0);
             }),
         ];
         foreach (int side in BothSides)
         {
-            foreach (var (row, reach) in Steps(16.2f, 21.6f, 4).Index())
+            foreach (var (row, reach) in EvenlySpaced(first: 16.2f, last: 21.6f, count: 4).Index())
             {
-                foreach (float bearing in Steps(42 + row % 2 * 3, 84, 8).Select(bearing => side * bearing))
+                var bearings = EvenlySpaced(first: 42 + row % 2 * 3, last: 84, count: 8)
+                    .Select(bearing => side * bearing);
+                foreach (float bearing in bearings)
                 {
-                    site.Plant(
-                        site.Pick(swords),
+                    site.PlaceObstacle(
+                        site.PickRandom(swords),
                         Polar(bearing, reach),
-                        site.Roll(0.85f, 1.05f),
-                        bearing + site.Roll(-25, 25)
+                        scale: site.RandomFloat(0.85f, 1.05f),
+                        bearing: bearing + site.RandomFloat(-25, 25)
                     );
                 }
             }
         }
     }
 
-    private static void Camp(Site site)
+    /// <summary>Adds two tents, crates, a cart and fences.</summary>
+    private static void AddCamp(Site site)
     {
-        site.PutFacing(-97, 18.4f, () => site.Tent(0xA8242C, 0xE0D4BC));
-        site.PutFacing(98, 18.6f, () => site.Tent(0x2B4E92, 0xE0D4BC));
-        site.PutFacing(-112, 16.8f, site.Wares);
-        site.PutFacing(112, 17, site.Cart);
+        site.BuildObstacleFacingCentre(bearing: -97, distance: 18.4f, () =>
+            site.AddTent(cloth: 0xA8242C, stripe: 0xE0D4BC)
+        );
+        site.BuildObstacleFacingCentre(bearing: 98, distance: 18.6f, () =>
+            site.AddTent(cloth: 0x2B4E92, stripe: 0xE0D4BC)
+        );
+        site.BuildObstacleFacingCentre(bearing: -112, distance: 16.8f, site.AddCratesAndBarrel);
+        site.BuildObstacleFacingCentre(bearing: 112, distance: 17, site.AddCart);
         foreach (float bearing in (float[])[136, 158, 202, 224])
-            site.PutFacing(bearing, 16.5f, () => site.Fence(5));
+            site.BuildObstacleFacingCentre(bearing, distance: 16.5f, () => site.AddFence(5));
     }
 
-    private static void Meadow(Site site)
+    /// <summary>Adds trees, rocks, poppies and grass. They leave the view to the mound free.</summary>
+    private static void AddMeadow(Site site)
     {
-        bool BlocksView(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
-        var birch = site.Props("birch", 2, () => site.Tree(Nature.Green));
-        var golden = site.Prop("golden_tree", () => site.Tree(Nature.Golden));
-        foreach (var spot in site.Scatter(44, 26, 56, 2.2f, spot => !BlocksView(spot) && !Land.HidesPlay(spot, 6)))
-            site.Plant(site.Roll() < 0.75f ? site.Pick(birch) : golden, spot, site.Roll(0.9f, 1.4f));
-        var rocks = site.Props("rock", 2, () => site.Rock(site.Roll(0.6f, 0.95f)));
-        foreach (var spot in site.Scatter(20, 16.6f, 40, 1.2f, spot => !Land.HidesPlay(spot, 1)))
-            site.Plant(site.Pick(rocks), spot, site.Roll(0.5f, 1.2f));
+        AddTreesAndRocks(site);
+        AddPoppiesAndGrass(site);
+    }
 
-        var poppies = site.Props("poppies", 2, () => site.Flowers(Poppy, 8, heart: 0x24080C));
-        foreach (
-            var spot in site.Scatter(240, 8.5f, 26, 0.4f, spot => Bareness(spot) < 0.15f && Noise(spot, 5, 60) > 0.42f)
-        )
+    /// <summary>Adds trees and rocks outside of the stage.</summary>
+    private static void AddTreesAndRocks(Site site)
+    {
+        var birch = site.CreateProps("birch", count: 2, () => site.AddTree(Plants.Green));
+        var golden = site.CreateProp("golden_tree", () => site.AddTree(Plants.Golden));
+        var birchSpots = site.RandomSpots(count: 44, nearest: 26, furthest: 56, room: 2.2f, spot =>
+            !IsInFrontOfMound(spot) && !Land.WouldHideFighters(spot, height: 6)
+        );
+        foreach (var spot in birchSpots)
         {
-            site.Sow(site.Pick(poppies), spot, site.Roll(0.9f, 1.3f));
+            site.PlaceObstacle(
+                site.RandomFloat() < 0.75f ? site.PickRandom(birch) : golden,
+                spot,
+                scale: site.RandomFloat(0.9f, 1.4f)
+            );
         }
+        var rocks = site.CreateProps("rock", count: 2, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
+        var rockSpots = site.RandomSpots(count: 20, nearest: 16.6f, furthest: 40, room: 1.2f, spot =>
+            !Land.WouldHideFighters(spot, height: 1)
+        );
+        foreach (var spot in rockSpots)
+            site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
+    }
 
-        // The only grass that the low quality levels keep.
-        var tufts = site.Prop("tufts", () => site.Grass(0x34542C, 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f));
-        foreach (var spot in site.Scatter(80, 9, 22, 0.7f, spot => Bareness(spot) < 0.5f))
-            site.Sow(tufts, spot);
-        var pebbles = site.Prop("pebbles", site.Pebbles, isDetail: true);
-        foreach (var spot in site.Scatter(30, 3.5f, 12, 0.7f))
-            site.Sow(pebbles, spot, 0.7f);
-        var grass = site.Props(
+    /// <summary>Adds poppies, grass and pebbles, through which players walk.</summary>
+    private static void AddPoppiesAndGrass(Site site)
+    {
+        var poppies = site.CreateProps("poppies", count: 2, () => site.AddFlowers(Poppy, blooms: 8, heart: 0x24080C));
+        var poppySpots = site.RandomSpots(count: 240, nearest: 8.5f, furthest: 26, room: 0.4f, spot =>
+            BarenessAt(spot) < 0.15f && Noise(spot, size: 5, seed: 60) > 0.42f
+        );
+        foreach (var spot in poppySpots)
+            site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
+
+        // Low quality levels show only this grass.
+        var tufts = site.CreateProp("tufts", () =>
+            site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
+        );
+        var tuftSpots = site.RandomSpots(count: 80, nearest: 9, furthest: 22, room: 0.7f, spot =>
+            BarenessAt(spot) < 0.5f
+        );
+        foreach (var spot in tuftSpots)
+            site.PlaceOnSlope(tufts, spot);
+
+        var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
+        foreach (var spot in site.RandomSpots(count: 30, nearest: 3.5f, furthest: 12, room: 0.7f))
+            site.PlaceOnSlope(pebbles, spot, scale: 0.7f);
+        var grass = site.CreateProps(
             "grass",
-            2,
-            () => site.Grass(0x446434, 0x98A858, radius: 1.15f, tufts: 40, height: 0.36f),
+            count: 2,
+            () => site.AddGrass(root: 0x446434, tip: 0x98A858, radius: 1.15f, tufts: 40, height: 0.36f),
             isDetail: true
         );
-        foreach (var spot in site.Scatter(480, 5, 28, 0.45f, spot => Bareness(spot) < 0.45f))
-            site.Sow(site.Pick(grass), spot, site.Roll(0.8f, 1.15f));
+        var grassSpots = site.RandomSpots(count: 480, nearest: 5, furthest: 28, room: 0.45f, spot =>
+            BarenessAt(spot) < 0.45f
+        );
+        foreach (var spot in grassSpots)
+            site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
     }
+
+    /// <summary>True if a position is between the stage and the mound with the giant's sword.</summary>
+    private static bool IsInFrontOfMound(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
 }

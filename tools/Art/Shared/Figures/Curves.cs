@@ -1,27 +1,29 @@
 namespace Orvane.Art;
 
-/// <summary>How a motion gets to a key.</summary>
+/// <summary>How a motion goes from one keyframe to the next.</summary>
 public enum Ease
 {
-    /// <summary>Through the key without stopping; each joint slows down where it turns back.</summary>
-    Flow,
+    /// <summary>Moves through the keyframe without stopping. Only joints that turn back there stop.</summary>
+    Smooth,
 
-    /// <summary>Faster and faster: a blow, a fall.</summary>
+    /// <summary>Starts slowly and gets faster, as in an attack or a fall.</summary>
     In,
 
-    /// <summary>Fast at first, then dying away: a follow-through, a recoil, the rise of a jump.</summary>
+    /// <summary>Starts fast and gets slower, as after a hit or in the rise of a jump.</summary>
     Out,
 
-    /// <summary>Fast, a little too far, and back.</summary>
-    Snap,
-    Even,
+    /// <summary>Moves fast and a little too far, and then back.</summary>
+    Overshoot,
+    Linear,
 }
 
+/// <summary>Curves for motions.</summary>
 public static class Curves
 {
-    /// <summary>From -1 to 1 and back once in a phase of 1, beginning at 0.</summary>
+    /// <summary>A sine wave between -1 and 1. It begins at 0 and repeats whenever the phase grows by 1.</summary>
     public static float Wave(float phase) => MathF.Sin(phase * MathF.Tau);
 
+    /// <summary>Interpolates between two values with a given slope at each end.</summary>
     public static float Hermite(float from, float fromSlope, float to, float toSlope, float share)
     {
         float rest = 1 - share;
@@ -29,13 +31,14 @@ public static class Curves
             + share * share * (to * (1 + 2 * rest) - toSlope * rest);
     }
 
-    public static float Eased(Ease ease, float share) =>
+    /// <summary>Converts an even progress from 0 to 1 into an eased one.</summary>
+    public static float Apply(Ease ease, float share) =>
         ease switch
         {
             Ease.In => share * share,
             Ease.Out => 1 - MathF.Pow(1 - share, 2.5f),
-            Ease.Snap => 1 - (1 - share) * (1 - share) * (1 - 2.6f * share),
-            Ease.Flow => Hermite(0, 0, 1, 0, share),
+            Ease.Overshoot => 1 - (1 - share) * (1 - share) * (1 - 2.6f * share),
+            Ease.Smooth => Hermite(from: 0, fromSlope: 0, to: 1, toSlope: 0, share),
             _ => share,
         };
 }

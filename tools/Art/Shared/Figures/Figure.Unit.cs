@@ -3,7 +3,7 @@ using static System.FormattableString;
 
 namespace Orvane.Art;
 
-/// <summary>Which of the game's units a figure is.</summary>
+/// <summary>The kind of game unit that a figure is the model of.</summary>
 public enum Role
 {
     Townsperson,
@@ -11,42 +11,69 @@ public enum Role
     Hero,
 }
 
-// The template that makes a figure a unit of the game.
+// Creates the template "Prefabs/Units/NAME", which makes a unit of the game out of the figure's model.
 public sealed partial class Figure
 {
-    private static readonly string[] Elements = ["fire", "ice", "thunder", "poison", "dark"];
+    /// <summary>Seconds for which a unit flashes after it was hit.</summary>
+    private const float HitFlashSeconds = 0.16f;
 
-    /// <summary>The monsters that can speak. They do so as they roar, and so do their dyed kin.</summary>
-    private static readonly string[] Talkers = ["goblin", "golem", "ogre", "lich", "drake"];
+    private static readonly (string Name, Tint Tint)[] ElementAuras =
+    [
+        ("fire", Tint.Fire),
+        ("ice", Tint.Ice),
+        ("thunder", Tint.Thunder),
+        ("poison", Tint.Poison),
+        ("dark", Tint.Dark),
+    ];
+
+    /// <summary>Monsters that say a line when they roar. Their element variants inherit this.</summary>
+    private static readonly string[] SpeakingMonsters = ["goblin", "golem", "ogre", "lich", "drake"];
 
     public Role Role { get; init; }
 
-    /// <summary>The metres a second at which its feet stand still, running and dashing.</summary>
+    /// <summary>Speeds in metres per second at which the feet do not slide in "move" and "dash".</summary>
     public (float Move, float Dash) Speeds { get; set; }
 
-    /// <summary>Others give way to it.</summary>
+    /// <summary>True if other units step aside for this one, and if it cannot be grabbed.</summary>
     public bool IsHeavy { get; set; }
 
-    public float ElbowRoom { get; set; }
+    /// <summary>Extra distance in metres that this unit keeps from others of its kind.</summary>
+    public float ExtraSpacing { get; set; }
 
     private float Radius => Role == Role.Monster ? ShadowRadius * 0.8f : 0.4f;
 
-    private float Height =>
-        Skeleton.Docks.Single(dock => dock.Name == "dock_head").Position.Y - (Role == Role.Monster ? 0 : 0.2f);
-
-    private bool Grabs => Motions.Exists(motion => motion.Name == "grab");
-
-    private static string Ids(IEnumerable<string> names) => string.Join(' ', names.Select(name => $"#{name}"));
-
-    private static string Graded(string kind, int first) =>
-        string.Join(
-            ' ',
-            Enumerable.Range(0, 8).Select(grade => grade < first ? "none" : $"Prefabs/FX/Grades/{kind}_{grade}")
-        );
-
-    private XElement Template()
+    private float Height
     {
-        string kind = Role switch
+        get
+        {
+            float namePlateHeight = Skeleton.Docks.Single(dock => dock.Name == "dock_head").Position.Y;
+            return Role == Role.Monster ? namePlateHeight : namePlateHeight - 0.2f;
+        }
+    }
+
+    private bool CanGrab => Motions.Exists(motion => motion.Name == "grab");
+
+    /// <summary>Writes ids as a list of references: "#body #cape".</summary>
+    private static string References(IEnumerable<string> ids) => string.Join(' ', ids.Select(id => $"#{id}"));
+
+    /// <summary>
+    /// Lists the effects for the item grades 0 to 7. Grades below <paramref name="firstGrade"/> have no effect.
+    /// </summary>
+    private static string GradeEffects(string kind, int firstGrade)
+    {
+        var effects = Enumerable
+            .Range(0, 8)
+            .Select(grade => grade < firstGrade ? "none" : $"Prefabs/FX/Grades/{kind}_{grade}");
+        return string.Join(' ', effects);
+    }
+
+    /// <summary>
+    /// Creates the template of the unit: its controller, collider, shadow, and the points to which effects are
+    /// attached. Monsters and heroes also get what they need to fight.
+    /// </summary>
+    private XElement CreateTemplate()
+    {
+        string controller = Role switch
         {
             Role.Hero => "KQ_CharacterCtrl",
             Role.Monster => "KQ_MonsterCtrl",
@@ -56,9 +83,8 @@ public sealed partial class Figure
             Invariant(
                 $"""
                 <model name="{Name}" src="{ModelPath}" graph="animators/unit">
-                  <{kind} id="unit" m_fHeight="{Height:0.##}" m_fRadius="{Radius:0.##}"
-                      m_vDocks="#dock_hit #dock_head #dock_feet"
-                          m_vColliderHost="#host" m_vCamOffset="0 1.6 0" />
+                  <{controller} id="unit" m_fHeight="{Height:0.##}" m_fRadius="{Radius:0.##}"
+                      m_vDocks="#dock_hit #dock_head #dock_feet" m_vColliderHost="#host" m_vCamOffset="0 1.6 0" />
                   <KQ_ColliderHostCtrl id="host" m_vHostUnit="#unit" />
                   <KQ_GameObjCtrl id="holder" />
                   <GroundShadow Radius="{ShadowRadius}" />
@@ -74,143 +100,166 @@ public sealed partial class Figure
                 """
             )
         );
-        if (Role != Role.Monster || Talkers.Contains(Name))
+        var unit = template.Element(controller)!;
+
+        if (Role != Role.Monster || SpeakingMonsters.Contains(Name))
         {
-            Set(
-                template.Element(kind)!,
-                $"""m_vSpeechList="{string.Join(' ', Enumerable.Range(1, 3).Select(line =>
-                $"text_key_say_{Name}_{line}"))}" """
-            );
+            var lines = Enumerable.Range(1, 3).Select(line => $"text_key_say_{Name}_{line}");
+            AddAttributes(unit, $"""m_vSpeechList="{string.Join(' ', lines)}" """);
         }
         if (Role != Role.Townsperson)
-            MakeFighter(template, template.Element(kind)!);
+            AddFighterParts(template, unit);
         if (Role == Role.Hero)
-            MakeHero(template, template.Element(kind)!);
+            AddHeroParts(template, unit);
         return template;
     }
 
-    private void MakeFighter(XElement template, XElement unit)
+    /// <summary>Adds what heroes and monsters need to fight: movement, hit reactions, weapons and trails.</summary>
+    private void AddFighterParts(XElement template, XElement unit)
     {
-        Set(
-            unit,
-            Invariant(
-                $"""
-                m_fDashSpeed="{Speeds.Dash:0.##}" m_vWeapons="{Ids(
-                    Arsenal.Weapons.Select(weapon => weapon.Attribute("id")!.Value)
-                )}"
-                """
-            )
-        );
-        Set(
+        string weapons = References(AttackBuilder.Weapons.Select(weapon => weapon.Attribute("id")!.Value));
+        AddAttributes(unit, Invariant($"""m_fDashSpeed="{Speeds.Dash:0.##}" m_vWeapons="{weapons}" """));
+        AddMovementAndHitFlash(template);
+        AddMaterialPresets(template);
+        AddWeaponTrails(template);
+
+        if (CanGrab)
+        {
+            AddAttributes(unit, """m_vGrabs="#dock_grab" """);
+            AddElements(template, """<node name="dock_grab" id="dock_grab"><KQ_GrabCtrl m_vHost="#unit" /></node>""");
+        }
+        if (!IsHeavy)
+            AddAttributes(unit, """m_vGrabHit="1" """);
+        template.Add(AttackBuilder.Weapons);
+
+        // Monsters create their effects in advance. Heroes don't, because they also appear in menus and in town, where
+        // nobody attacks.
+        if (Role == Role.Monster)
+        {
+            var effects = AttackBuilder
+                .Effects.Keys.Concat(AttackBuilder.Projectiles)
+                .Select(effect => $"Prefabs/FX/{effect}");
+            AddElements(template, $"""<SpawnPool Templates="{string.Join(' ', effects)}" />""");
+        }
+
+        if (Tint != null)
+            AddAttributes(unit, $"""m_vElementColours="{Tint.Light} {Tint.Deep}" """);
+        if (Portrait != null)
+            template.Add(Portrait.ToXml());
+    }
+
+    /// <summary>Lets the unit walk, and flash when it is hit.</summary>
+    private void AddMovementAndHitFlash(XElement template)
+    {
+        // Units with a lower number are avoided by units with a higher one.
+        int priority = 50;
+        if (IsHeavy)
+            priority = 10;
+        else if (Role == Role.Hero)
+            priority = 30;
+
+        AddAttributes(
             template.Descendants("KQ_ColliderCtrl").Single(),
             """m_vHitDelegates="#holder.ChangeMaterials(0); #flash.ResetTimer()" """
         );
-        Add(
+        AddElements(
             template,
             Invariant(
                 $"""
-                <NavAgent Radius="{Radius:0.##}" ElbowRoom="{ElbowRoom}" Height="{Height:0.##}" Speed="{Speeds.Move}"
-                    TurnSpeed="900"
-                          Priority="{(
-                    IsHeavy ? 10
-                    : Role == Role.Hero ? 30
-                    : 50
-                )}" enabled="false" />
+                <NavAgent Radius="{Radius:0.##}" ElbowRoom="{ExtraSpacing}" Height="{Height:0.##}"
+                    Speed="{Speeds.Move}" TurnSpeed="900" Priority="{priority}" enabled="false" />
                 <RigidBody UsesGravity="false" />
-                <KQ_TimerCtrl id="flash" m_bAutoStart="false"><m_vTimer m_fTime="0.16"
-                              m_vDelegates="#holder.RestoreMaterials()" /></KQ_TimerCtrl>
+                <KQ_TimerCtrl id="flash" m_bAutoStart="false">
+                  <m_vTimer m_fTime="{HitFlashSeconds}" m_vDelegates="#holder.RestoreMaterials()" />
+                </KQ_TimerCtrl>
                 """
             )
         );
-        foreach (string view in Parts.Keys.Select(part => $"part_{part}").Prepend("body"))
+    }
+
+    /// <summary>Lets the body and each exchangeable part flash when hit, and dissolve after death.</summary>
+    private void AddMaterialPresets(XElement template)
+    {
+        string hitMaterial = Role == Role.Hero ? "hurt" : "hit";
+        foreach (string part in Parts.Keys.Prepend("body"))
         {
-            Add(
+            string nodeName = part == "body" ? part : $"part_{part}";
+            AddElements(
                 template,
                 $"""
-                <node name="{view}" id="{view.Replace("part_", "")}_part">
+                <node name="{nodeName}" id="{part}_part">
                   <KQ_MaterialCtrl><m_vPresets>
-                    <entry m_vMaterials="materials/{(Role == Role.Hero ? "hurt" : "hit")}"
-                        m_strTimeProperty="_StartTime" />
+                    <entry m_vMaterials="materials/{hitMaterial}" m_strTimeProperty="_StartTime" />
                     <entry m_vMaterials="materials/die" m_strTimeProperty="_StartTime" />
                   </m_vPresets></KQ_MaterialCtrl>
                 </node>
                 """
             );
         }
+    }
 
-        foreach (var edge in Edges)
+    /// <summary>Adds the trails of light that weapons draw during attacks.</summary>
+    private void AddWeaponTrails(XElement template)
+    {
+        if (Trails.Count == 0)
+            return;
+
+        foreach (var trail in Trails)
         {
-            Add(
+            AddElements(
                 template,
                 Invariant(
                     $"""
-                    <node name="{edge.Bone}">
-                      <trail id="{edge.Bone}_trail" from="0 0 {edge.From}" to="0 0 {edge.To}"
-                          colour="{edge.TrailColour}"
-                          emitting="false" />
+                    <node name="{trail.Bone}">
+                      <trail id="{trail.Bone}_trail" from="0 0 {trail.From}" to="0 0 {trail.To}"
+                          colour="{trail.Colour}" emitting="false" />
                     </node>
                     """
                 )
             );
         }
 
-        if (Edges.Count > 0)
-            Add(template, $"""<ClipTrails Trails="{Ids(Edges.Select(edge => $"{edge.Bone}_trail"))}" />""");
-        if (Grabs)
-        {
-            Set(unit, """m_vGrabs="#dock_grab" """);
-            Add(template, """<node name="dock_grab" id="dock_grab"><KQ_GrabCtrl m_vHost="#unit" /></node>""");
-        }
-
-        if (!IsHeavy)
-            Set(unit, """m_vGrabHit="1" """);
-        template.Add(Arsenal.Weapons);
-
-        // Heroes also stand in menus and towns, where nothing is struck.
-        var shown = Arsenal.Effects.Keys.Concat(Arsenal.Missiles).Select(effect => $"Prefabs/FX/{effect}");
-        if (Role == Role.Monster)
-            Add(template, $"""<SpawnPool Templates="{string.Join(' ', shown)}" />""");
-        if (Tint != null)
-            Set(unit, $"""m_vElementColours="{Tint.Light} {Tint.Deep}" """);
-        if (Portrait != null)
-            template.Add(Portrait.ToXml());
+        string trails = References(Trails.Select(trail => $"{trail.Bone}_trail"));
+        AddElements(template, $"""<ClipTrails Trails="{trails}" />""");
     }
 
-    private void MakeHero(XElement template, XElement unit)
+    /// <summary>
+    /// Adds what only heroes have: exchangeable parts, the effects of items and buffs, and the auras of a half and a
+    /// full set of each element.
+    /// </summary>
+    private void AddHeroParts(XElement template, XElement unit)
     {
-        Set(
+        string parts = References(Parts.Keys.Select(part => $"{part}_part"));
+        string fullSetAuras = References(ElementAuras.Select(element => $"whole_{element.Name}"));
+        string halfSetAuras = References(ElementAuras.Select(element => $"half_{element.Name}"));
+        AddAttributes(
             unit,
             $"""
-            m_eNetHostTYPE="Char" m_vRootBone="#root" m_vCharCapsuleCollider="#hull"
-            m_vMeshParts="{Ids(Parts.Keys.Select(part => $"{part}_part"))}"
+            m_eNetHostTYPE="Char" m_vRootBone="#root" m_vCharCapsuleCollider="#hull" m_vMeshParts="{parts}"
             m_vDamageCtrl="Prefabs/UI/InGame/in_game_damage_hero"
             m_vDynamicGaugeObject="Prefabs/UI/InGame/in_game_dynamic_gauge_hero"
             m_vLevelUpFX="Prefabs/FX/fx_level_up" m_vPotionFX="Prefabs/FX/fx_potion" m_vEnterFX="Prefabs/FX/fx_cast"
-            m_vImmotalFX="#shield"
-            m_vOverforceFX="Prefabs/FX/fx_overforce"
-            m_vFixLocation="Prefabs/FX/fx_post" m_vGradeFXs="{Graded("sparks", 4)}" m_vChemiGradeFXs="{Graded(
-                "sheen",
-                3
-            )}"
+            m_vImmotalFX="#shield" m_vOverforceFX="Prefabs/FX/fx_overforce" m_vFixLocation="Prefabs/FX/fx_post"
+            m_vGradeFXs="{GradeEffects("sparks", firstGrade: 4)}"
+            m_vChemiGradeFXs="{GradeEffects("sheen", firstGrade: 3)}"
             m_MeleeBuffFXs="Prefabs/FX/fx_melee_card Prefabs/FX/fx_melee_special Prefabs/FX/fx_melee_king"
-            m_vCompleteChemiFXs="{Ids(Elements.Select(element => $"whole_{element}"))}"
-            m_vInCompleteChemiFXs="{Ids(Elements.Select(element => $"half_{element}"))}"
+            m_vCompleteChemiFXs="{fullSetAuras}" m_vInCompleteChemiFXs="{halfSetAuras}"
             """
         );
 
-        // Each of his skills has colours of its own.
-        foreach (var effect in Arsenal.Effects.Values)
+        // The skills of a hero have colours of their own, so they must not take those of the hero's element.
+        foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 
-        // Only his own player sees it, and only where nobody else goes on fighting meanwhile.
-        Add(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");
-        Add(
+        // Cutscenes are off where other players are present, because those would go on fighting meanwhile.
+        AddElements(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");
+        AddElements(
             template,
             """<node name="root" id="root" /><use id="shield" template="Prefabs/FX/fx_shield" active="false" />"""
         );
-        foreach (var (element, tint) in Elements.Zip([Tint.Fire, Tint.Ice, Tint.Thunder, Tint.Poison, Tint.Dark]))
+        foreach (var (element, tint) in ElementAuras)
         {
-            Add(
+            AddElements(
                 template,
                 $"""
                 <use id="half_{element}" template="Prefabs/FX/Bases/chemistry" active="false" colour="{tint.Light}"
@@ -224,9 +273,9 @@ public sealed partial class Figure
         }
     }
 
-    private static void Add(XElement parent, string elements) =>
+    private static void AddElements(XElement parent, string elements) =>
         parent.Add(XElement.Parse($"<all>{elements}</all>").Elements());
 
-    private static void Set(XElement element, string attributes) =>
+    private static void AddAttributes(XElement element, string attributes) =>
         element.Add(XElement.Parse($"<all {attributes} />").Attributes());
 }

@@ -4,16 +4,20 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art;
 
-/// <summary>The stretch along a bone's +z that draws a trail while the figure strikes.</summary>
-public sealed record Edge(string Bone, float From, float To, string TrailColour);
+/// <summary>
+/// The part of a weapon that draws a trail of light during an attack: a line along +z of its bone, in metres.
+/// </summary>
+public sealed record WeaponTrail(string Bone, float From, float To, string Colour);
 
 /// <summary>
-/// A skeleton with its meshes and motions. It is written as a model, a unit template, and a template for each look of a
+/// A 3D model of a person or monster: its skeleton, meshes, animation clips and attacks. It is written as a glTF model,
+/// the template of its unit, the templates of its attack effects, and a template for each look of each exchangeable
 /// part.
 /// </summary>
 public sealed partial class Figure(string name, Skeleton skeleton)
 {
-    private const float ShadeReach = 0.3f;
+    /// <summary>Distance in metres up to which surfaces darken each other.</summary>
+    private const float OcclusionDistance = 0.3f;
 
     public string Name { get; } = name;
 
@@ -21,143 +25,172 @@ public sealed partial class Figure(string name, Skeleton skeleton)
 
     public Shape Body { get; } = new();
 
-    /// <summary>What is painted onto the body, such as a face: it takes shade but throws none.</summary>
+    /// <summary>
+    /// Thin layers of paint on the body, such as a face. They are darkened by the body, but do not darken it.
+    /// </summary>
     public Shape Decals { get; } = new();
 
-    /// <summary>Exchangeable parts by name, each with its looks; the figure wears the first.</summary>
+    /// <summary>The looks of each exchangeable part, such as "helmet". The model shows the first look.</summary>
     public OrderedDictionary<string, Shape[]> Parts { get; } = [];
 
     public List<Motion> Motions { get; } = [];
 
-    public List<Edge> Edges { get; } = [];
+    public List<WeaponTrail> Trails { get; } = [];
 
-    public Arsenal Arsenal { get; } = new(name);
+    public AttackBuilder AttackBuilder { get; } = new(name);
 
     public float ShadowRadius { get; init; } = 0.6f;
 
-    /// <summary>Of one who may lead others.</summary>
+    /// <summary>How the camera shows the figure when it enters as a boss, or null if it never does.</summary>
     public Portrait? Portrait { get; set; }
 
     /// <summary>
-    /// The colours of its element, or of a hero's class, which the effects that it shares with others take.
+    /// Colours of the monster's element or of the hero's class, or null. Effects that several units share take them.
     /// </summary>
     public Tint? Tint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";
 
-    /// <summary>The other looks lie in a file that is never placed, which keeps the figure's tree small.</summary>
-    private string WardrobePath => $"{ModelPath}_wardrobe";
+    /// <summary>
+    /// Model file with all looks but the first of each part. Only its meshes are used, so they add no nodes to the
+    /// figure.
+    /// </summary>
+    private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
-    /// <summary>Adds a clip that strikes. Name the edges first.</summary>
-    public void Add(Motion motion, Blow blow)
+    /// <summary>
+    /// Adds the clip of an attack, with its hits, effects and weapon trails. Add all <see cref="Trails"/> before.
+    /// </summary>
+    public void AddAttack(Motion motion, Attack attack)
     {
-        if (Edges.Count > 0 && motion.Name != "grab")
+        const float secondsBeforeHit = 0.04f;
+        const float extraSeconds = 0.1001f;
+        if (Trails.Count > 0 && motion.Name != "grab")
         {
-            foreach (var (from, to) in motion.Blows)
+            foreach (var (from, to) in motion.HitWindows)
             {
                 motion.Event(
-                    Math.Max(0, from - 0.04f),
-                    FormattableString.Invariant($"DrawTrails({to - from + 0.1001f:0.0###})")
+                    Math.Max(0, from - secondsBeforeHit),
+                    FormattableString.Invariant($"DrawTrails({to - from + extraSeconds:0.0###})")
                 );
             }
         }
 
-        Motions.Add(Arsenal.Arm(motion, blow));
+        Motions.Add(AttackBuilder.AddAttack(motion, attack));
     }
 
     public void Write(ArtOutput output)
     {
-        foreach (var (file, bytes) in Files())
+        foreach (var (file, bytes) in CreateFiles())
             output.Write(file, bytes);
     }
 
-    /// <summary>By their names below the content folder.</summary>
-    public IEnumerable<(string Name, byte[] Bytes)> Files()
+    /// <summary>Creates all files of the figure. Their names are paths in the content folder.</summary>
+    public IEnumerable<(string Name, byte[] Bytes)> CreateFiles()
     {
-        Shade();
+        BakeOcclusion();
+        var looks = Parts
+            .SelectMany(part =>
+                part.Value.Select((shape, i) => new Look(part.Key, $"{part.Key}_{i + 1}", shape, IsFirst: i == 0))
+            )
+            .ToList();
+        var firstLooks = looks.FindAll(look => look.IsFirst);
+        var otherLooks = looks.FindAll(look => !look.IsFirst);
+
         var body = new Shape();
         body.Add(Body);
         body.Add(Decals);
-        var looks = Parts
-            .SelectMany(part =>
-                part.Value.Select(
-                    (shape, i) => (Part: part.Key, Mesh: $"{part.Key}_{i + 1}", Shape: shape, Worn: i == 0)
-                )
-            )
-            .ToList();
-        var worn = looks.Where(look => look.Worn).Select(look => ($"part_{look.Part}", look.Mesh, look.Shape));
-        yield return ($"{ModelPath}.glb", Model([("body", "body", body), .. worn], Motions, hidden: false));
-        yield return ($"templates/Prefabs/Units/{Name}.xml", Bytes(Template()));
-        foreach (var (path, effect) in Arsenal.Effects)
-            yield return ($"templates/Prefabs/FX/{path}.xml", Bytes(effect));
-        if (looks.Exists(look => !look.Worn))
+        List<(string Node, string Mesh, Shape Shape)> shownMeshes =
+        [
+            ("body", "body", body),
+            .. firstLooks.Select(look => ($"part_{look.Part}", look.Mesh, look.Shape)),
+        ];
+        yield return ($"{ModelPath}.glb", CreateModel(shownMeshes, Motions, isHidden: false));
+        yield return ($"templates/Prefabs/Units/{Name}.xml", ToBytes(CreateTemplate()));
+
+        foreach (var (path, effect) in AttackBuilder.Effects)
+            yield return ($"templates/Prefabs/FX/{path}.xml", ToBytes(effect));
+
+        if (otherLooks.Count > 0)
         {
-            yield return (
-                $"{WardrobePath}.glb",
-                Model(
-                    [.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))],
-                    [],
-                    hidden: true
-                )
-            );
+            var hiddenMeshes = otherLooks.ConvertAll(look => ($"look_{look.Mesh}", look.Mesh, look.Shape));
+            yield return ($"{OtherLooksPath}.glb", CreateModel(hiddenMeshes, motions: [], isHidden: true));
         }
+
         foreach (var look in looks)
-        {
-            var view = Element("KQ_MeshPackCtrl")
-                .Holding(Element("m_vMeshPack", ("m_vMesh", $"{(look.Worn ? ModelPath : WardrobePath)}:{look.Mesh}")));
-            yield return (
-                $"templates/Prefabs/MeshPacks/{Name}_{look.Mesh}.xml",
-                Bytes(Element("object", ("name", $"{Name}_{look.Mesh}")).Holding(view))
-            );
-        }
+            yield return ($"templates/Prefabs/MeshPacks/{Name}_{look.Mesh}.xml", ToBytes(CreateLookTemplate(look)));
     }
 
-    private static XElement Element(string name, params (string Name, object Value)[] attributes) =>
-        new(name, attributes.Select(attribute => new XAttribute(attribute.Name, attribute.Value)));
-
-    private static byte[] Bytes(XElement layout) =>
+    private static byte[] ToBytes(XElement layout) =>
         System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
 
-    /// <summary>A part is shaded by itself and the body alone, since any other may be exchanged or hidden.</summary>
-    private void Shade()
+    /// <summary>Creates the template with which the game puts a look on a hero.</summary>
+    private XElement CreateLookTemplate(Look look)
     {
-        var bodyAlone = new Occlusion(Body);
-        bodyAlone.Bake(Body, ShadeReach, ground: 0);
-        bodyAlone.Bake(Decals, ShadeReach, ground: 0);
-        foreach (var look in Parts.Values.SelectMany(looks => looks))
-            new Occlusion(Body, look).Bake(look, ShadeReach, ground: 0);
+        string model = look.IsFirst ? ModelPath : OtherLooksPath;
+        return XElement.Parse(
+            $"""
+            <object name="{Name}_{look.Mesh}">
+              <KQ_MeshPackCtrl><m_vMeshPack m_vMesh="{model}:{look.Mesh}" /></KQ_MeshPackCtrl>
+            </object>
+            """
+        );
     }
 
-    private byte[] Model(List<(string Node, string Mesh, Shape Shape)> meshes, List<Motion> motions, bool hidden)
+    /// <summary>
+    /// Darkens creases and covered surfaces. A part is darkened only by itself and the body, because all other parts
+    /// may be exchanged or hidden.
+    /// </summary>
+    private void BakeOcclusion()
+    {
+        var bodyAlone = new AmbientOcclusion(Body);
+        bodyAlone.Bake(Body, OcclusionDistance, ground: 0);
+        bodyAlone.Bake(Decals, OcclusionDistance, ground: 0);
+        foreach (var look in Parts.Values.SelectMany(looks => looks))
+            new AmbientOcclusion(Body, look).Bake(look, OcclusionDistance, ground: 0);
+    }
+
+    /// <summary>
+    /// Creates a glTF model with the skeleton, the meshes on nodes of their own, and the animation clips.
+    /// </summary>
+    private byte[] CreateModel(
+        List<(string Node, string Mesh, Shape Shape)> meshes,
+        List<Motion> motions,
+        bool isHidden
+    )
     {
         var file = new GlbFile();
-        var nodes = new List<Node>();
-        Node Place(Bone bone) =>
-            bone.Parent < 0
-                ? file.AddNode(bone.Name)
-                : file.AddNode(bone.Name, nodes[bone.Parent], bone.Position - Skeleton.Bones[bone.Parent].Position);
+        var boneNodes = new List<Node>();
         foreach (var bone in Skeleton.Bones)
-            nodes.Add(Place(bone));
-        Skeleton.Docks.ForEach(dock => Place(dock));
-        var skin = file.AddSkin(nodes);
-        foreach (var (holder, mesh, shape) in meshes)
+            boneNodes.Add(AddBoneNode(bone));
+        foreach (var dock in Skeleton.Docks)
+            AddBoneNode(dock);
+
+        var skin = file.AddSkin(boneNodes);
+        foreach (var (nodeName, meshName, shape) in meshes)
         {
-            var node = file.AddNode(holder, flags: hidden ? new JsonObject { ["hidden"] = true } : null);
-            (node.Mesh, node.Skin) = (file.AddMesh(mesh, shape, skinned: true), skin);
+            var node = file.AddNode(nodeName, flags: isHidden ? new JsonObject { ["hidden"] = true } : null);
+            node.Mesh = file.AddMesh(meshName, shape, skinned: true);
+            node.Skin = skin;
         }
 
-        var ground = motions is [] ? null : new Ground(Skeleton, [Body, .. Parts.Values.SelectMany(looks => looks)]);
-        foreach (var take in motions.AsParallel().AsOrdered().Select(motion => new Take(Skeleton, motion, ground)))
-            take.Write(file, nodes, Skeleton);
+        if (motions.Count > 0)
+        {
+            var ground = new GroundContact(Skeleton, [Body, .. Parts.Values.SelectMany(looks => looks)]);
+            var clips = motions.AsParallel().AsOrdered().Select(motion => new BakedMotion(Skeleton, motion, ground));
+            foreach (var clip in clips)
+                clip.WriteClip(file, boneNodes, Skeleton);
+        }
         return file.ToBytes();
-    }
-}
 
-file static class Elements
-{
-    public static XElement Holding(this XElement element, params object?[] children)
-    {
-        element.Add(children);
-        return element;
+        Node AddBoneNode(Bone bone)
+        {
+            if (bone.Parent < 0)
+                return file.AddNode(bone.Name);
+            var position = bone.Position - Skeleton.Bones[bone.Parent].Position;
+            return file.AddNode(bone.Name, boneNodes[bone.Parent], position);
+        }
     }
+
+    /// <summary>One look of an exchangeable part, such as "helmet_2" of "helmet".</summary>
+    private sealed record Look(string Part, string Mesh, Shape Shape, bool IsFirst);
 }

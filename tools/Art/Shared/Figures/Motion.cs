@@ -1,154 +1,208 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// A clip being made: key poses at their seconds, or a pose for every phase of a loop, and its events.
+/// An animation clip in the making: poses at certain times, or a function that returns the pose for each phase of a
+/// loop. Events call methods of the unit at certain times, for example to play a sound.
 /// </summary>
-public sealed class Motion(string name, Pose first)
+public sealed class Motion(string name, Pose firstPose)
 {
-    private const float HighestStep = 0.13f;
+    /// <summary>Metres by which a foot is lifted at most on its way from one place on the ground to another.</summary>
+    private const float MaxStepHeight = 0.13f;
 
-    private readonly List<(float Time, Pose Pose, Ease Ease)> keys = [(0, first, Ease.Flow)];
+    private readonly List<(float Time, Pose Pose, Ease Ease)> keyframes = [(Time: 0, firstPose, Ease.Smooth)];
     private readonly List<(float Time, string Call)> events = [];
     private Func<float, Pose>? poseAtPhase;
 
     public string Name { get; } = name;
 
-    public float Length => keys[^1].Time;
+    /// <summary>Length in seconds.</summary>
+    public float Length => keyframes[^1].Time;
 
     public bool Loops => poseAtPhase != null;
 
-    /// <summary>Metres a second at which the game carries the figure meanwhile: the wind for capes and tails.</summary>
+    /// <summary>
+    /// Speed in metres per second at which the game moves the figure during this clip. Capes and tails swing in the
+    /// wind of it.
+    /// </summary>
     public float Speed { get; private set; }
 
-    public IEnumerable<(float Time, string Call)> Events => events.OrderBy(each => each.Time);
+    public IEnumerable<(float Time, string Call)> Events => events.OrderBy(calledEvent => calledEvent.Time);
 
-    /// <summary>The times in which it hurts; an <see cref="Arsenal"/> makes events of them.</summary>
-    public List<(float From, float To)> Blows { get; } = [];
+    /// <summary>Times in which the attack can hit. <see cref="AttackBuilder"/> creates events for them.</summary>
+    public List<(float From, float To)> HitWindows { get; } = [];
 
-    /// <summary>Until this second the ground is not in its way: it rises out of it, or drops over an edge.</summary>
-    public float GroundlessUntil { get; init; }
+    /// <summary>
+    /// Seconds for which the figure may be below the ground, because it breaks out of it or falls over an edge.
+    /// </summary>
+    public float IgnoresGroundUntil { get; init; }
 
-    /// <summary>The phase runs from 0 to 1.</summary>
+    /// <summary>Creates a loop. <paramref name="poseAt"/> returns the pose for a phase from 0 to 1.</summary>
     public static Motion Loop(string name, float seconds, Func<float, Pose> poseAt) =>
-        new Motion(name, Pose.Rest) { poseAtPhase = poseAt }.Key(seconds, Pose.Rest);
+        new Motion(name, Pose.Rest) { poseAtPhase = poseAt }.Keyframe(seconds, Pose.Rest);
 
-    /// <summary>Keys come in the order of their times.</summary>
-    public Motion Key(float time, Pose pose, Ease ease = Ease.Flow)
+    /// <summary>
+    /// Adds a pose that the figure reaches at a time. Keyframes must be added in the order of their times.
+    /// </summary>
+    /// <param name="ease">How the figure moves from the keyframe before to this one.</param>
+    public Motion Keyframe(float time, Pose pose, Ease ease = Ease.Smooth)
     {
         ArgumentOutOfRangeException.ThrowIfLessThanOrEqual(time, Length, $"time in {Name}");
-        keys.Add((time, pose, ease));
+        keyframes.Add((time, pose, ease));
         return this;
     }
 
+    /// <summary>Calls a method of the unit at a time, such as "EnableWeapon(0)".</summary>
     public Motion Event(float time, string call)
     {
         events.Add((time, call));
         return this;
     }
 
-    public Motion Strike(float from, float to)
+    public Motion HitWindow(float from, float to)
     {
-        Blows.Add((from, to));
+        HitWindows.Add((from, to));
         return this;
     }
 
-    /// <summary>The game carries the figure so far forward, fast at first.</summary>
+    /// <summary>Lets the game move the unit forwards by a distance: fast at first, then slower.</summary>
     public Motion Travel(float time, float metres, float seconds) =>
         Event(time, FormattableString.Invariant($"Travel({metres:0.0##}, {seconds:0.0##})"));
 
-    /// <summary>The time in which a victim hangs on "dock_grab", to be thrown at its end.</summary>
-    public Motion Hold(float from, float to) =>
+    /// <summary>Holds the grabbed victim at "dock_grab" for a time, and throws it at the end.</summary>
+    public Motion HoldVictim(float from, float to) =>
         Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)")
             .Event(from - 0.1f, "OnGrabPull(0)")
             .Event((from + to) / 2, "ApplyJoyDIR()")
-            .Strike(to + 0.02f, to + 0.12f)
+            .HitWindow(to + 0.02f, to + 0.12f)
             .Event(to, "ReleasePull(0)")
             .Event(to + 0.05f, "CheckGrabFall()");
 
     /// <summary>Shows one of the templates in Prefabs/FX.</summary>
-    public Motion Effect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
+    public Motion ShowEffect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
-    public Motion Sound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
+    public Motion PlaySound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
 
-    /// <summary>So many footfalls, evenly spread from the start on.</summary>
-    public Motion Footfalls(int count, bool heavy = false) =>
-        Enumerable
-            .Range(0, count)
-            .Aggregate(this, (motion, step) =>
-                motion.Sound(Length * step / count + 0.02f, heavy ? "step_heavy" : $"step_grass_{step % 3 + 1}")
-            );
-
-    /// <summary>The rush of air, a little ahead of each blow with the weapon.</summary>
-    public Motion Swishing(string sound) =>
-        Blows.Aggregate(this, (motion, blow) => motion.Sound(Math.Max(0, blow.From - 0.05f), sound));
-
-    /// <summary>A motion that stays where this one ends.</summary>
-    public Motion Ended(string clip) => new Motion(clip, At(Length)).Key(0.1f, At(Length));
-
-    /// <summary>Slows what comes before the first strike, if that would come sooner.</summary>
-    public void WindUpFor(float seconds)
+    /// <summary>Adds the sounds of footsteps, evenly spread over the clip.</summary>
+    public Motion WithFootsteps(int count, bool heavy = false)
     {
-        float strike = Blows[0].From;
-        float delay = Math.Max(0, seconds - strike);
-        float Later(float time) => time + delay * Math.Min(1, time / strike);
-        for (int i = 0; i < keys.Count; i++)
-            keys[i] = keys[i] with { Time = Later(keys[i].Time) };
-        for (int i = 0; i < events.Count; i++)
-            events[i] = events[i] with { Time = Later(events[i].Time) };
-        for (int i = 0; i < Blows.Count; i++)
-            Blows[i] = (Later(Blows[i].From), Later(Blows[i].To));
+        const float secondsAfterContact = 0.02f;
+        for (int step = 0; step < count; step++)
+        {
+            string sound = heavy ? "step_heavy" : $"step_grass_{step % 3 + 1}";
+            PlaySound(Length * step / count + secondsAfterContact, sound);
+        }
+        return this;
     }
 
-    public Motion Moving(float speed)
+    /// <summary>Plays the sound of a swung weapon shortly before each hit.</summary>
+    public Motion WithSwingSounds(string sound)
+    {
+        const float secondsBeforeHit = 0.05f;
+        foreach (var (from, _) in HitWindows)
+            PlaySound(Math.Max(0, from - secondsBeforeHit), sound);
+        return this;
+    }
+
+    /// <summary>Creates a clip that holds the last pose of this one.</summary>
+    public Motion HoldLastPose(string clip) => new Motion(clip, PoseAt(Length)).Keyframe(0.1f, PoseAt(Length));
+
+    /// <summary>
+    /// Makes sure that the first hit comes no sooner than after a time. Everything before it is slowed down for that.
+    /// </summary>
+    public void DelayFirstHit(float minSeconds)
+    {
+        float firstHit = HitWindows[0].From;
+        float delay = Math.Max(0, minSeconds - firstHit);
+        for (int i = 0; i < keyframes.Count; i++)
+            keyframes[i] = keyframes[i] with { Time = Delayed(keyframes[i].Time) };
+        for (int i = 0; i < events.Count; i++)
+            events[i] = events[i] with { Time = Delayed(events[i].Time) };
+        for (int i = 0; i < HitWindows.Count; i++)
+            HitWindows[i] = (Delayed(HitWindows[i].From), Delayed(HitWindows[i].To));
+
+        float Delayed(float time) => time + delay * Math.Min(1, time / firstHit);
+    }
+
+    /// <summary>Sets <see cref="Speed"/>.</summary>
+    public Motion AtSpeed(float speed)
     {
         Speed = speed;
         return this;
     }
 
-    public Pose At(float time)
+    /// <summary>Returns the pose at a time, interpolated between the keyframes around it.</summary>
+    public Pose PoseAt(float time)
     {
         if (poseAtPhase != null)
             return poseAtPhase(time / Length);
-        int next = keys.FindIndex(key => key.Time > time);
+
+        int next = keyframes.FindIndex(keyframe => keyframe.Time > time);
         if (next < 0)
-            return keys[^1].Pose;
-        var channels = keys[next - 1].Pose.Channels.Union(keys[next].Pose.Channels);
-        return new Pose(channels.ToDictionary(key => key, key => Between(next - 1, key.Bone, key.Channel, time)));
+            return keyframes[^1].Pose;
+
+        var channels = keyframes[next - 1].Pose.Channels.Union(keyframes[next].Pose.Channels);
+        return new Pose(
+            channels.ToDictionary(
+                channel => channel,
+                channel => Interpolate(next - 1, channel.Bone, channel.Channel, time)
+            )
+        );
     }
 
-    private Vector4 Between(int key, string bone, Channel channel, float time)
+    /// <summary>
+    /// Returns the value of a channel between two keyframes. A foot that moves from one place on the ground to another
+    /// is lifted on its way.
+    /// </summary>
+    private Vector4 Interpolate(int previousKeyframe, string bone, Channel channel, float time)
     {
-        var (from, to) = (keys[key].Pose[bone, channel], keys[key + 1].Pose[bone, channel]);
-        float seconds = keys[key + 1].Time - keys[key].Time;
-        float share = (time - keys[key].Time) / seconds;
-        if (channel == Channel.Step && Math.Max(from.Y, to.Y) < HighestStep / 2)
-        {
-            float lift = Math.Min(Vector4.Distance(from, to) * 0.45f, HighestStep) * MathF.Sin(share * MathF.PI);
-            return Vector4.Lerp(from, to, Curves.Eased(Ease.Flow, share)) + Vector4.UnitY * lift;
-        }
+        var previous = keyframes[previousKeyframe];
+        var next = keyframes[previousKeyframe + 1];
+        var from = previous.Pose[bone, channel];
+        var to = next.Pose[bone, channel];
+        float seconds = next.Time - previous.Time;
+        float share = (time - previous.Time) / seconds;
 
-        var value = Vector4.Lerp(from, to, Curves.Eased(keys[key + 1].Ease, share));
-        for (int i = 0; i < 4 && keys[key + 1].Ease == Ease.Flow; i++)
-            value[i] = Curves.Hermite(from[i], Slope(key, i) * seconds, to[i], Slope(key + 1, i) * seconds, share);
+        bool isStepOnGround = channel == Channel.FootPosition && Math.Max(from.Y, to.Y) < MaxStepHeight / 2;
+        if (isStepOnGround)
+        {
+            float stepHeight = Math.Min(Vector4.Distance(from, to) * 0.45f, MaxStepHeight);
+            float lift = stepHeight * MathF.Sin(share * MathF.PI);
+            return Vector4.Lerp(from, to, Curves.Apply(Ease.Smooth, share)) + Vector4.UnitY * lift;
+        }
+        if (next.Ease != Ease.Smooth)
+            return Vector4.Lerp(from, to, Curves.Apply(next.Ease, share));
+
+        var value = Vector4.Zero;
+        for (int i = 0; i < 4; i++)
+        {
+            float fromSlope = SlopeAt(previousKeyframe, bone, channel, i) * seconds;
+            float toSlope = SlopeAt(previousKeyframe + 1, bone, channel, i) * seconds;
+            value[i] = Curves.Hermite(from[i], fromSlope, to[i], toSlope, share);
+        }
         return value;
+    }
 
-        // The harmonic mean of the slopes on either side never carries a curve beyond its keys.
-        float Slope(int at, int part)
+    /// <summary>
+    /// Returns the speed at which a value passes through a keyframe: 0 where it stops or turns back, otherwise the
+    /// harmonic mean of the speeds before and after, which never carries the value beyond its keyframes.
+    /// </summary>
+    private float SlopeAt(int keyframe, string bone, Channel channel, int component)
+    {
+        if (keyframe == 0 || keyframe == keyframes.Count - 1)
+            return 0;
+        bool stopsHere = keyframes[keyframe].Ease is Ease.Out or Ease.Overshoot;
+        bool startsHere = keyframes[keyframe + 1].Ease == Ease.In;
+        if (stopsHere || startsHere)
+            return 0;
+
+        float before = AverageSpeed(keyframe - 1);
+        float after = AverageSpeed(keyframe);
+        return before * after > 0 ? 2 * before * after / (before + after) : 0;
+
+        float AverageSpeed(int from)
         {
-            if (
-                at == 0
-                || at == keys.Count - 1
-                || keys[at].Ease is Ease.Out or Ease.Snap
-                || keys[at + 1].Ease == Ease.In
-            )
-            {
-                return 0;
-            }
-            var (before, after) = (Rate(at - 1)[part], Rate(at)[part]);
-            return before * after > 0 ? 2 * before * after / (before + after) : 0;
+            var distance = keyframes[from + 1].Pose[bone, channel] - keyframes[from].Pose[bone, channel];
+            return (distance / (keyframes[from + 1].Time - keyframes[from].Time))[component];
         }
-
-        Vector4 Rate(int at) =>
-            (keys[at + 1].Pose[bone, channel] - keys[at].Pose[bone, channel]) / (keys[at + 1].Time - keys[at].Time);
     }
 }

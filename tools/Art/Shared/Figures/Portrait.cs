@@ -4,30 +4,43 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// From where a chief is seen as he enters: degrees beside his front, at first and at last, and how far above his
-/// middle the camera stands.
+/// How the camera looks at a boss when it enters: the degrees beside its front at the beginning and at the end, and the
+/// degrees by which the camera looks down on it.
 /// </summary>
-/// <param name="Share">How much of the room that he fills must be in the picture; the rest is ornament.</param>
-public readonly record struct Shot(float From, float To, float Above, float Share = 1);
+/// <param name="VisibleShare">Share of the boss's size that must be in the picture. Wings and horns may be cut
+/// off.</param>
+public readonly record struct CameraAngle(
+    float FromDegrees,
+    float ToDegrees,
+    float DegreesFromAbove,
+    float VisibleShare = 1
+);
 
-/// <summary>The room that a figure fills as it shows itself, and how it wants to be seen then.</summary>
-public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, Shot Shot)
+/// <summary>
+/// The space that a boss fills in its entrance pose, and the angle of the camera. The game places the camera with them.
+/// </summary>
+public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {
-    public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, Shot shot)
+    /// <summary>Measures a body in its entrance pose.</summary>
+    public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)
     {
-        var frames = new Ground(skeleton, [body]).Carry(pose).Frames();
-        Vector3[] places = [.. body.Corners.ToArray().Select(corner => corner.Binding.Carry(corner.Position, frames))];
-        var (least, most) = (places.Aggregate(Vector3.Min), places.Aggregate(Vector3.Max));
-        return new((least + most) / 2, (most - least) * shot.Share, most.Y, shot);
+        var boneTransforms = new GroundContact(skeleton, [body]).SolveAboveGround(pose).SkinTransforms();
+        var positions = Array.ConvertAll(body.Vertices.ToArray(), corner =>
+            corner.Binding.TransformPoint(corner.Position, boneTransforms)
+        );
+        var min = positions.Aggregate(Vector3.Min);
+        var max = positions.Aggregate(Vector3.Max);
+        return new((min + max) / 2, (max - min) * camera.VisibleShare, max.Y, camera);
     }
 
+    /// <summary>Creates the component that the unit's template needs.</summary>
     public XElement ToXml() =>
         XElement.Parse(
             Invariant(
                 $"""
                 <Portrait id="portrait" Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}"
-                    Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}"
-                          Top="{Top:0.##}" From="{Shot.From}" To="{Shot.To}" Above="{Shot.Above}" />
+                    Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}" Top="{Top:0.##}"
+                    From="{Camera.FromDegrees}" To="{Camera.ToDegrees}" Above="{Camera.DegreesFromAbove}" />
                 """
             )
         );

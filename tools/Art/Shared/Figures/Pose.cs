@@ -1,21 +1,23 @@
 namespace Orvane.Art;
 
+/// <summary>What a pose can set for a bone, foot or hand.</summary>
 public enum Channel
 {
     Turn,
     Move,
-    Grow,
-    Step,
-    Reach,
+    Scale,
+    FootPosition,
+    HandPosition,
     Aim,
     Swivel,
-    Hold,
+    Grip,
 }
 
 /// <summary>
-/// How a figure differs from its rest. A pose never changes: each call gives a new one, so poses are made from each
-/// other. Angles are those of <see cref="Turns.Euler"/> and are blended as numbers: 360 is a whole spin. Positive pitch
-/// bows what stands upright forwards, tips what points forwards down, and swings what hangs backwards.
+/// The difference between a figure and its rest pose, such as turned bones and moved feet. Poses are immutable: each
+/// method returns a changed copy. Angles are degrees, as in <see cref="Turns.Euler"/>, and are interpolated as numbers,
+/// so 360 is a full turn. Positive pitch bends upright bones forwards, lowers bones that point forwards, and swings
+/// hanging bones back.
 /// </summary>
 public sealed class Pose
 {
@@ -25,85 +27,92 @@ public sealed class Pose
 
     internal Pose(Dictionary<(string, Channel), Vector4> values) => this.values = values;
 
+    /// <summary>Everything that this pose sets.</summary>
     public IEnumerable<(string Bone, Channel Channel)> Channels => values.Keys;
 
     public Vector4 this[string bone, Channel channel] => values.GetValueOrDefault((bone, channel));
 
-    /// <summary>Adds the second pose's numbers: a breath or a tremble on top of a stance.</summary>
-    public static Pose operator +(Pose pose, Pose more) =>
+    /// <summary>Adds the values of both poses, for example to let a figure breathe in its stance.</summary>
+    public static Pose operator +(Pose pose, Pose other) =>
         new(
-            pose.Channels.Union(more.Channels)
-                .ToDictionary(key => key, key => pose[key.Bone, key.Channel] + more[key.Bone, key.Channel])
+            pose.Channels.Union(other.Channels)
+                .ToDictionary(key => key, key => pose[key.Bone, key.Channel] + other[key.Bone, key.Channel])
         );
 
     public static Pose operator *(Pose pose, float factor) =>
         new(pose.values.ToDictionary(pair => pair.Key, pair => pair.Value * factor));
 
-    /// <summary>A share above 1 overshoots.</summary>
+    /// <summary>Blends two poses. A share above 1 goes beyond the second one.</summary>
     public static Pose Mix(Pose from, Pose to, float share) => from * (1 - share) + to * share;
 
-    /// <summary>Against its parent. Turning or moving "root" takes the feet and hands along.</summary>
+    /// <summary>Turns a bone relative to its parent. Feet and hands follow only the bone "root".</summary>
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) =>
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
 
-    /// <summary>An arm's tool slides through the hand along its own axes.</summary>
+    /// <summary>Moves a bone in metres. A tool slides through the hand along its own axes.</summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
-    /// <summary>Squash and stretch; limbs take no notice of it.</summary>
-    public Pose Scale(string bone, float x, float y, float z) => Set(bone, Channel.Grow, new(x - 1, y - 1, z - 1, 0));
+    /// <summary>
+    /// Stretches or shrinks what is attached to a bone. This does not change the reach of arms and legs.
+    /// </summary>
+    public Pose Scale(string bone, float x, float y, float z) => Set(bone, Channel.Scale, new(x - 1, y - 1, z - 1, 0));
 
     /// <summary>
-    /// Puts a leg's foot this far from where it rests. From one place on the ground to another it is lifted by itself.
+    /// Moves a foot by this many metres from its place in the rest pose. Between two places on the ground it is lifted
+    /// automatically.
     /// </summary>
-    public Pose Step(string foot, float x, float y, float z) => Set(foot, Channel.Step, new(x, y, z, 0));
+    public Pose PlaceFoot(string foot, float x, float y, float z) => Set(foot, Channel.FootPosition, new(x, y, z, 0));
 
     /// <summary>
-    /// Puts an arm's hand there, counted from its shoulder in arm's lengths along the root's axes. It travels on an
-    /// arc.
+    /// Moves a hand to a place relative to its shoulder, in lengths of the arm and along the axes of the root. Between
+    /// two places it moves in an arc.
     /// </summary>
-    public Pose Reach(string hand, float x, float y, float z) =>
-        Set(hand, Channel.Reach, new(x, y, z, new Vector3(x, y, z).Length()));
+    public Pose PlaceHand(string hand, float x, float y, float z) =>
+        Set(hand, Channel.HandPosition, new(x, y, z, new Vector3(x, y, z).Length()));
 
     /// <summary>
-    /// Turns a leg's foot, or the tool in an arm's hand, against the root, whatever the joints above it do.
+    /// Turns a foot, or the tool in a hand, relative to the root. The joints of the leg or arm do not change this.
     /// </summary>
-    public Pose Aim(string end, float pitch, float yaw = 0, float roll = 0) =>
-        Set(end, Channel.Aim, new(pitch, yaw, roll, 0));
+    public Pose Aim(string footOrHand, float pitch, float yaw = 0, float roll = 0) =>
+        Set(footOrHand, Channel.Aim, new(pitch, yaw, roll, 0));
 
-    /// <summary>Swings the knee or elbow above this foot or hand about the line of its limb.</summary>
-    public Pose Swivel(string end, float degrees) => Set(end, Channel.Swivel, new(0, degrees, 0, 0));
+    /// <summary>Turns a knee or elbow around the line from hip to foot or from shoulder to hand.</summary>
+    public Pose Swivel(string footOrHand, float degrees) => Set(footOrHand, Channel.Swivel, new(0, degrees, 0, 0));
 
     /// <summary>
-    /// The second arm's hand takes hold of the first arm's tool, this far along it; with a share of 0 it lets go.
+    /// Lets the second hand grip the tool of the first, at a distance in metres along the tool. It lets go with a share
+    /// of 0.
     /// </summary>
-    public Pose Hold(string hand, float along, float share = 1) => Set(hand, Channel.Hold, new(0, 0, along, share));
+    public Pose GripTool(string hand, float distanceAlongTool, float share = 1) =>
+        Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
 
-    /// <summary>This pose with all that the other one sets.</summary>
+    /// <summary>Returns this pose with everything that the other one sets.</summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
 
-    /// <summary>Left and right exchanged.</summary>
+    /// <summary>Returns the mirror image, with left and right exchanged.</summary>
     public Pose Mirrored() =>
         new(
             values.ToDictionary(
-                pair => (Skeleton.TwinOf(pair.Key.Bone), pair.Key.Channel),
-                pair =>
-                    pair.Value
-                    * pair.Key.Channel switch
-                    {
-                        Channel.Turn or Channel.Aim or Channel.Swivel => new Vector4(1, -1, -1, 1),
-                        Channel.Grow => Vector4.One,
-                        _ => new Vector4(-1, 1, 1, 1),
-                    }
+                pair => (Skeleton.MirroredName(pair.Key.Bone), pair.Key.Channel),
+                pair => pair.Value * MirrorSigns(pair.Key.Channel)
             )
         );
 
-    /// <summary>Sets something for the right side, and its mirror image for the left.</summary>
-    public Pose Both(Func<Pose, Pose> right) => With(right(Rest).Mirrored()).With(right(Rest));
+    /// <summary>Changes the right side as given, and the left side as its mirror image.</summary>
+    public Pose BothSides(Func<Pose, Pose> poseRightSide)
+    {
+        var rightSide = poseRightSide(Rest);
+        return With(rightSide.Mirrored()).With(rightSide);
+    }
 
     /// <summary>
-    /// A foot in a gait, which lands at phase 0. For its share of the round it passes backwards along the ground at an
-    /// even pace, so it stands still under a figure that covers <paramref name="distance"/> in a round.
+    /// Moves a foot as in walking or running. It lands at phase 0 and moves back on the ground for
+    /// <paramref name="groundShare"/> of the round. It does not slide if the figure covers <paramref name="distance"/>
+    /// metres in a round.
     /// </summary>
+    /// <param name="lift">Metres by which the foot is lifted on its way forwards.</param>
+    /// <param name="x">Metres by which the foot is moved to the side, as in <see cref="PlaceFoot"/>.</param>
+    /// <param name="z">Metres by which the foot is moved forwards.</param>
     public Pose Stride(
         string foot,
         float phase,
@@ -115,17 +124,27 @@ public sealed class Pose
     )
     {
         phase -= MathF.Floor(phase);
-        float half = distance * groundShare / 2;
+        float halfStep = distance * groundShare / 2;
         if (phase < groundShare)
-            return Step(foot, x, 0, z + half - distance * phase).Aim(foot, 0);
+            return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // It leaves and meets the ground still moving backwards, and is highest soon after leaving.
-        float air = (phase - groundShare) / (1 - groundShare);
-        float slope = -Math.Min(distance * (1 - groundShare), half * 4);
-        float height = MathF.Sin(MathF.PI * MathF.Pow(air, 0.8f));
-        return Step(foot, x, lift * Math.Max(height, 0), z + Curves.Hermite(-half, slope, half, slope, air))
-            .Aim(foot, Math.Min(lift * 300, 80) * height * (1 - 1.35f * air));
+        // The foot still moves backwards when it leaves the ground and when it lands. It is highest soon after it has
+        // left.
+        float airShare = (phase - groundShare) / (1 - groundShare);
+        float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
+        float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);
+        float height = MathF.Sin(MathF.PI * MathF.Pow(airShare, 0.8f));
+        float footPitch = Math.Min(lift * 300, 80) * height * (1 - 1.35f * airShare);
+        return PlaceFoot(foot, x, lift * Math.Max(height, 0), z + forwards).Aim(foot, footPitch);
     }
+
+    private static Vector4 MirrorSigns(Channel channel) =>
+        channel switch
+        {
+            Channel.Turn or Channel.Aim or Channel.Swivel => new Vector4(1, -1, -1, 1),
+            Channel.Scale => Vector4.One,
+            _ => new Vector4(-1, 1, 1, 1),
+        };
 
     private Pose Set(string bone, Channel channel, Vector4 value) => new(new(values) { [(bone, channel)] = value });
 }

@@ -1,121 +1,130 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// A joint at rest, in the figure's space. At rest no bone is turned, so all turns are about the figure's own axes.
+/// A bone in the rest pose, with its position in the figure's space. At rest no bone is turned, so every rotation is
+/// about the axes of the figure.
 /// </summary>
 public sealed record Bone(string Name, int Parent, Vector3 Position);
 
 /// <summary>
-/// Two bones that bend towards <see cref="Bend"/> so that the third gets where the pose wants it. An arm holds a tool.
+/// A leg or an arm: two bones with a joint that points to <see cref="BendDirection"/>, and a foot or hand at the end
+/// that the pose places. Only arms have a tool.
 /// </summary>
-public sealed record Limb(int Upper, int Lower, int End, Vector3 Bend, int? Tool = null, float ToolLength = 0);
+public sealed record Limb(int Upper, int Lower, int End, Vector3 BendDirection, int? Tool = null, float ToolLength = 0);
 
 /// <summary>
-/// Bones, each the parent of the next, that lag behind the figure and swing out: a cape, a tail, a braid, an ear.
+/// Bones that swing by themselves, such as a cape, a tail, a braid or an ear. Each is the parent of the next.
 /// </summary>
-public sealed record Chain(string[] Bones, Vector3 Tip)
+public sealed record BoneChain(string[] Bones, Vector3 Tip)
 {
-    /// <summary>How hard it is pulled to its pose: 15 for cloth, 100 for a tail, 400 for an ear.</summary>
+    /// <summary>How strongly the chain is pulled to its pose: 15 for cloth, 100 for a tail, 400 for an ear.</summary>
     public float Stiffness { get; init; } = 100;
 
-    /// <summary>1 hangs like cloth, 0 carries itself.</summary>
-    public float Weight { get; init; }
+    /// <summary>Share of gravity that pulls the chain down: 1 for cloth, 0 for something that carries itself.</summary>
+    public float GravityShare { get; init; }
 
-    /// <summary>How soon it comes to rest, and how much the wind of a run takes it.</summary>
+    /// <summary>How soon the chain comes to rest, and how strongly the wind of a run moves it.</summary>
     public float Drag { get; init; } = 7;
 
-    /// <summary>The share of that wind that reaches it, less in the lee of a body.</summary>
-    public float Wind { get; init; } = 1;
+    /// <summary>Share of the wind that reaches the chain. It is smaller where the body shields the chain.</summary>
+    public float WindShare { get; init; } = 1;
 
     /// <summary>
-    /// It stays on the side <see cref="Away"/> of these joints, by at least the distance given with each.
+    /// Joints that the chain keeps away from, each with its distance in metres. The chain stays on the side given by
+    /// <see cref="AvoidDirection"/>.
     /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
-    public Vector3 Away { get; init; } = -Vector3.UnitZ;
+    public Vector3 AvoidDirection { get; init; } = -Vector3.UnitZ;
 }
 
 /// <summary>
-/// Named bones below "root". Whatever is declared for a name ending in _r (the +x side) is declared for its twin _l
-/// too.
+/// The bones of a figure, below "root". Everything that is added for a name ending in "_r" (the right side, +x) is also
+/// added for the left side, "_l".
 /// </summary>
 public sealed class Skeleton
 {
-    private readonly List<Bone> bones = [new("root", -1, Vector3.Zero)];
-    private readonly Dictionary<string, int> places = new() { ["root"] = 0 };
+    private readonly List<Bone> bones = [new("root", Parent: -1, Vector3.Zero)];
+    private readonly Dictionary<string, int> indices = new() { ["root"] = 0 };
 
-    /// <summary>What the root turns about when the whole figure spins, rolls or falls.</summary>
+    /// <summary>The point about which the whole figure turns when it spins, rolls or falls.</summary>
     public Vector3 Pivot { get; init; }
 
-    /// <summary>Parents stand before their children.</summary>
+    /// <summary>Parents come before their children.</summary>
     public IReadOnlyList<Bone> Bones => bones;
 
+    /// <summary>Points without skin to which the game attaches effects, name plates and grabbed victims.</summary>
     public List<Bone> Docks { get; } = [];
 
     public List<Limb> Limbs { get; } = [];
 
-    public List<Chain> Chains { get; } = [];
+    public List<BoneChain> Chains { get; } = [];
 
     public int this[string name] =>
-        places.TryGetValue(name, out int place) ? place : throw new ArgumentException($"There is no bone \"{name}\"");
+        indices.TryGetValue(name, out int place) ? place : throw new ArgumentException($"There is no bone \"{name}\"");
 
-    public static string TwinOf(string name) =>
+    /// <summary>Returns the name of the same bone on the other side, or the same name if there is only one.</summary>
+    public static string MirroredName(string name) =>
         name.EndsWith("_r", StringComparison.Ordinal) ? name[..^1] + "l"
         : name.EndsWith("_l", StringComparison.Ordinal) ? name[..^1] + "r"
         : name;
 
-    /// <summary>For <see cref="Shape.Mirrored"/>. The right hand's "weapon" is the twin of "weapon_l".</summary>
-    public int Twin(int bone) =>
-        places.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : TwinOf(bones[bone].Name), bone);
+    /// <summary>
+    /// Returns the bone on the other side, for <see cref="Shape.AddMirrored"/>. The "weapon" in the right hand belongs
+    /// to "weapon_l".
+    /// </summary>
+    public int MirroredBone(int bone) =>
+        indices.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : MirroredName(bones[bone].Name), bone);
 
-    public Vector3 At(string name) => bones[this[name]].Position;
+    public Vector3 PositionOf(string name) => bones[this[name]].Position;
 
-    public Binding Between(string bone, string other, float share = 0.5f) => new(this[bone], this[other], share);
+    /// <summary>Lets skin follow two bones. The share is the weight of the second one.</summary>
+    public Binding Blend(string bone, string other, float share = 0.5f) => new(this[bone], this[other], share);
 
-    public Skeleton Add(string name, string parent, Vector3 position)
+    /// <summary>Adds a bone with its position in the figure's space.</summary>
+    public Skeleton AddBone(string name, string parent, Vector3 position)
     {
-        places.Add(name, bones.Count);
+        indices.Add(name, bones.Count);
         bones.Add(new Bone(name, this[parent], position));
-        return IsRight(name) ? Add(TwinOf(name), TwinOf(parent), Flipped(position)) : this;
+        return IsRight(name) ? AddBone(MirroredName(name), MirroredName(parent), Mirror(position)) : this;
     }
 
-    public Skeleton Dock(string name, string parent, Vector3 position)
+    public Skeleton AddDock(string name, string parent, Vector3 position)
     {
         Docks.Add(new Bone(name, this[parent], position));
         return this;
     }
 
-    /// <summary>
-    /// This foot stays where it stands whatever the body does, until <see cref="Pose.Step"/> puts it elsewhere.
-    /// </summary>
-    public Skeleton Leg(string foot, Vector3 kneeTowards)
+    /// <summary>Adds a leg, whose foot stays where it is until <see cref="Pose.PlaceFoot"/> moves it.</summary>
+    public Skeleton AddLeg(string foot, Vector3 kneeTowards)
     {
         Limbs.Add(LimbTo(foot, kneeTowards));
-        return IsRight(foot) ? Leg(TwinOf(foot), Flipped(kneeTowards)) : this;
+        return IsRight(foot) ? AddLeg(MirroredName(foot), Mirror(kneeTowards)) : this;
     }
 
     /// <summary>
-    /// This one arm is posed by <see cref="Pose.Reach"/> and its tool by <see cref="Pose.Aim"/>, instead of joint by
-    /// joint.
+    /// Adds an arm that is posed by <see cref="Pose.PlaceHand"/> and <see cref="Pose.Aim"/> instead of joint by joint.
+    /// The other side is not added automatically.
     /// </summary>
     /// <param name="toolLength">So much of the tool stays above the ground, however it is aimed.</param>
-    public Skeleton Arm(string hand, string tool, float toolLength = 0)
+    public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {
         Limbs.Add(LimbTo(hand, -Vector3.UnitZ) with { Tool = this[tool], ToolLength = toolLength });
         return this;
     }
 
-    public Skeleton Lag(Chain chain)
+    /// <summary>Adds bones that swing by themselves, and their mirror image if they are on the right side.</summary>
+    public Skeleton AddChain(BoneChain chain)
     {
         Chains.Add(chain);
         return IsRight(chain.Bones[0])
-            ? Lag(
+            ? AddChain(
                 chain with
                 {
-                    Bones = Array.ConvertAll(chain.Bones, TwinOf),
-                    Tip = Flipped(chain.Tip),
-                    Avoids = Array.ConvertAll(chain.Avoids, avoided => (TwinOf(avoided.Bone), avoided.Distance)),
-                    Away = Flipped(chain.Away),
+                    Bones = Array.ConvertAll(chain.Bones, MirroredName),
+                    Tip = Mirror(chain.Tip),
+                    Avoids = Array.ConvertAll(chain.Avoids, avoided => (MirroredName(avoided.Bone), avoided.Distance)),
+                    AvoidDirection = Mirror(chain.AvoidDirection),
                 }
             )
             : this;
@@ -123,8 +132,9 @@ public sealed class Skeleton
 
     private static bool IsRight(string name) => name.EndsWith("_r", StringComparison.Ordinal);
 
-    private static Vector3 Flipped(Vector3 point) => point with { X = -point.X };
+    private static Vector3 Mirror(Vector3 point) => point with { X = -point.X };
 
+    /// <summary>Returns the limb that ends in a foot or hand: this bone and the two bones above it.</summary>
     private Limb LimbTo(string end, Vector3 bend) =>
-        new(bones[bones[this[end]].Parent].Parent, bones[this[end]].Parent, this[end], bend);
+        new(bones[bones[this[end]].Parent].Parent, Lower: bones[this[end]].Parent, End: this[end], BendDirection: bend);
 }

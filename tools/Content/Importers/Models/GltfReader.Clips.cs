@@ -4,60 +4,82 @@ using JsonNode = System.Text.Json.Nodes.JsonNode;
 
 namespace Orvane.Content;
 
+// Reads animations.
 public sealed partial class GltfReader
 {
-    /// <summary>At 30 the trail of a fast blade shows corners.</summary>
-    private const float PosesASecond = 60;
+    /// <summary>With fewer poses, the trail of a fast blade would have visible corners.</summary>
+    private const float PosesPerSecond = 60;
 
+    /// <summary>Reads an animation: the movements of its nodes, and its events.</summary>
     private Clip ReadClip(Gltf.Animation animation)
     {
         string name = animation.Name ?? $"clip{animation.LogicalIndex}";
-        var animated = animation
+        var animatedNodes = animation
             .Channels.Select(channel => channel.TargetNode)
             .Where(nodes.Contains)
             .Distinct()
             .OrderBy(nodes.IndexOf);
-        var tracks = animated.Select(node => new ClipTrack(
-            nodes.IndexOf(node),
-            Sampled(animation.FindTranslationChannel(node)?.GetTranslationSampler(), animation.Duration, Mirrored),
-            Sampled(animation.FindRotationChannel(node)?.GetRotationSampler(), animation.Duration, Mirrored),
-            Sampled(animation.FindScaleChannel(node)?.GetScaleSampler(), animation.Duration, scale => scale)
-        ));
-        var events = (Extra(animation.Extras, "events") as JsonArray ?? []).Select(entry =>
+        var events = (FindProperty(animation.Extras, "events") as JsonArray ?? []).Select(entry =>
             ReadEvent(entry, name, animation.Duration)
         );
-        return new Clip(name, animation.Duration, [.. tracks], [.. events]);
+        return new Clip(
+            name,
+            animation.Duration,
+            [.. animatedNodes.Select(node => ReadTrack(animation, node))],
+            [.. events]
+        );
     }
 
-    private static T[] Sampled<T>(Gltf.IAnimationSampler<T>? sampler, float length, Func<T, T> convert)
+    /// <summary>Reads the movement of one node.</summary>
+    private ClipTrack ReadTrack(Gltf.Animation animation, Gltf.Node node)
+    {
+        float seconds = animation.Duration;
+        var positions = animation.FindTranslationChannel(node)?.GetTranslationSampler();
+        var rotations = animation.FindRotationChannel(node)?.GetRotationSampler();
+        var scales = animation.FindScaleChannel(node)?.GetScaleSampler();
+        return new ClipTrack(
+            nodes.IndexOf(node),
+            ReadPoses(positions, seconds, Mirror),
+            ReadPoses(rotations, seconds, Mirror),
+            ReadPoses(scales, seconds, scale => scale)
+        );
+    }
+
+    /// <summary>
+    /// Returns the values of a curve at regular times. If they never change, returns only one. Returns none if there is
+    /// no curve.
+    /// </summary>
+    private static T[] ReadPoses<T>(Gltf.IAnimationSampler<T>? sampler, float seconds, Func<T, T> convert)
         where T : IEquatable<T>
     {
         if (sampler == null)
             return [];
         var curve = sampler.CreateCurveSampler(isolateMemory: true);
-        int steps = Math.Max((int)MathF.Round(length * PosesASecond), 1);
-        T[] samples =
-        [
-            .. Enumerable.Range(0, steps + 1).Select(step => convert(curve.GetPoint(length * step / steps))),
-        ];
-        return Array.TrueForAll(samples, samples[0].Equals) ? [samples[0]] : samples;
+        int steps = Math.Max((int)MathF.Round(seconds * PosesPerSecond), 1);
+        var poses = new T[steps + 1];
+        for (int step = 0; step <= steps; step++)
+            poses[step] = convert(curve.GetPoint(seconds * step / steps));
+
+        bool neverChanges = Array.TrueForAll(poses, poses[0].Equals);
+        return neverChanges ? [poses[0]] : poses;
     }
 
-    private static ClipEvent ReadEvent(JsonNode? entry, string clip, float length)
+    /// <summary>Reads an event, which calls an operation of the figure at a time of the clip.</summary>
+    private static ClipEvent ReadEvent(JsonNode? entry, string clip, float clipSeconds)
     {
-        if (
-            Extra(entry, "time")?.GetValue<float>() is not { } time
-            || Extra(entry, "call")?.GetValue<string>() is not { } call
-        )
-        {
+        float? time = FindProperty(entry, "time")?.GetValue<float>();
+        string? call = FindProperty(entry, "call")?.GetValue<string>();
+        if (time == null || call == null)
             throw new InvalidDataException($"An event of the clip \"{clip}\" needs \"time\" and \"call\"");
-        }
-        if (time < 0 || time > length + 1 / PosesASecond)
+
+        // Modelling programs round times, so the event may be one pose too late.
+        if (time < 0 || time > clipSeconds + 1 / PosesPerSecond)
         {
             throw new InvalidDataException(
-                $"The event {call} at {time} s lies outside the clip \"{clip}\" of {length} s"
+                $"The event {call} is at {time} s, but the clip \"{clip}\" only lasts {clipSeconds} s"
             );
         }
-        return new ClipEvent(MathF.Min(time, length), NamedCall.Parse(call));
+
+        return new ClipEvent(MathF.Min(time.Value, clipSeconds), NamedCall.Parse(call));
     }
 }

@@ -2,135 +2,152 @@ using Gltf = SharpGLTF.Schema2;
 
 namespace Orvane.Content;
 
+// Reads meshes.
 public sealed partial class GltfReader
 {
+    /// <summary>Reads the mesh of a node, divides it into parts, and creates simpler versions of each.</summary>
     private Mesh ReadMesh(Gltf.Node node)
     {
         string name = node.Mesh.Name ?? NameOf(node);
         var primitives = node.Mesh.Primitives;
         var slots = primitives.Select(primitive => primitive.Material).Distinct().ToList();
 
-        // Only the bones that this mesh follows are kept: a helmet sends one bone to the graphics card, not sixty.
-        var joints = new List<int>();
-        var corners = primitives
-            .Select(primitive => ReadCorners(primitive, node.Skin == null ? null : joints, name))
+        // Bones that move no vertex of this mesh are left out. So a helmet needs only one bone instead of sixty.
+        var usedJoints = new List<int>();
+        bool isFigure = node.Skin != null;
+        var vertices = primitives
+            .Select(primitive => ReadVertices(primitive, isFigure ? usedJoints : null, name))
             .ToList();
-        if (joints.Count > Mesh.MostBones)
+        if (usedJoints.Count > Mesh.MostBones)
         {
             throw new InvalidDataException(
-                $"The mesh \"{name}\" follows {joints.Count} bones, {Mesh.MostBones} at most are possible: split it"
+                $"The mesh \"{name}\" has {usedJoints.Count} bones, but at most {Mesh.MostBones} are possible: split it"
             );
         }
 
-        var pieces = primitives
-            .SelectMany(
-                (primitive, index) =>
-                    Split(primitive, corners[index], name, isFigure: node.Skin != null)
-                        .Select(piece => (Slot: slots.IndexOf(primitive.Material), Geometry: piece))
-            )
-            .ToList();
-        string[] bones = [.. joints.Select(joint => NameOf(node.Skin!.GetJoint(joint).Joint))];
-        return new Mesh([
-            .. pieces
-                .AsParallel()
-                .AsOrdered()
-                .Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry, bones))),
-        ])
+        var parts = new List<(int Slot, Geometry Geometry)>();
+        foreach (var (index, primitive) in primitives.Index())
+        {
+            int slot = slots.IndexOf(primitive.Material);
+            foreach (var geometry in Split(primitive, vertices[index], name, isFigure))
+                parts.Add((slot, geometry));
+        }
+
+        string[] bones = [.. usedJoints.Select(joint => NameOf(node.Skin!.GetJoint(joint).Joint))];
+        var chunks = parts
+            .AsParallel()
+            .AsOrdered()
+            .Select(part => new MeshChunk(part.Slot, MeshSimplifier.CreateLevels(part.Geometry, bones)));
+        return new Mesh([.. chunks])
         {
             Name = name,
             Materials = [.. slots.Select(material => material == null ? null : materials[material.LogicalIndex])],
             BoneNames = bones,
-            BindPoses = [.. joints.Select(joint => Mirrored(node.Skin!.GetJoint(joint).InverseBindMatrix))],
-            BlendsManyBones = corners.Exists(vertices => Array.Exists(vertices, vertex => vertex.Weights.Z > 0)),
+            BindPoses = [.. usedJoints.Select(joint => Mirror(node.Skin!.GetJoint(joint).InverseBindMatrix))],
+
+            // The weights are in descending order, so a third one means that there are more than two.
+            BlendsManyBones = vertices.Exists(part => Array.Exists(part, vertex => vertex.Weights.Z > 0)),
         };
     }
 
+    /// <summary>Divides the triangles of one material into parts that can be drawn separately.</summary>
     private static List<Geometry> Split(Gltf.MeshPrimitive primitive, Vertex[] vertices, string name, bool isFigure)
     {
+        // Mirrored triangles need the opposite order of corners. Otherwise they would be visible from the back only.
         var triangles = primitive
             .GetTriangleIndices()
             .Select(triangle => (triangle.A, triangle.C, triangle.B))
             .ToList();
         if (triangles.Count == 0)
             throw new InvalidDataException($"The mesh \"{name}\" has a part without triangles");
-        var pieces = MeshChunker.Split(vertices, triangles, isFigure).ToList();
+
+        var parts = MeshChunker.Split(vertices, triangles, isFigure).ToList();
         if (primitive.GetVertexAccessor("NORMAL") == null)
-            pieces.ForEach(piece => piece.RecalculateNormals());
-        return pieces;
+            parts.ForEach(part => part.RecalculateNormals());
+        return parts;
     }
 
-    private static Vertex[] ReadCorners(Gltf.MeshPrimitive primitive, List<int>? joints, string name)
+    /// <summary>Reads the vertices of a part of a mesh that has one material.</summary>
+    /// <param name="usedJoints">
+    /// The bones of the mesh so far, to which new ones are added. Null for a mesh without bones.
+    /// </param>
+    private static Vertex[] ReadVertices(Gltf.MeshPrimitive primitive, List<int>? usedJoints, string meshName)
     {
         var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
         var normals = primitive.GetVertexAccessor("NORMAL")?.AsVector3Array();
         var colours = primitive.GetVertexAccessor("COLOR_0")?.AsColorArray();
         var surfaces = primitive.GetVertexAccessor("_SURFACE")?.AsVector4Array();
         var uvs = primitive.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array();
-        var bones = primitive.GetVertexAccessor("JOINTS_0")?.AsVector4Array();
+        var joints = primitive.GetVertexAccessor("JOINTS_0")?.AsVector4Array();
         var weights = primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array();
-        if (joints != null && (bones == null || weights == null))
-            throw new InvalidDataException($"The mesh \"{name}\" has a skin but no weights");
+        if (usedJoints != null && (joints == null || weights == null))
+            throw new InvalidDataException($"The mesh \"{meshName}\" has a skin but no weights");
 
-        var plainSurface = SurfaceOf(primitive.Material);
+        var defaultSurface = SurfaceOf(primitive.Material);
         var vertices = new Vertex[positions.Count];
         for (int i = 0; i < vertices.Length; i++)
         {
-            vertices[i] = new Vertex(Mirrored(positions[i]))
+            vertices[i] = new Vertex(Mirror(positions[i]))
             {
-                Normal = Mirrored(normals?[i] ?? Vector3.UnitY),
-                Colour = Bytes4.FromFractions(AsSeen(colours?[i] ?? Vector4.One)),
-                Surface = Bytes4.FromFractions(surfaces?[i] ?? plainSurface),
+                Normal = Mirror(normals?[i] ?? Vector3.UnitY),
+                Colour = Bytes4.FromFractions(ToScreenColour(colours?[i] ?? Vector4.One)),
+                Surface = Bytes4.FromFractions(surfaces?[i] ?? defaultSurface),
                 U = (Half)(uvs?[i].X ?? 0),
                 V = (Half)(uvs?[i].Y ?? 0),
             };
-            if (joints != null)
-                (vertices[i].Bones, vertices[i].Weights) = PackSkin(bones![i], weights![i], joints);
+            if (usedJoints != null)
+                SetBones(ref vertices[i], joints![i], weights![i], usedJoints);
         }
 
         return vertices;
     }
 
+    /// <summary>
+    /// Returns how metallic, smooth and glowing a material is. The last value is the movement in the wind, which
+    /// materials don't have.
+    /// </summary>
     private static Vector4 SurfaceOf(Gltf.Material? material)
     {
-        if (material?.FindChannel("MetallicRoughness") is not { } finish)
+        if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
-        var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
-        float gloss = 1 - finish.GetFactor("RoughnessFactor");
 
-        // A file that says nothing means fully rough metal, which no artist wants.
-        return new Vector4(
-            gloss > 0 ? finish.GetFactor("MetallicFactor") : 0,
-            gloss,
-            MathF.Max(glow.X, MathF.Max(glow.Y, glow.Z)),
-            0
-        );
+        // A file without these values means completely rough metal, which no artist wants. So a rough material is not
+        // metal.
+        float smoothness = 1 - surface.GetFactor("RoughnessFactor");
+        float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
+        var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
+        return new Vector4(metallic, smoothness, MathF.Max(glow.X, MathF.Max(glow.Y, glow.Z)), 0);
     }
 
-    // Heaviest first and adding up to exactly 255: a corner whose weights fall short is pulled towards the world's
-    // origin.
-    private static (Bytes4 Bones, Bytes4 Weights) PackSkin(Vector4 bones, Vector4 weights, List<int> joints)
+    /// <summary>
+    /// Sets the bones that move a vertex, the strongest first. The sum of the weights must be exactly 255. With a
+    /// smaller sum, the vertex would be drawn too close to the middle of the world.
+    /// </summary>
+    private static void SetBones(ref Vertex vertex, Vector4 joints, Vector4 weights, List<int> usedJoints)
     {
-        Span<float> lightness = [-weights.X, -weights.Y, -weights.Z, -weights.W];
-        Span<int> joint = [(int)bones.X, (int)bones.Y, (int)bones.Z, (int)bones.W];
-        lightness.Sort(joint);
-        Span<byte> places = stackalloc byte[4];
+        // Sorting puts the smallest number first, so the weights are negative here.
+        Span<float> negativeWeights = [-weights.X, -weights.Y, -weights.Z, -weights.W];
+        Span<int> sortedJoints = [(int)joints.X, (int)joints.Y, (int)joints.Z, (int)joints.W];
+        negativeWeights.Sort(sortedJoints);
+
+        // The strongest bone gets what the others leave.
+        float sum = MathF.Max(Vector4.Sum(weights), 1e-6f);
         Span<byte> shares = [255, 0, 0, 0];
         for (int i = 1; i < 4; i++)
         {
-            shares[i] = (byte)MathF.Round(-lightness[i] / MathF.Max(Vector4.Sum(weights), 1e-6f) * 255);
+            shares[i] = (byte)MathF.Round(-negativeWeights[i] / sum * 255);
             shares[0] -= shares[i];
         }
 
+        Span<byte> bones = [0, 0, 0, 0];
         for (int i = 0; i < 4 && shares[i] > 0; i++)
         {
-            if (!joints.Contains(joint[i]))
-                joints.Add(joint[i]);
-            places[i] = (byte)joints.IndexOf(joint[i]);
+            if (!usedJoints.Contains(sortedJoints[i]))
+                usedJoints.Add(sortedJoints[i]);
+            bones[i] = (byte)usedJoints.IndexOf(sortedJoints[i]);
         }
 
-        return (
-            new Bytes4(places[0], places[1], places[2], places[3]),
-            new Bytes4(shares[0], shares[1], shares[2], shares[3])
-        );
+        vertex.Bones = new Bytes4(bones[0], bones[1], bones[2], bones[3]);
+        vertex.Weights = new Bytes4(shares[0], shares[1], shares[2], shares[3]);
     }
 }

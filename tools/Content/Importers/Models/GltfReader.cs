@@ -5,14 +5,21 @@ using JsonNode = System.Text.Json.Nodes.JsonNode;
 namespace Orvane.Content;
 
 /// <summary>
-/// Turns a binary glTF file into a model. That format is right-handed and we are not, so x is mirrored throughout.
+/// Converts a binary glTF file into a model. In glTF, the x axis points in the other direction than in the game, so all
+/// positions and rotations are mirrored.
 /// </summary>
 public sealed partial class GltfReader
 {
+    /// <summary>
+    /// Nodes whose name begins with this are not visible. Their triangles are the ground on which figures can walk.
+    /// </summary>
     private const string GroundNode = "navigation";
 
     private readonly Gltf.ModelRoot file;
+
+    /// <summary>All nodes of the scene. Parents come before their children.</summary>
     private readonly List<Gltf.Node> nodes = [];
+
     private readonly OrderedDictionary<(Gltf.Mesh, Gltf.Skin?), Mesh> meshes = [];
     private readonly Texture[] textures;
     private readonly Material[] materials;
@@ -22,35 +29,45 @@ public sealed partial class GltfReader
         this.file = file;
         textures = [.. file.LogicalImages.Select(ReadTexture)];
         materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
-        foreach (var root in (file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [])
-            Collect(root);
+        var scene = file.DefaultScene ?? file.LogicalScenes.FirstOrDefault();
+        foreach (var root in scene?.VisualChildren ?? [])
+            AddNodes(root);
     }
 
+    /// <exception cref="InvalidDataException">The game can't use the file. The message says why.</exception>
     public static Model Read(byte[] bytes)
     {
-        // The checks that matter to us are made below, with messages that an artist understands.
+        // The library's own checks are off. This class checks what matters, with messages that artists understand.
         var settings = new Gltf.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip };
-        return new GltfReader(Gltf.ModelRoot.ParseGLB(bytes, settings)).Build();
+        return new GltfReader(Gltf.ModelRoot.ParseGLB(bytes, settings)).CreateModel();
     }
 
-    private static Vector3 Mirrored(Vector3 point) => point with { X = -point.X };
+    private static Vector3 Mirror(Vector3 position) => position with { X = -position.X };
 
-    private static Quaternion Mirrored(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);
+    private static Quaternion Mirror(Quaternion rotation) => new(rotation.X, -rotation.Y, -rotation.Z, rotation.W);
 
-    private static Matrix4x4 Mirrored(Matrix4x4 matrix) =>
+    private static Matrix4x4 Mirror(Matrix4x4 matrix) =>
         Matrix4x4.CreateScale(-1, 1, 1) * matrix * Matrix4x4.CreateScale(-1, 1, 1);
 
     /// <summary>
-    /// The file's colours are amounts of light; ours are as seen on screen, and the shaders square them.
+    /// Converts an amount of light, as in glTF files, into a brightness on the screen, as in the game's colours.
     /// </summary>
-    private static Vector4 AsSeen(Vector4 light) =>
-        new(Vector3.SquareRoot(Vector3.Max(light.AsVector3(), Vector3.Zero)), light.W);
+    private static Vector4 ToScreenColour(Vector4 light)
+    {
+        var brightness = Vector3.SquareRoot(Vector3.Max(light.AsVector3(), Vector3.Zero));
+        return new Vector4(brightness, light.W);
+    }
 
-    private static JsonNode? Extra(JsonNode? extras, string name) => (extras as JsonObject)?[name];
+    /// <summary>Returns a custom property that an artist has added in the modelling program, or null.</summary>
+    private static JsonNode? FindProperty(JsonNode? properties, string name) => (properties as JsonObject)?[name];
 
-    // Modelling programs write a ticked box as true or as 1.
-    private static bool? Flag(JsonNode? extras, string name) =>
-        Extra(extras, name)?.ToJsonString() is { } text ? text is "true" or "1" : null;
+    /// <summary>Returns a custom property that is a checkbox, or null if the artist has not added it.</summary>
+    private static bool? FindCheckbox(JsonNode? properties, string name)
+    {
+        // Some programs write true, and others 1.
+        string? text = FindProperty(properties, name)?.ToJsonString();
+        return text == null ? null : text is "true" or "1";
+    }
 
     private static string NameOf(Gltf.Node node) => node.Name ?? $"node{node.LogicalIndex}";
 
@@ -61,59 +78,61 @@ public sealed partial class GltfReader
         return texture;
     }
 
+    /// <summary>
+    /// Converts a material. Custom properties that begin with an underscore set properties of the game's material.
+    /// </summary>
     private Material ReadMaterial(Gltf.Material source)
     {
-        var paint = source.FindChannel("BaseColor");
-        var colour = AsSeen(paint?.Color ?? Vector4.One);
-        var shading =
-            Flag(source.Extras, "additive") == true ? Shading.Additive
-            : source.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend
-            : Shading.Lit;
-        var material = new Material(shading)
+        var baseColour = source.FindChannel("BaseColor");
+        var colour = ToScreenColour(baseColour?.Color ?? Vector4.One);
+        var image = baseColour?.Texture?.PrimaryImage;
+        var material = new Material(ShadingOf(source))
         {
             Name = source.Name ?? $"material{source.LogicalIndex}",
             TwoSided = source.DoubleSided,
             Colour = new Colour(colour.X, colour.Y, colour.Z, colour.W),
-            Texture = paint?.Texture?.PrimaryImage is { } image ? textures[image.LogicalIndex] : null,
+            Texture = image == null ? null : textures[image.LogicalIndex],
         };
-        foreach (var (name, value) in (source.Extras as JsonObject ?? []).Where(extra => extra.Key.StartsWith('_')))
+        foreach (var (name, value) in source.Extras as JsonObject ?? [])
         {
+            if (!name.StartsWith('_'))
+                continue;
             if (!material.Has(name))
             {
                 throw new InvalidDataException(
-                    $"The material \"{material.Name}\" sets \"{name}\", which no material has"
+                    $"The material \"{material.Name}\" sets \"{name}\", but materials have no such property"
                 );
             }
+
             material.SetFloat(name, value?.GetValue<float>() ?? 0);
         }
 
         return material;
     }
 
-    private void Collect(Gltf.Node node)
+    private static Shading ShadingOf(Gltf.Material material)
+    {
+        if (FindCheckbox(material.Extras, "additive") == true)
+            return Shading.Additive;
+        return material.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend : Shading.Lit;
+    }
+
+    private void AddNodes(Gltf.Node node)
     {
         nodes.Add(node);
         foreach (var child in node.VisualChildren)
-            Collect(child);
+            AddNodes(child);
     }
 
-    private Model Build()
+    /// <summary>Converts the whole file.</summary>
+    private Model CreateModel()
     {
-        ModelNode[] tree = [.. nodes.Select(ReadNode)];
+        ModelNode[] modelNodes = [.. nodes.Select(ReadNode)];
         Clip[] clips = [.. file.LogicalAnimations.Select(ReadClip)];
-        var usedByName = clips
-            .SelectMany(clip => clip.Tracks)
-            .Select(track => tree[track.Node].Name)
-            .Union(meshes.Values.SelectMany(mesh => mesh.BoneNames));
-        if (usedByName.FirstOrDefault(name => tree.Count(node => node.Name == name) > 1) is { } shared)
-        {
-            throw new InvalidDataException(
-                $"Several nodes are called \"{shared}\": bones and animated nodes need names of their own"
-            );
-        }
+        CheckNames(modelNodes, clips);
         return new Model
         {
-            Nodes = tree,
+            Nodes = modelNodes,
             Meshes = [.. meshes.Values],
             Materials = materials,
             Textures = textures,
@@ -122,35 +141,70 @@ public sealed partial class GltfReader
         };
     }
 
+    /// <summary>The game finds bones and animated nodes by their names, so these must be unique.</summary>
+    private void CheckNames(ModelNode[] modelNodes, Clip[] clips)
+    {
+        var animatedNodes = clips.SelectMany(clip => clip.Tracks).Select(track => modelNodes[track.Node].Name);
+        var bones = meshes.Values.SelectMany(mesh => mesh.BoneNames);
+        foreach (string name in animatedNodes.Union(bones))
+        {
+            if (modelNodes.Count(node => node.Name == name) > 1)
+            {
+                throw new InvalidDataException(
+                    $"Several nodes have the name \"{name}\": each bone and each animated node needs its own name"
+                );
+            }
+        }
+    }
+
     private static bool IsGround(Gltf.Node node) =>
         node.Mesh != null && NameOf(node).StartsWith(GroundNode, StringComparison.Ordinal);
 
-    private static LocalTransform RestOf(Gltf.Node node)
-    {
-        var local = node.LocalTransform.GetDecomposed();
-        return new LocalTransform(Mirrored(local.Translation), Mirrored(local.Rotation), local.Scale);
-    }
-
+    /// <summary>Reads the position, the mesh and the custom properties of a node.</summary>
     private ModelNode ReadNode(Gltf.Node node)
     {
-        var marks =
-            (Flag(node.Extras, "hidden") == true ? NodeMarks.Hidden : 0)
-            | (Flag(node.Extras, "detail") == true ? NodeMarks.Detail : 0)
-            | (Flag(node.Extras, "shadow") == false ? NodeMarks.NoShadow : 0);
-        bool drawn = node.Mesh != null && !IsGround(node);
-        if (drawn && !meshes.ContainsKey((node.Mesh!, node.Skin)))
-            meshes[(node.Mesh!, node.Skin)] = ReadMesh(node);
-        int mesh = drawn ? meshes.IndexOf((node.Mesh!, node.Skin)) : -1;
-        return new ModelNode(NameOf(node), nodes.IndexOf(node.VisualParent), RestOf(node), mesh, marks);
+        var marks = default(NodeMarks);
+        if (FindCheckbox(node.Extras, "hidden") == true)
+            marks |= NodeMarks.Hidden;
+        if (FindCheckbox(node.Extras, "detail") == true)
+            marks |= NodeMarks.Detail;
+        if (FindCheckbox(node.Extras, "shadow") == false)
+            marks |= NodeMarks.NoShadow;
+
+        var local = node.LocalTransform.GetDecomposed();
+        var transform = new LocalTransform(Mirror(local.Translation), Mirror(local.Rotation), local.Scale);
+        int parent = nodes.IndexOf(node.VisualParent);
+        return new ModelNode(NameOf(node), parent, transform, GetMeshIndex(node), marks);
     }
 
-    private static IEnumerable<Vector3[]> ReadGround(Gltf.Node node) =>
-        from primitive in node.Mesh.Primitives
-        let points = primitive.GetVertexAccessor("POSITION").AsVector3Array()
-        from triangle in primitive.GetTriangleIndices()
-        let corners = Array.ConvertAll([triangle.A, triangle.B, triangle.C], index =>
-            Mirrored(Vector3.Transform(points[index], node.WorldMatrix))
-        )
-        where NavOutlines.IsUsable(corners)
-        select corners;
+    /// <summary>
+    /// Returns the index of the node's mesh, or -1 if it has none. Nodes with the same mesh share it.
+    /// </summary>
+    private int GetMeshIndex(Gltf.Node node)
+    {
+        if (node.Mesh == null || IsGround(node))
+            return -1;
+        var key = (node.Mesh, node.Skin);
+        if (!meshes.ContainsKey(key))
+            meshes[key] = ReadMesh(node);
+        return meshes.IndexOf(key);
+    }
+
+    /// <summary>Returns the triangles on which figures can walk.</summary>
+    private static IEnumerable<Vector3[]> ReadGround(Gltf.Node node)
+    {
+        foreach (var primitive in node.Mesh.Primitives)
+        {
+            var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
+            foreach (var (a, b, c) in primitive.GetTriangleIndices())
+            {
+                int[] indices = [a, b, c];
+                var corners = Array.ConvertAll(indices, index =>
+                    Mirror(Vector3.Transform(positions[index], node.WorldMatrix))
+                );
+                if (NavOutlines.IsUsable(corners))
+                    yield return corners;
+            }
+        }
+    }
 }

@@ -1,333 +1,389 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Makes coarser forms of a geometry by pulling points onto their neighbours, the least noticeable first. Corners that
-/// share a place move together but keep their own colour and normal, so trims and hard edges stay crisp.
+/// Creates versions of a geometry with fewer triangles, which are drawn when it is far away. It moves one point after
+/// the other onto a neighbour, so that triangles between them disappear, and begins with those that players notice
+/// least. A "corner" belongs to one triangle and has its own colour and normal. A "point" is a position that several
+/// corners share.
 /// </summary>
 internal sealed class MeshSimplifier
 {
     /// <summary>
-    /// A change of colour from black to white counts like a bump of this share of the distance moved.
+    /// How much a wrong colour counts. A change from black to white is as bad as a dent whose depth is this share of
+    /// the distance moved.
     /// </summary>
     private const float ColourWeight = 0.25f;
 
-    private const int FewestTriangles = 24;
+    /// <summary>Geometry with fewer triangles is not simplified further.</summary>
+    private const int MinTriangles = 24;
 
     /// <summary>
-    /// What is rounded more tightly than this, in metres, is a tail, a horn or a rib, and keeps its form as faces do.
+    /// Thin parts of figures, such as tails, horns and ribs, are rounder than this radius in metres. They keep more of
+    /// their shape than other parts.
     /// </summary>
-    private const float FineRadius = 0.06f;
+    private const float ThinRadius = 0.06f;
 
-    /// <summary>How many times a dent counts in a figure's face and its finest parts.</summary>
-    private const float FineWeight = 2.2f;
+    /// <summary>How much more a dent counts in the face and in the thinnest parts of a figure.</summary>
+    private const float MaxImportance = 2.2f;
 
+    /// <summary>Three corners for each triangle, one triangle after the other.</summary>
     private readonly Vertex[] corners;
-    private readonly Point[] pointOf;
-    private readonly bool[] removed;
-    private readonly List<Point> points = [];
-    private readonly PriorityQueue<(Point From, Point To, int Stamp), (float Error, int Order)> moves = new();
-    private int triangleCount;
-    private int offered;
-    private float worstError;
 
+    /// <summary>The point of each corner.</summary>
+    private readonly Point[] pointOf;
+
+    /// <summary>For each triangle, whether it has disappeared.</summary>
+    private readonly bool[] isRemoved;
+
+    private readonly List<Point> points = [];
+
+    /// <summary>
+    /// The possible moves, the least noticeable first. Equal ones have the order in which they were found, so that the
+    /// result is always the same.
+    /// </summary>
+    private readonly PriorityQueue<Move, (float Error, int Order)> moves = new();
+
+    private int triangleCount;
+    private int moveCount;
+    private float largestError;
+
+    /// <summary>Prepares the original geometry: finds its points, and the best move for each of them.</summary>
     private MeshSimplifier(Geometry original, string[] bones)
     {
         corners = [.. original.Indices.Select(index => original.Vertices[index])];
         pointOf = new Point[corners.Length];
         triangleCount = corners.Length / 3;
-        removed = new bool[triangleCount];
-        Weld();
+        isRemoved = new bool[triangleCount];
+        CreatePoints();
         if (bones.Length > 0)
-            WeighFineParts(bones);
-        for (var triangle = 0; triangle < removed.Length; triangle++)
+            FindImportantParts(bones);
+        for (int triangle = 0; triangle < isRemoved.Length; triangle++)
             AddPlanes(triangle);
-        points.ForEach(OfferBestMove);
+        points.ForEach(AddBestMove);
     }
 
-    /// <summary>The original, followed by forms with ever fewer triangles.</summary>
-    /// <param name="bones">The names of those that a figure's corners follow.</param>
-    public static Geometry[] Levels(Geometry original, string[] bones)
+    /// <summary>Returns the original, followed by versions with fewer and fewer triangles.</summary>
+    /// <param name="bones">The names of the bones that move the vertices. None for scenery.</param>
+    public static Geometry[] CreateLevels(Geometry original, string[] bones)
     {
         var simplifier = new MeshSimplifier(original, bones);
         List<Geometry> levels = [original];
 
-        // Figures come in crowds and take little room, so they get closer steps.
-        var (most, twentieths) = bones.Length > 0 ? (7, 12) : (5, 9);
-        while (levels.Count < most && simplifier.triangleCount >= FewestTriangles * 2)
+        // There are often many figures, so they have more versions, which are closer to each other.
+        bool isFigure = bones.Length > 0;
+        int maxLevels = isFigure ? 7 : 5;
+        int trianglesKeptInPercent = isFigure ? 60 : 45;
+        while (levels.Count < maxLevels && simplifier.triangleCount >= MinTriangles * 2)
         {
-            var before = simplifier.triangleCount;
-            simplifier.ReduceTo(before * twentieths / 20);
-            if (
-                simplifier.triangleCount is 0
-                || simplifier.triangleCount > before * 0.85f
-                || simplifier.Snapshot() is not { } level
-            )
-            {
+            int countBefore = simplifier.triangleCount;
+            simplifier.ReduceTo(countBefore * trianglesKeptInPercent / 100);
+
+            // A version that has hardly fewer triangles is not worth its memory.
+            bool hasChangedEnough = simplifier.triangleCount <= countBefore * 0.85f;
+            if (simplifier.triangleCount == 0 || !hasChangedEnough)
                 break;
-            }
+            if (simplifier.CreateGeometry() is not { } level)
+                break;
             levels.Add(level);
         }
 
         return [.. levels];
     }
 
-    private static int Next(int corner) => corner % 3 == 2 ? corner - 2 : corner + 1;
+    /// <summary>Returns the next corner of the same triangle.</summary>
+    private static int NextCorner(int corner) => corner % 3 == 2 ? corner - 2 : corner + 1;
 
-    private static int Previous(int corner) => Next(Next(corner));
+    /// <summary>Returns the previous corner of the same triangle.</summary>
+    private static int PreviousCorner(int corner) => NextCorner(NextCorner(corner));
 
-    private static float ColourGap(in Vertex first, in Vertex second) =>
+    private static float ColourDifference(in Vertex first, in Vertex second) =>
         Vector4.Distance(first.Colour.ToFractions(), second.Colour.ToFractions()) * 0.5f;
 
-    private static bool LookAlike(in Vertex first, in Vertex second) =>
+    private static bool HaveSameColour(in Vertex first, in Vertex second) =>
         first.Colour == second.Colour && first.U == second.U && first.V == second.V;
 
-    private void Weld()
+    /// <summary>
+    /// Finds corners at the same position that move with the same bones, and gives them a common point.
+    /// </summary>
+    private void CreatePoints()
     {
-        var known = new Dictionary<(Vector3, Bytes4, Bytes4), Point>();
-        for (var corner = 0; corner < corners.Length; corner++)
+        var pointsByKey = new Dictionary<(Vector3, Bytes4, Bytes4), Point>();
+        for (int corner = 0; corner < corners.Length; corner++)
         {
             var vertex = corners[corner];
+
+            // Positions are equal if they differ by less than a tenth of a millimetre.
             var key = (Vector3.Round(vertex.Position * 10000f), vertex.Bones, vertex.Weights);
-            if (!known.TryGetValue(key, out var point))
-                points.Add(known[key] = point = new Point(vertex));
+            if (!pointsByKey.TryGetValue(key, out var point))
+            {
+                point = new Point(vertex);
+                pointsByKey[key] = point;
+                points.Add(point);
+            }
+
             pointOf[corner] = point;
         }
 
-        for (var corner = 0; corner < corners.Length; corner++)
+        for (int corner = 0; corner < corners.Length; corner++)
         {
-            // Welding leaves nothing of the very thinnest triangles.
-            var (point, next, previous) = (pointOf[corner], pointOf[Next(corner)], pointOf[Previous(corner)]);
+            // A very thin triangle can have two corners at the same point, so nothing is left of it.
+            var point = pointOf[corner];
+            var next = pointOf[NextCorner(corner)];
+            var previous = pointOf[PreviousCorner(corner)];
             if (point == next || next == previous || previous == point)
-                Remove(corner);
+                RemoveTriangleOf(corner);
             else
                 point.Corners.Add(corner);
         }
     }
 
-    private void WeighFineParts(string[] bones)
+    /// <summary>Makes dents count more in the face and in thin parts of a figure.</summary>
+    private void FindImportantParts(string[] bones)
     {
-        for (var corner = 0; corner < corners.Length; corner++)
+        for (int corner = 0; corner < corners.Length; corner++)
         {
-            var isFace = bones[corners[corner].Bones.X] is "head" or "jaw";
-            var weight = isFace ? FineWeight : WeightOfBend(corners[corner], corners[Next(corner)]);
-            foreach (var point in (ReadOnlySpan<Point>)[pointOf[corner], pointOf[Next(corner)]])
-                point.Weight = MathF.Max(point.Weight, weight);
+            int next = NextCorner(corner);
+            bool isFace = bones[corners[corner].Bones.X] is "head" or "jaw";
+            float importance = isFace ? MaxImportance : ImportanceOfEdge(corners[corner], corners[next]);
+            pointOf[corner].Importance = MathF.Max(pointOf[corner].Importance, importance);
+            pointOf[next].Importance = MathF.Max(pointOf[next].Importance, importance);
         }
     }
 
-    private static float WeightOfBend(in Vertex first, in Vertex second)
+    /// <summary>Returns more than 1 if the surface is strongly curved between two corners, as on a thin part.</summary>
+    private static float ImportanceOfEdge(in Vertex first, in Vertex second)
     {
-        var turn = Vector3.Distance(first.Normal, second.Normal);
-        var radius = Vector3.Distance(first.Position, second.Position) / MathF.Max(turn, 1e-3f);
-        return Math.Clamp(FineRadius / MathF.Max(radius, 1e-3f), 1f, FineWeight);
+        float curvature = Vector3.Distance(first.Normal, second.Normal);
+        float radius = Vector3.Distance(first.Position, second.Position) / MathF.Max(curvature, 1e-3f);
+        return Math.Clamp(ThinRadius / MathF.Max(radius, 1e-3f), 1f, MaxImportance);
     }
 
-    private void Remove(int corner)
+    private void RemoveTriangleOf(int corner)
     {
-        triangleCount -= removed[corner / 3] ? 0 : 1;
-        removed[corner / 3] = true;
+        int triangle = corner / 3;
+        if (isRemoved[triangle])
+            return;
+        isRemoved[triangle] = true;
+        triangleCount--;
     }
 
+    /// <summary>
+    /// Adds the plane of a triangle to its points. A point can later move along its planes, but should stay close to
+    /// them.
+    /// </summary>
     private void AddPlanes(int triangle)
     {
-        var first = triangle * 3;
-        var normal = Facing(first, pointOf[first].Position);
-        if (removed[triangle] || normal.LengthSquared() < 1e-18f)
+        int firstCorner = triangle * 3;
+        var normal = NormalOf(firstCorner, pointOf[firstCorner].Position);
+        if (isRemoved[triangle] || normal.LengthSquared() < 1e-18f)
             return;
-        var area = normal.Length();
+        float area = normal.Length();
         normal /= area;
-        for (var corner = first; corner < first + 3; corner++)
+        for (int corner = firstCorner; corner < firstCorner + 3; corner++)
         {
-            var (point, next) = (pointOf[corner], pointOf[Next(corner)]);
+            var point = pointOf[corner];
             point.Planes.Add(normal, point.Position, area);
-            if (!IsOutline(corner, normal))
+            if (!IsBorder(corner, normal))
                 continue;
 
-            // A wall on open borders and colour seams keeps them from wandering within the surface.
+            // At a border, a second plane is added at a right angle. Otherwise the border could move within the
+            // surface, so that a hole gets larger or a coloured stripe gets wider.
+            var next = pointOf[NextCorner(corner)];
             var edge = next.Position - point.Position;
-            var wall = Vector3.Normalize(Vector3.Cross(edge, normal));
-            point.Planes.Add(wall, point.Position, edge.LengthSquared());
-            next.Planes.Add(wall, point.Position, edge.LengthSquared());
+            var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
+            point.Planes.Add(borderNormal, point.Position, edge.LengthSquared());
+            next.Planes.Add(borderNormal, point.Position, edge.LengthSquared());
         }
     }
 
-    // The back of a leaf is no neighbour of its front.
-    private bool IsOutline(int corner, Vector3 normal) =>
-        !pointOf[corner]
-            .Corners.Any(other =>
-                pointOf[Previous(other)] == pointOf[Next(corner)]
-                && LookAlike(corners[other], corners[corner])
-                && Vector3.Dot(Vector3.Normalize(Facing(other, pointOf[other].Position)), normal) > -0.7f
-            );
-
-    private Vector3 Facing(int corner, Vector3 at) =>
-        Vector3.Cross(pointOf[Next(corner)].Position - at, pointOf[Previous(corner)].Position - at);
-
-    private void OfferBestMove(Point point)
+    /// <summary>
+    /// Returns true if the surface ends at the edge between a corner and the next one, or if its colour changes there.
+    /// </summary>
+    private bool IsBorder(int corner, Vector3 normal)
     {
-        point.Stamp++;
-        point.Corners.RemoveAll(corner => removed[corner / 3]);
-        (Point? To, float Error) best = (null, float.MaxValue);
-        foreach (var corner in point.Corners)
+        foreach (int other in pointOf[corner].Corners)
         {
-            foreach (var neighbour in (ReadOnlySpan<int>)[Next(corner), Previous(corner)])
+            bool hasSameEdge = pointOf[PreviousCorner(other)] == pointOf[NextCorner(corner)];
+            if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
+                continue;
+
+            // The back of a thin leaf has the same edge as its front, but the surface does not continue there.
+            var otherNormal = Vector3.Normalize(NormalOf(other, pointOf[other].Position));
+            if (Vector3.Dot(otherNormal, normal) > -0.7f)
+                return false;
+        }
+
+        return true;
+    }
+
+    /// <summary>
+    /// Returns the normal of a corner's triangle, if the corner were at the given position. Its length is twice the
+    /// area.
+    /// </summary>
+    private Vector3 NormalOf(int corner, Vector3 position) =>
+        Vector3.Cross(
+            pointOf[NextCorner(corner)].Position - position,
+            pointOf[PreviousCorner(corner)].Position - position
+        );
+
+    /// <summary>Finds the neighbour onto which a point can move with the smallest error.</summary>
+    private void AddBestMove(Point point)
+    {
+        // Earlier moves of this point are not valid any more.
+        point.Version++;
+        point.Corners.RemoveAll(corner => isRemoved[corner / 3]);
+        Point? bestTarget = null;
+        float smallestError = float.MaxValue;
+        foreach (int corner in point.Corners)
+        {
+            foreach (int neighbour in (ReadOnlySpan<int>)[NextCorner(corner), PreviousCorner(corner)])
             {
-                var error = ErrorOf(corner, neighbour);
-                if (error < best.Error && !Folds(point, pointOf[neighbour]))
-                    best = (pointOf[neighbour], error);
+                float error = ErrorOfMove(corner, neighbour);
+                if (error < smallestError && !WouldFold(point, pointOf[neighbour]))
+                {
+                    bestTarget = pointOf[neighbour];
+                    smallestError = error;
+                }
             }
         }
 
-        if (best.To != null)
-            moves.Enqueue((point, best.To, point.Stamp), (best.Error, offered++));
+        if (bestTarget == null)
+            return;
+        moves.Enqueue(new Move(point, bestTarget, point.Version), (smallestError, moveCount));
+        moveCount++;
     }
 
-    private float ErrorOf(int corner, int onto)
+    /// <summary>Returns how much players notice if a corner moves onto a neighbour, in metres.</summary>
+    private float ErrorOfMove(int corner, int neighbour)
     {
-        var (from, to) = (pointOf[corner], pointOf[onto]);
-        var distance = Vector3.Distance(from.Position, to.Position);
-        var colour = ColourGap(corners[corner], corners[onto]) * ColourWeight;
+        var point = pointOf[corner];
+        var target = pointOf[neighbour];
+        float distance = Vector3.Distance(point.Position, target.Position);
+        float colourError = ColourDifference(corners[corner], corners[neighbour]) * ColourWeight;
 
-        // A joint that looks straight at rest still needs its rings when it bends.
-        var bend = from.Skin.Bones == to.Skin.Bones && from.Skin.Weights == to.Skin.Weights ? 0f : 0.08f;
-        return (from.Planes.DistanceTo(to.Position) + distance * (colour + bend + 0.002f)) * from.Weight;
+        // Points that follow different bones are at a joint. It needs them when it bends, even if it is straight now.
+        bool hasSameBones = point.Skin.Bones == target.Skin.Bones && point.Skin.Weights == target.Skin.Weights;
+        float jointError = hasSameBones ? 0f : 0.08f;
+        const float minError = 0.002f;
+        float shapeError = point.Planes.DistanceTo(target.Position);
+        return (shapeError + distance * (colourError + jointError + minError)) * point.Importance;
     }
 
-    private bool Folds(Point from, Point to)
+    /// <summary>Returns true if a triangle would turn over or get very steep when a point moves onto another.</summary>
+    private bool WouldFold(Point point, Point target)
     {
-        foreach (var corner in from.Corners)
+        foreach (int corner in point.Corners)
         {
-            if (pointOf[Next(corner)] == to || pointOf[Previous(corner)] == to)
+            // Triangles between both points disappear.
+            if (pointOf[NextCorner(corner)] == target || pointOf[PreviousCorner(corner)] == target)
                 continue;
-            var (before, after) = (Facing(corner, from.Position), Facing(corner, to.Position));
-            if (Vector3.Dot(before, after) < 0.3f * before.Length() * after.Length())
+            var normalBefore = NormalOf(corner, point.Position);
+            var normalAfter = NormalOf(corner, target.Position);
+            if (Vector3.Dot(normalBefore, normalAfter) < 0.3f * normalBefore.Length() * normalAfter.Length())
                 return true;
         }
 
         return false;
     }
 
-    private void ReduceTo(int triangles)
+    /// <summary>Moves points until the geometry has few enough triangles, or no move is left.</summary>
+    private void ReduceTo(int maxTriangles)
     {
-        while (triangleCount > triangles && moves.TryDequeue(out var move, out var cost))
+        while (triangleCount > maxTriangles && moves.TryDequeue(out var move, out var priority))
         {
-            if (move.Stamp != move.From.Stamp)
+            if (move.Version != move.Point.Version)
                 continue;
-            worstError = MathF.Max(worstError, cost.Error);
-            Collapse(move.From, move.To);
+            largestError = MathF.Max(largestError, priority.Error);
+            MergeInto(move.Point, move.Target);
         }
     }
 
-    private void Collapse(Point from, Point to)
+    /// <summary>Moves all corners of a point onto another point.</summary>
+    private void MergeInto(Point point, Point target)
     {
-        var touched = from
-            .Corners.SelectMany(corner => new[] { pointOf[Next(corner)], pointOf[Previous(corner)] })
+        var neighbours = point
+            .Corners.SelectMany(corner => new[] { pointOf[NextCorner(corner)], pointOf[PreviousCorner(corner)] })
             .Distinct()
             .ToList();
-        var heirs = new Dictionary<Vertex, Vertex>();
-        foreach (
-            var corner in from.Corners.Where(corner => pointOf[Next(corner)] == to || pointOf[Previous(corner)] == to)
-        )
-        {
-            heirs[corners[corner]] = corners[pointOf[Next(corner)] == to ? Next(corner) : Previous(corner)];
-            Remove(corner);
-        }
 
-        foreach (var corner in from.Corners.Where(corner => !removed[corner / 3]))
+        // A triangle between both points disappears. It shows which vertex of the target has the colour and normal that
+        // belong to each vertex of the point.
+        var replacements = new Dictionary<Vertex, Vertex>();
+        foreach (int corner in point.Corners)
         {
-            corners[corner] = heirs.TryGetValue(corners[corner], out var heir)
-                ? heir
-                : corners[corner] with
-                {
-                    Position = to.Position,
-                    Bones = to.Skin.Bones,
-                    Weights = to.Skin.Weights,
-                };
-            pointOf[corner] = to;
-            to.Corners.Add(corner);
-        }
-
-        to.Planes.Add(from.Planes);
-        from.Corners.Clear();
-        from.Stamp++;
-        touched.ForEach(OfferBestMove);
-    }
-
-    private Geometry? Snapshot()
-    {
-        var known = new OrderedDictionary<Vertex, ushort>();
-        var indices = new List<ushort>();
-        for (var corner = 0; corner < corners.Length; corner++)
-        {
-            if (removed[corner / 3])
+            int next = NextCorner(corner);
+            int previous = PreviousCorner(corner);
+            if (pointOf[next] != target && pointOf[previous] != target)
                 continue;
-            known.TryAdd(corners[corner], (ushort)known.Count);
-            indices.Add(known[corners[corner]]);
+            replacements[corners[corner]] = corners[pointOf[next] == target ? next : previous];
+            RemoveTriangleOf(corner);
         }
 
-        return known.Count > Geometry.MaxVertices ? null : new Geometry([.. known.Keys], [.. indices], worstError);
+        foreach (int corner in point.Corners)
+        {
+            if (isRemoved[corner / 3])
+                continue;
+            if (!replacements.TryGetValue(corners[corner], out var replacement))
+            {
+                replacement = corners[corner] with
+                {
+                    Position = target.Position,
+                    Bones = target.Skin.Bones,
+                    Weights = target.Skin.Weights,
+                };
+            }
+
+            corners[corner] = replacement;
+            pointOf[corner] = target;
+            target.Corners.Add(corner);
+        }
+
+        target.Planes.Add(point.Planes);
+        point.Corners.Clear();
+        point.Version++;
+        neighbours.ForEach(AddBestMove);
     }
 
+    /// <summary>Returns the triangles that are left, or null if they have too many vertices.</summary>
+    private Geometry? CreateGeometry()
+    {
+        var vertices = new OrderedDictionary<Vertex, ushort>();
+        var indices = new List<ushort>();
+        for (int corner = 0; corner < corners.Length; corner++)
+        {
+            if (isRemoved[corner / 3])
+                continue;
+            vertices.TryAdd(corners[corner], (ushort)vertices.Count);
+            indices.Add(vertices[corners[corner]]);
+        }
+
+        return vertices.Count > Geometry.MaxVertices
+            ? null
+            : new Geometry([.. vertices.Keys], [.. indices], largestError);
+    }
+
+    /// <summary>A possible move of a point onto a neighbour.</summary>
+    /// <param name="Version">The point's version when the move was found. The move is only valid for this
+    /// version.</param>
+    private readonly record struct Move(Point Point, Point Target, int Version);
+
+    /// <summary>A position that several corners share. It can move onto a neighbour.</summary>
     private sealed class Point(Vertex vertex)
     {
+        /// <summary>The planes of all triangles around the point, also of those that have disappeared.</summary>
         public PlaneSum Planes;
-        public int Stamp;
-        public float Weight = 1f;
 
+        /// <summary>Changes whenever the surroundings of the point change.</summary>
+        public int Version;
+
+        /// <summary>How much an error counts at this point. At least 1.</summary>
+        public float Importance = 1f;
+
+        /// <summary>A vertex at this point. All of them follow the same bones.</summary>
         public Vertex Skin { get; } = vertex;
 
         public Vector3 Position { get; } = vertex.Position;
 
         public List<int> Corners { get; } = [];
-    }
-
-    /// <summary>
-    /// Weighted planes, folded into the ten numbers that give the mean square distance of any point to them.
-    /// </summary>
-    private struct PlaneSum
-    {
-        private double xx,
-            xy,
-            xz,
-            xd,
-            yy,
-            yz,
-            yd,
-            zz,
-            zd,
-            dd,
-            weight;
-
-        public void Add(Vector3 normal, Vector3 through, double share)
-        {
-            double x = normal.X,
-                y = normal.Y,
-                z = normal.Z;
-            var d = -(x * through.X + y * through.Y + z * through.Z);
-            (xx, xy, xz, xd) = (xx + share * x * x, xy + share * x * y, xz + share * x * z, xd + share * x * d);
-            (yy, yz, yd) = (yy + share * y * y, yz + share * y * z, yd + share * y * d);
-            (zz, zd, dd, weight) = (zz + share * z * z, zd + share * z * d, dd + share * d * d, weight + share);
-        }
-
-        public void Add(in PlaneSum other)
-        {
-            (xx, xy, xz, xd) = (xx + other.xx, xy + other.xy, xz + other.xz, xd + other.xd);
-            (yy, yz, yd) = (yy + other.yy, yz + other.yz, yd + other.yd);
-            (zz, zd, dd, weight) = (zz + other.zz, zd + other.zd, dd + other.dd, weight + other.weight);
-        }
-
-        public readonly float DistanceTo(Vector3 point)
-        {
-            double x = point.X,
-                y = point.Y,
-                z = point.Z;
-            var sum =
-                xx * x * x
-                + yy * y * y
-                + zz * z * z
-                + dd
-                + 2 * (xy * x * y + xz * x * z + yz * y * z + xd * x + yd * y + zd * z);
-            return weight > 0 ? (float)Math.Sqrt(Math.Max(sum, 0) / weight) : 0f;
-        }
     }
 }

@@ -3,42 +3,48 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The screens find ancient sets and their parts by position, and a set's skill and materials by its id.
+/// The screens of the ancient sets find a set by its position in the table, and its items by their order. They find the
+/// set's skill and materials by its id.
 /// </summary>
 internal sealed class AncientSetRule : TableRule
 {
-    private const int Elements = (int)KQ_ElementType.Count;
+    private const int ElementCount = (int)KQ_ElementType.Count;
 
+    /// <summary>Checks the order, the items and the skills of all ancient sets.</summary>
     protected override void Check()
     {
-        var bookItems = Tables[KQ_ChartType.Item]
+        // Each set has two variants of its items: 0 for attack and 1 for defence.
+        var itemsBySet = Tables[KQ_ChartType.Item]
             .Where(item => item.Int("btBook") != 0)
-            .ToLookup(item => (item.Int("iSetGroup"), item.Int("btSetID")));
+            .ToLookup(item => (SetId: item.Int("iSetGroup"), Variant: item.Int("btSetID")));
         for (var category = KQ_InfluenceType.Andarasa; category < KQ_InfluenceType.Count; category++)
         {
             var sets = Tables[KQ_ChartType.ItemGroup]
                 .Where(group => group.Int("btCategoryID") == (int)category)
                 .ToList();
             Require(
-                sets.Count == GearRule.Classes.Count() * Elements,
+                sets.Count == GearRule.Classes.Count() * ElementCount,
                 KQ_ChartType.ItemGroup,
                 $"{category} needs five sets for each class"
             );
-            foreach (var (position, set) in sets.Index())
+            foreach (var (index, set) in sets.Index())
             {
+                int expectedClass = 1 << (index / ElementCount);
+                int expectedElement = index % ElementCount;
                 Require(
-                    (set.Int("iClass"), set.Int("iElement")) == (1 << (position / Elements), position % Elements),
+                    set.Int("iClass") == expectedClass && set.Int("iElement") == expectedElement,
                     set,
-                    "A category's sets must stand in the order of class, then element"
+                    "The sets of a category must be in the order of class, then element"
                 );
-                CheckParts(set, bookItems[(set.Id, 0)], 0);
-                CheckParts(set, bookItems[(set.Id, 1)], 1);
-                CheckLiberation(set);
+                CheckItems(set, itemsBySet[(set.Id, 0)], variant: 0);
+                CheckItems(set, itemsBySet[(set.Id, 1)], variant: 1);
+                CheckSkill(set);
             }
         }
     }
 
-    private void CheckParts(TableRow set, IEnumerable<TableRow> items, int variant)
+    /// <summary>Checks that a variant of a set has one item for each part, in the right order.</summary>
+    private void CheckItems(TableRow set, IEnumerable<TableRow> items, int variant)
     {
         Require(
             items.Select(GearRule.PartOf).SequenceEqual(GearRule.AllParts),
@@ -47,15 +53,17 @@ internal sealed class AncientSetRule : TableRule
         );
         foreach (var item in items)
         {
+            bool hasSameClass = (item.Int("iClass") & set.Int("iClass")) != 0;
+            bool hasSameElement = item.Int("btElementType") == set.Int("iElement");
             Require(
-                (item.Int("iClass") & set.Int("iClass")) != 0 && item.Int("btElementType") == set.Int("iElement"),
+                hasSameClass && hasSameElement,
                 item,
                 $"The item must have the class and the element of its set {set.Id}"
             );
         }
     }
 
-    private void CheckLiberation(TableRow set)
+    private void CheckSkill(TableRow set)
     {
         int skillId = KQ_AncientForce.ActiveSkillID(set.Id);
         Require(
@@ -63,11 +71,8 @@ internal sealed class AncientSetRule : TableRule
             set,
             $"ancient_skillgroup needs the set's skill {skillId}"
         );
-        Require(
-            Tables[KQ_ChartType.Ancient_Skill_Liberate]
-                .Any(row => row.Id == set.Id && row.Int("iMaterialCount") == KQ_Constant.m_iAncientMaterialCount),
-            set,
-            "ancient_skill_liberate needs a row of three materials for this set"
-        );
+        bool hasMaterials = Tables[KQ_ChartType.Ancient_Skill_Liberate]
+            .Any(row => row.Id == set.Id && row.Int("iMaterialCount") == KQ_Constant.m_iAncientMaterialCount);
+        Require(hasMaterials, set, "ancient_skill_liberate needs a row of three materials for this set");
     }
 }

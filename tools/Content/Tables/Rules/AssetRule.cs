@@ -2,12 +2,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// The sprites and templates that cells name must exist, and for a stage's scene "stage_X" its place
-/// "Prefabs/Places/X".
-/// </summary>
+/// <summary>Sprites, templates, places and levels that tables name must exist.</summary>
 internal sealed class AssetRule : TableRule
 {
+    /// <summary>The columns that contain names of sprites.</summary>
     private static readonly string[] SpriteColumns =
     [
         "strIcon",
@@ -21,33 +19,41 @@ internal sealed class AssetRule : TableRule
         "strSpriteName",
     ];
 
+    /// <summary>Searches all tables for names of assets that do not exist.</summary>
     protected override void Check()
     {
         var paths = Build.Assets.Select(asset => asset.Path).ToHashSet();
         var names = paths.Select(path => Path.GetFileName(path)).ToHashSet();
-        HashSet<string> reported = [];
-        foreach (var row in Tables.All.SelectMany(rows => rows))
+
+        // Each missing asset is reported once, even if many rows name it.
+        HashSet<string> reportedNames = [];
+        foreach (var row in Tables.AllTables.SelectMany(rows => rows))
         {
             foreach (var (column, text) in row.Cells)
             {
-                string? lacking =
-                    SpriteColumns.Contains(column) && !names.Contains(text) ? "sprite"
-                    : text.StartsWith("Prefabs/", StringComparison.Ordinal) && !paths.Contains(text) ? "template"
-                    : column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/"))
-                        ? "place for the scene"
-                    : null;
-                if (lacking != null && reported.Add(text))
-                    Build.Findings.Error(row.File, row.Line, $"There is no {lacking} \"{text}\"");
+                if (FindMissingKind(column, text) is { } kind && reportedNames.Add(text))
+                    Report(row, $"There is no {kind} \"{text}\"");
             }
         }
 
         foreach (var stage in Tables[KQ_ChartType.Stage])
         {
-            Require(
-                Tables.Levels.Contains(stage["strChartPath"]),
-                stage,
-                $"No row of tables/levels is of the level \"{stage["strChartPath"]}\""
-            );
+            string? level = stage["strChartPath"];
+            Require(Tables.Levels.Contains(level), stage, $"No row of tables/levels belongs to the level \"{level}\"");
+        }
+
+        // Returns what a cell names that does not exist, or null if nothing is missing.
+        string? FindMissingKind(string column, string text)
+        {
+            if (SpriteColumns.Contains(column) && !names.Contains(text))
+                return "sprite";
+            if (text.StartsWith("Prefabs/", StringComparison.Ordinal) && !paths.Contains(text))
+                return "template";
+
+            // The scene "stage_X" shows the place "Prefabs/Places/X".
+            if (column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/")))
+                return "place for the scene";
+            return null;
         }
     }
 }

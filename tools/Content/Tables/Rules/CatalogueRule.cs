@@ -2,135 +2,164 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>A row of the catalogue must lead somewhere, and nothing may be had for free without a limit.</summary>
+/// <summary>
+/// The rows of the shop must name things that exist, and nothing may be free without a limit. The catalogue also
+/// contains what other features charge and give. The id of a row is (tab + 1) * 1000 + n.
+/// </summary>
 internal sealed class CatalogueRule : TableRule
 {
-    private const int FirstPackage = ((int)KQ_ShopTabType.package + 1) * 1000;
-    private const int FirstBeyondShop = ((int)KQ_ShopTabType.count + 1) * 1000;
+    /// <summary>Rows with this id or a higher one are not sold in the shop, but used by other features.</summary>
+    private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
-    private static readonly string[] Limits = ["iPerDay", "iPerWeek", "btOnce"];
+    /// <summary>Columns that limit how often players can buy a row.</summary>
+    private static readonly string[] LimitColumns = ["iPerDay", "iPerWeek", "btOnce"];
 
+    public static bool IsInTab(TableRow row, KQ_ShopTabType tab) => row.Id / 1000 == (int)tab + 1;
+
+    /// <summary>Checks the rows of the shop, its adverts, and the cards that stages give as a reward.</summary>
     protected override void Check()
     {
-        if (!Tables.OfService.TryGetValue("shop", out var rows))
+        if (!Tables.ServiceTables.TryGetValue("shop", out var rows))
             return;
-        var byId = rows.DistinctBy(row => row.Id).ToDictionary(row => row.Id);
-        var cardStages = Tables[KQ_ChartType.Stage]
-            .Where(stage =>
-                (KQ_ExtraRewardTYPE)stage.Int("btAddRewardsType", byte.MaxValue)
-                    is KQ_ExtraRewardTYPE.equipment
-                        or KQ_ExtraRewardTYPE.random_halcon
-            )
-            .ToList();
-        HashSet<int> draws =
-        [
-            .. (Tables.OfService.GetValueOrDefault("shop_draw") ?? []).Select(prize => prize.Int("iGroup")),
-            .. cardStages.Select(stage => stage.Int("iAddRewardsID")),
-        ];
+        var rowsById = rows.DistinctBy(row => row.Id).ToDictionary(row => row.Id);
+        var stagesWithCard = Tables[KQ_ChartType.Stage].Where(HasRewardCard).ToList();
+        var drawIds = ServiceRows("shop_draw")
+            .Select(prize => prize.Int("iGroup"))
+            .Concat(stagesWithCard.Select(stage => stage.Int("iAddRewardsID")))
+            .ToHashSet();
         foreach (var row in rows)
+            CheckRow(row, rows, rowsById, drawIds);
+        foreach (var advert in ServiceRows("shop_advert"))
+            CheckAdvert(advert, rowsById);
+        foreach (var stage in stagesWithCard)
         {
-            Require(
-                row["iDraw"] == null || draws.Contains(row.Int("iDraw")),
-                row,
-                "No row of shop_draw is of this iDraw"
+            bool hasCard = rows.Any(row =>
+                IsInTab(row, KQ_ShopTabType.archive_mail) && row["iDraw"] == stage["iAddRewardsID"]
             );
             Require(
-                row["iBuff"] == null || Tables[KQ_ChartType.Buff].Any(buff => buff.Id == row.Int("iBuff")),
-                row,
-                "No such buff"
-            );
-            if (row["iPartOf"] != null)
-            {
-                CheckPart(row, byId.GetValueOrDefault(row.Int("iPartOf")));
-            }
-            else if (row.Id < FirstBeyondShop)
-            {
-                Require(
-                    row.Int("iPrice") > 0 && row["strPriceType"] != null || Limits.Any(limit => row.Int(limit) > 0),
-                    row,
-                    "It is free"
-                );
-            }
-            if (row["strGoods"] == nameof(KQ_ShopGoodsType.UpgradeStone_bundle))
-            {
-                Require(
-                    HasChoices(row, KQ_ShopGoodsType.UpgradeStone_fire, 5),
-                    row,
-                    "Its five choices must follow it, from fire to dark"
-                );
-            }
-            if (row["strGoods"] == nameof(KQ_ShopGoodsType.tribute_choice))
-            {
-                Require(
-                    HasChoices(row, KQ_ShopGoodsType.ancient_bless, 6),
-                    row,
-                    "Its six choices must follow it, from bless to crystal"
-                );
-            }
-        }
-
-        foreach (var advert in Tables.OfService.GetValueOrDefault("shop_advert") ?? [])
-        {
-            Require(HasSource($"banners/{advert["strFile"]}.svg"), advert, "There is no such picture in banners/");
-            Require(
-                advert["strPage"] == null || HasSource($"pages/en/{advert["strPage"]}"),
-                advert,
-                "There is no such page"
-            );
-            Require(
-                advert["iPackage"] == null
-                    || byId.GetValueOrDefault(advert.Int("iPackage")) is { } entry
-                        && (
-                            entry["strSubIcon"] != null || advert["strKind"] == nameof(KQ_WebDownloadType.town_package)
-                        ),
-                advert,
-                "iPackage must be a package with a page, or what the town leads to on another tab"
-            );
-        }
-
-        foreach (var stage in cardStages)
-        {
-            Require(
-                rows.Any(row =>
-                    row.Id / 1000 == (int)KQ_ShopTabType.archive_mail + 1 && row["iDraw"] == stage["iAddRewardsID"]
-                ),
+                hasCard,
                 stage,
                 "Its card needs a row in service/shop/200_archive_mail.csv with iAddRewardsID as iDraw"
             );
         }
+    }
 
-        bool HasChoices(TableRow bundle, KQ_ShopGoodsType first, int count) =>
-            rows.Where(row => row.Int("iPartOf") == bundle.Id)
-                .Select(row => (row.Id, row["strGoods"]))
-                .SequenceEqual(
-                    Enumerable
-                        .Range(0, count)
-                        .Select(place => (bundle.Id + 1 + place, (string?)$"{first + (byte)place}"))
-                );
+    /// <summary>Returns true if the extra reward of a stage is a card, which players open for a random item.</summary>
+    private static bool HasRewardCard(TableRow stage) =>
+        (KQ_ExtraRewardTYPE)stage.Int("btAddRewardsType", byte.MaxValue)
+            is KQ_ExtraRewardTYPE.equipment
+                or KQ_ExtraRewardTYPE.random_halcon;
+
+    /// <summary>Checks what a row contains, what it costs, and the choices that must follow it.</summary>
+    private void CheckRow(
+        TableRow row,
+        IReadOnlyList<TableRow> rows,
+        Dictionary<int, TableRow> rowsById,
+        HashSet<int> drawIds
+    )
+    {
+        bool hasKnownDraw = row["iDraw"] == null || drawIds.Contains(row.Int("iDraw"));
+        Require(hasKnownDraw, row, $"No row of shop_draw has the iGroup {row["iDraw"]}");
+        bool hasKnownBuff = row["iBuff"] == null || Tables[KQ_ChartType.Buff].Any(buff => buff.Id == row.Int("iBuff"));
+        Require(hasKnownBuff, row, $"There is no buff {row["iBuff"]}");
+
+        if (row["iPartOf"] != null)
+        {
+            CheckPart(row, rowsById.GetValueOrDefault(row.Int("iPartOf")));
+        }
+        else if (row.Id < FirstIdOutsideShop)
+        {
+            bool hasPrice = row.Int("iPrice") > 0 && row["strPriceType"] != null;
+            bool hasLimit = LimitColumns.Any(column => row.Int(column) > 0);
+            Require(hasPrice || hasLimit, row, "Players could buy this for free as often as they want");
+        }
+
+        if (row["strGoods"] == nameof(KQ_ShopGoodsType.UpgradeStone_bundle))
+        {
+            Require(
+                HasChoices(row, rows, KQ_ShopGoodsType.UpgradeStone_fire, count: 5),
+                row,
+                "The next five rows must be its choices, from fire to dark"
+            );
+        }
+
+        if (row["strGoods"] == nameof(KQ_ShopGoodsType.tribute_choice))
+        {
+            Require(
+                HasChoices(row, rows, KQ_ShopGoodsType.ancient_bless, count: 6),
+                row,
+                "The next six rows must be its choices, from bless to crystal"
+            );
+        }
+    }
+
+    /// <summary>
+    /// Returns true if the parts of a bundle directly follow it and are in the order of their type. Players choose one
+    /// of them.
+    /// </summary>
+    private static bool HasChoices(
+        TableRow bundle,
+        IReadOnlyList<TableRow> rows,
+        KQ_ShopGoodsType firstChoice,
+        int count
+    )
+    {
+        var choices = rows.Where(row => row.Int("iPartOf") == bundle.Id).ToList();
+        if (choices.Count != count)
+            return false;
+        for (int i = 0; i < count; i++)
+        {
+            string expectedGoods = $"{firstChoice + (byte)i}";
+            if (choices[i].Id != bundle.Id + 1 + i || choices[i]["strGoods"] != expectedGoods)
+                return false;
+        }
+
+        return true;
+    }
+
+    /// <summary>Checks the picture of an advert, and where a click on it leads.</summary>
+    private void CheckAdvert(TableRow advert, Dictionary<int, TableRow> rowsById)
+    {
+        string picture = $"banners/{advert["strFile"]}.svg";
+        Require(HasSource(picture), advert, $"There is no picture {picture}");
+        string page = $"pages/en/{advert["strPage"]}";
+        if (advert["strPage"] != null)
+            Require(HasSource(page), advert, $"There is no page {page}");
+        if (advert["iPackage"] == null)
+            return;
+
+        // A click opens the page of a package. The town's own advert can also lead to any other row of the shop.
+        var row = rowsById.GetValueOrDefault(advert.Int("iPackage"));
+        bool isPackage = row != null && row["strSubIcon"] != null;
+        bool isForTown = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);
+        Require(
+            isPackage || row != null && isForTown,
+            advert,
+            "iPackage must be a package with a strSubIcon, or any row of the shop if strKind is town_package"
+        );
     }
 
     private bool HasSource(string name) => Build.Sources.Any(source => source.Name == name);
 
+    /// <summary>Checks a row that players only get as a part of another one.</summary>
+    /// <param name="whole">The row that contains the part, or null if it does not exist.</param>
     private void CheckPart(TableRow part, TableRow? whole)
     {
-        Require(whole != null && whole.Id / 1000 == part.Id / 1000, part, "iPartOf must be a row of the same tab");
+        if (whole == null || whole.Id / 1000 != part.Id / 1000)
+            Report(part, "iPartOf must be a row of the same tab");
         if (whole == null)
             return;
-        if (part.Id / 1000 == FirstPackage / 1000)
+
+        if (IsInTab(part, KQ_ShopTabType.package))
         {
-            Require(
-                part["iDraw"] == null || (whole["iDays"] ?? part["iRank"]) == null,
-                part,
-                "A draw can't be mailed by day or level"
-            );
+            bool isMailedLater = whole["iDays"] != null || part["iRank"] != null;
+            if (part["iDraw"] != null && isMailedLater)
+                Report(part, "A random item can't be sent by day or level");
         }
         else
         {
-            Require(
-                part["iPrice"] == whole["iPrice"] && part["strPriceType"] == whole["strPriceType"],
-                part,
-                "It must cost as its bundle"
-            );
+            bool hasSamePrice = part["iPrice"] == whole["iPrice"] && part["strPriceType"] == whole["strPriceType"];
+            Require(hasSamePrice, part, "It must have the same price as the row in iPartOf");
         }
     }
 }

@@ -5,93 +5,96 @@ using Orvane.Service;
 namespace Orvane.Content;
 
 /// <summary>
-/// The row's own class, or the service's record, must read every filled cell, and be able to: the game takes a misspelt
-/// column or a malformed number silently for the default.
+/// The game or the service must read every filled cell, and the cell must have the right format. Otherwise the game
+/// would use the default of the column without a message, for example if its name is misspelt.
 /// </summary>
 internal sealed class ColumnRule : TableRule
 {
+    /// <summary>Checks all cells in the tables of the game and of the service.</summary>
     protected override void Check()
     {
-        // Some rows note their id on the client.
-        var outer = Client.HasCurrent ? Client.Current : null;
+        // Some rows register themselves at the client when they are loaded, so this needs a client of its own.
+        var previousClient = Client.HasCurrent ? Client.Current : null;
         using (new Client())
         {
             foreach (var type in TableSet.Types)
                 CheckTable(type);
         }
 
-        outer?.MakeCurrent();
-
-        foreach (var (table, rows) in Tables.OfService)
+        previousClient?.MakeCurrent();
+        foreach (var (table, rows) in Tables.ServiceTables)
             CheckServiceTable(table, rows);
     }
 
+    /// <summary>
+    /// Loads each row like the game, and reports cells that the game did not read or that have the wrong format.
+    /// </summary>
     private void CheckTable(KQ_ChartType type)
     {
-        HashSet<(string File, string Column)> reported = [];
+        // A wrong column is reported once for each file, and not for each row.
+        HashSet<(string File, string Column)> reportedColumns = [];
         foreach (var row in Tables[type])
         {
-            if (KQ_ChartData.CreateChartData(type) is not { } loaded)
+            if (KQ_ChartData.CreateChartData(type) is not { } gameRow)
             {
-                Require(false, row, "The game makes no rows of this table");
+                Report(row, "The game has no class for the rows of this table");
                 return;
             }
 
-            HashSet<string> asked = [];
+            HashSet<string> readColumns = [];
             var json = row.ToJson();
-            json.Asked = column => asked.Add(column);
-            loaded.Load(json);
-            foreach (
-                string column in row.Cells.Keys.Where(column =>
-                    !asked.Contains(column) && reported.Add((row.File, column))
-                )
-            )
+            json.OnMemberRead = column => readColumns.Add(column);
+            gameRow.Load(json);
+            foreach (string column in row.Cells.Keys)
             {
-                Require(
-                    false,
-                    row,
-                    $"The game does not read {column} of this row: check its spelling and its count column"
-                );
+                if (readColumns.Contains(column) || !reportedColumns.Add((row.File, column)))
+                    continue;
+                Report(row, $"The game does not read {column} of this row: check its spelling and its count column");
             }
-            CheckCells(type, row);
+
+            foreach (var (column, text) in row.Cells)
+            {
+                if (FindExpectedFormat(type, column, text) is { } expected)
+                    Report(row, $"{column} must be {expected}, not \"{text}\"");
+            }
         }
     }
 
-    // A wrong column is one mistake, not one for each row.
+    /// <summary>Reports cells that the service can not read.</summary>
     private void CheckServiceTable(string table, List<TableRow> rows)
     {
-        HashSet<(string File, string Mistake)> reported = [];
+        // A wrong column is the same mistake in all rows, so it is reported once.
+        HashSet<(string File, string Mistake)> reportedMistakes = [];
         foreach (var row in rows)
         {
             foreach (var (column, text) in row.Cells)
             {
-                if (ServiceTables.MistakeIn(table, column, text) is { } mistake && reported.Add((row.File, mistake)))
-                    Require(false, row, mistake);
+                string? mistake = ServiceTables.MistakeIn(table, column, text);
+                if (mistake != null && reportedMistakes.Add((row.File, mistake)))
+                    Report(row, mistake);
             }
         }
     }
 
-    private void CheckCells(KQ_ChartType type, TableRow row)
+    /// <summary>
+    /// Returns the format that a cell must have, or null if it has the right one. The first letters of a column's name
+    /// tell its type.
+    /// </summary>
+    private static string? FindExpectedFormat(KQ_ChartType type, string column, string text)
     {
-        foreach (var (column, text) in row.Cells)
-        {
-            if (ExpectedFor(type, column, text) is { } expected)
-                Require(false, row, $"{column} must be {expected}, not \"{text}\"");
-        }
+        // The names of two columns begin with the wrong letter.
+        bool isByte =
+            column.StartsWith("bt", StringComparison.Ordinal) || (type, column) == (KQ_ChartType.Buff, "fVersion");
+        bool isInt = column.StartsWith('i') || (type, column) == (KQ_ChartType.BuffOption, "fRate");
+        if (isByte)
+            return byte.TryParse(text, out _) ? null : "a whole number from 0 to 255";
+        if (isInt)
+            return int.TryParse(text, out _) ? null : "a whole number";
+        if (column.StartsWith('l'))
+            return long.TryParse(text, out _) ? null : "a whole number";
+        if (!column.StartsWith('f'))
+            return null;
+        bool isNumber = float.TryParse(text, NumberStyles.Float, null, out float number) && float.IsFinite(number);
+        return isNumber ? null : "a number";
     }
-
-    // A column's prefix tells its type.
-    private static string? ExpectedFor(KQ_ChartType type, string column, string text) =>
-        (type, column) switch
-        {
-            (KQ_ChartType.Buff, "fVersion") or (_, ['b', 't', ..]) => byte.TryParse(text, out _)
-                ? null
-                : "a whole number from 0 to 255",
-            (KQ_ChartType.BuffOption, "fRate") or (_, ['i', ..]) => int.TryParse(text, out _) ? null : "a whole number",
-            (_, ['l', ..]) => long.TryParse(text, out _) ? null : "a whole number",
-            (_, ['f', ..]) => float.TryParse(text, NumberStyles.Float, null, out float number) && float.IsFinite(number)
-                ? null
-                : "a number",
-            _ => null,
-        };
 }

@@ -2,48 +2,46 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Every costume can be bought, seen and sold, and raising one to sell it never gains.</summary>
+/// <summary>
+/// Players must be able to see and buy every costume. They must not get rich by upgrading a costume and selling it.
+/// </summary>
 internal sealed class CostumeRule : TableRule
 {
+    /// <summary>Checks all costumes and their prices.</summary>
     protected override void Check()
     {
-        var offers = Tables
-            .OfService.GetValueOrDefault("shop")
-            ?.Where(row => row.Id / 1000 == (int)KQ_ShopTabType.costume + 1)
-            .ToList();
-        foreach (var row in Tables[KQ_ChartType.CostumeItem])
+        bool hasShop = Tables.ServiceTables.ContainsKey("shop");
+        var shopRows = ServiceRows("shop").Where(row => CatalogueRule.IsInTab(row, KQ_ShopTabType.costume)).ToList();
+        foreach (var costume in Tables[KQ_ChartType.CostumeItem])
         {
-            Require(
-                row["strMeshPack"] != null && row["strIconSprite"] != null,
-                row,
-                "A costume needs a mesh pack and an icon"
-            );
-            Require(
-                offers?.Any(offer => offer.Int("iCostume") == row.Id) != false,
-                row,
-                "It needs a row in service/shop/9_costume.csv"
-            );
+            bool isVisible = costume["strMeshPack"] != null && costume["strIconSprite"] != null;
+            Require(isVisible, costume, "A costume needs a mesh pack and an icon");
+            bool canBeBought = shopRows.Exists(row => row.Int("iCostume") == costume.Id);
+            if (hasShop)
+                Require(canBeBought, costume, "It needs a row in service/shop/9_costume.csv");
         }
 
         var prices = Tables[KQ_ChartType.CostumePrice].ToLookup(row => row.Id);
-        foreach (var grade in Tables[KQ_ChartType.ItemGrade])
-        {
-            for (int level = 1; level <= KQ_CostumeItem.MaxLevel; level++)
-            {
-                var (row, lower) = (PriceAt(level), PriceAt(level - 1));
-                Require(row != null, KQ_ChartType.CostumePrice, $"Grade {grade.Id - 1} has no price at level {level}");
-                if (row != null && lower != null)
-                {
-                    Require(
-                        row.Int("iPrice") - lower.Int("iPrice") <= grade.Int("iCostumeStone"),
-                        row,
-                        "It pays more than it costs"
-                    );
-                }
-            }
+        foreach (var gradeRow in Tables[KQ_ChartType.ItemGrade])
+            CheckPrices(gradeRow, prices);
+    }
 
-            TableRow? PriceAt(int level) =>
-                prices[KQ_CostumePriceData.RowID((KQ_ItemGradeType)(grade.Id - 1), level)].FirstOrDefault();
+    /// <summary>Checks for what price players can sell the costumes of a grade.</summary>
+    private void CheckPrices(TableRow gradeRow, ILookup<int, TableRow> prices)
+    {
+        var grade = (KQ_ItemGradeType)(gradeRow.Id - 1);
+        int upgradeCost = gradeRow.Int("iCostumeStone");
+        for (int level = 1; level <= KQ_CostumeItem.MaxLevel; level++)
+        {
+            var price = PriceAt(level);
+            var priceBefore = PriceAt(level - 1);
+            Require(price != null, KQ_ChartType.CostumePrice, $"Grade {(int)grade} has no price at level {level}");
+            if (price == null || priceBefore == null)
+                continue;
+            int gain = price.Int("iPrice") - priceBefore.Int("iPrice");
+            Require(gain <= upgradeCost, price, $"An upgrade costs {upgradeCost}, but raises the price by {gain}");
         }
+
+        TableRow? PriceAt(int level) => prices[KQ_CostumePriceData.RowID(grade, level)].FirstOrDefault();
     }
 }

@@ -3,83 +3,115 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The menus pair each dungeon with rows of the catalogue, and shares of damage are measured against its boss.
+/// Dungeons need rows in the catalogue for their prices and rewards. Some also need a boss, because rewards depend on
+/// the share of its health that players take.
 /// </summary>
 internal sealed class DungeonRule : TableRule
 {
+    /// <summary>
+    /// The spawn group of the boss of a trial. The service lets it appear, and not the script of the level.
+    /// </summary>
     public const int TrialBossGroup = 3;
 
-    private const int Rates = 10;
-    private const int Cards = 4;
+    /// <summary>Number of reward rates of a daily dungeon.</summary>
+    private const int RateCount = 10;
 
+    /// <summary>Number of kinds of cards from which players choose after a party raid.</summary>
+    private const int CardCount = 4;
+
+    /// <summary>Checks each dungeon by the rules of its mode.</summary>
     protected override void Check()
     {
-        if (!Tables.OfService.TryGetValue("shop", out var catalogue))
+        if (!Tables.ServiceTables.ContainsKey("shop"))
             return;
         foreach (var stage in Tables[KQ_ChartType.Stage])
         {
-            List<TableRow> Tab(KQ_ShopTabType tab, string column) =>
-                catalogue.FindAll(row => row.Id / 1000 == (int)tab + 1 && row.Int("iDifficulty") == stage.Int(column));
-
             switch ((KQ_StageType)stage.Int("btType"))
             {
                 case KQ_StageType.daily:
-                    CheckDaily(stage, Tab(KQ_ShopTabType.daily_dungeon, "btDifficulty"));
+                    CheckDailyDungeon(stage);
                     break;
                 case KQ_StageType.kaya:
-                    Require(
-                        Tab(KQ_ShopTabType.kaya, "iMission").Select(row => row.Int("iRank")).SequenceEqual([1, 0]),
-                        stage,
-                        "Tab 103 needs the floor's reward of rank 1, and after it that of rank 0"
-                    );
+                    CheckTower(stage);
                     break;
                 case KQ_StageType.raid:
-                    Require(
-                        Tab(KQ_ShopTabType.raid, "iMission")
-                            .Select(row => row.Id % 1000 / 100)
-                            .SequenceEqual(Enumerable.Range(0, Cards)),
-                        stage,
-                        "Tab 102 needs one card of each kind for this difficulty"
-                    );
-                    Require(
-                        Boss(stage) != null
-                            && Tables[KQ_ChartType.BotData].Count(bot => bot.Int("iStageID") == stage.Id) == 2,
-                        stage,
-                        "A party raid needs a boss and two rows of bot_data"
-                    );
+                    CheckPartyRaid(stage);
                     break;
                 case KQ_StageType.subjugate:
-                    Require(
-                        Boss(stage) is { } boss && boss.Int("iGroupID") == TrialBossGroup && boss.Int("btSquad") == 1,
-                        stage,
-                        $"The service calls spawn group {TrialBossGroup}, which must hold iBossID1 with btSquad 1"
-                    );
+                    CheckTrial(stage);
                     break;
             }
         }
     }
 
-    private TableRow? Boss(TableRow stage) =>
+    /// <summary>Returns the rows of the catalogue for a dungeon.</summary>
+    /// <param name="difficultyColumn">The column of the stage that is the iDifficulty of the catalogue.</param>
+    private List<TableRow> CatalogueRows(TableRow stage, KQ_ShopTabType tab, string difficultyColumn) =>
+        ServiceRows("shop")
+            .Where(row => CatalogueRule.IsInTab(row, tab) && row.Int("iDifficulty") == stage.Int(difficultyColumn))
+            .ToList();
+
+    private TableRow? FindBoss(TableRow stage) =>
         Tables
-            .Rows(KQ_ChartType.Spawn, stage["strChartPath"])
+            .RowsForLevel(KQ_ChartType.Spawn, stage["strChartPath"])
             .FirstOrDefault(spawn => spawn.Id == stage.Int("iBossID1"));
 
-    private void CheckDaily(TableRow stage, List<TableRow> offers)
+    /// <summary>A daily dungeon needs a price in odin, and fees for higher reward rates.</summary>
+    private void CheckDailyDungeon(TableRow stage)
     {
+        string goods = $"{(KQ_ShopGoodsType)stage.Int("iAddRewardID")}";
+        int rowCount = CatalogueRows(stage, KQ_ShopTabType.daily_dungeon, "btDifficulty")
+            .Count(row => row["strGoods"] == goods && row["strPriceType"] == "odin");
         Require(
-            offers.Count(row =>
-                row["strGoods"] == $"{(KQ_ShopGoodsType)stage.Int("iAddRewardID")}" && row["strPriceType"] == "odin"
-            ) == 1,
+            rowCount == 1,
             stage,
-            "Tab 100 needs one offer in odin for this element and difficulty"
+            "service/shop/100_daily_dungeon.csv needs one row with a price in odin for this element and difficulty"
         );
-        var fees = (Tables.OfService.GetValueOrDefault("shop_fee") ?? []).Where(fee =>
-            fee.Int("iDifficulty") == stage.Int("btDifficulty")
-        );
+
+        var rates = ServiceRows("shop_fee")
+            .Where(fee => fee.Int("iDifficulty") == stage.Int("btDifficulty"))
+            .Select(fee => fee.Int("iRate"));
         Require(
-            fees.Select(fee => fee.Int("iRate")).SequenceEqual(Enumerable.Range(1, Rates)),
+            rates.SequenceEqual(Enumerable.Range(1, RateCount)),
             stage,
-            $"shop_fee needs the rates 1 to {Rates} of this difficulty, rising"
+            $"service/shop_fee.csv needs the rates 1 to {RateCount} of this difficulty, in this order"
+        );
+    }
+
+    private void CheckTower(TableRow stage)
+    {
+        var ranks = CatalogueRows(stage, KQ_ShopTabType.kaya, "iMission").Select(row => row.Int("iRank"));
+        Require(
+            ranks.SequenceEqual([1, 0]),
+            stage,
+            "service/shop/103_kaya.csv needs a reward of rank 1 for this floor, and after it one of rank 0"
+        );
+    }
+
+    /// <summary>After a party raid, players choose a card. Two bots can help them in the fight.</summary>
+    private void CheckPartyRaid(TableRow stage)
+    {
+        var cardKinds = CatalogueRows(stage, KQ_ShopTabType.raid, "iMission").Select(row => row.Id % 1000 / 100);
+        Require(
+            cardKinds.SequenceEqual(Enumerable.Range(0, CardCount)),
+            stage,
+            "service/shop/102_raid.csv needs one card of each kind for this difficulty"
+        );
+        int botCount = Tables[KQ_ChartType.BotData].Count(bot => bot.Int("iStageID") == stage.Id);
+        Require(
+            FindBoss(stage) != null && botCount == 2,
+            stage,
+            "A party raid needs a boss (iBossID1) and two rows of bot_data"
+        );
+    }
+
+    private void CheckTrial(TableRow stage)
+    {
+        var boss = FindBoss(stage);
+        Require(
+            boss != null && boss.Int("iGroupID") == TrialBossGroup && boss.Int("btSquad") == 1,
+            stage,
+            $"The boss of a trial (iBossID1) must be in spawn group {TrialBossGroup} and have btSquad 1"
         );
     }
 }

@@ -3,33 +3,30 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// A formula row with the wrong number of parameters counts as missing, and the reward rates have two fixed values.
+/// The game ignores a formula with the wrong number of parameters. Two of the reward rates must also have fixed values.
 /// </summary>
 internal sealed class FormulaRule : TableRule
 {
+    /// <summary>Checks the parameters of all formulas.</summary>
     protected override void Check()
     {
         foreach (var row in Tables[KQ_ChartType.Formula])
         {
             var type = (KQ_StatType)(row.Id - 1);
-            var (least, most) = ParametersOf(type);
+            var (min, max) = ParameterCountOf(type);
             int count = row.Int("iParamCount");
-            Require(
-                count >= least && count <= most,
-                row,
-                $"{type} needs {(least == most ? "exactly" : "at least")} {least} parameters"
-            );
+            string expected = min == max ? "exactly" : "at least";
+            Require(count >= min && count <= max, row, $"{type} needs {expected} {min} parameters");
+            if (type != KQ_StatType.RewardRate)
+                continue;
 
-            // The prepare window halves a stage's gold figure, and a sweep divides it by the first rate.
-            Require(
-                type != KQ_StatType.RewardRate || (row.Number("fParam0"), row.Number("fParam2")) == (2, 1),
-                row,
-                "The reward rate must be 2 for Perfect and 1 for NotBad"
-            );
+            // The window before a stage shows half of the gold for a perfect run, and a sweep divides by the same rate.
+            bool hasFixedRates = row.Number("fParam0") == 2 && row.Number("fParam2") == 1;
+            Require(hasFixedRates, row, "The reward rate must be 2 for Perfect and 1 for NotBad");
         }
     }
 
-    private static (int Least, int Most) ParametersOf(KQ_StatType type) =>
+    private static (int Min, int Max) ParameterCountOf(KQ_StatType type) =>
         type switch
         {
             < KQ_StatType.Count or KQ_StatType.OptionPerforRate => (2, int.MaxValue),

@@ -3,78 +3,92 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Gear must be wearable, visible and able to form chemistry lines, and every class needs all ten parts.
+/// Heroes must be able to wear every piece of gear, and players must see it. There must be gear for each class and
+/// part.
 /// </summary>
 internal sealed class GearRule : TableRule
 {
+    private const int StartSetCount = 3;
+
+    /// <summary>The ten parts of gear: weapon, armour and so on.</summary>
     public static IEnumerable<int> AllParts => Enumerable.Range(0, (int)KQ_EquipPart.count);
 
     public static IEnumerable<KQ_ClassType> Classes => [KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade];
 
-    public static int CodeOf(KQ_ClassType type) => 1 << (type - KQ_ClassType.burster);
+    /// <summary>Returns the bit that stands for a class in columns such as iClass.</summary>
+    public static int BitOf(KQ_ClassType type) => 1 << (type - KQ_ClassType.burster);
 
     public static int PartOf(TableRow item) => item.Int("btEquipPartID", (int)KQ_EquipPart.none);
 
+    /// <summary>
+    /// Checks each piece of gear, and whether every class has gear for all parts and complete start sets.
+    /// </summary>
     protected override void Check()
     {
         var gear = Tables[KQ_ChartType.Item]
             .Where(item => item.Int("btType", (int)KQ_ItemType.none) == (int)KQ_ItemType.gear)
             .ToList();
-        foreach (var item in gear)
-            CheckItem(item);
-
+        gear.ForEach(CheckItem);
         foreach (var type in Classes)
         {
-            var wearable = gear.FindAll(item => (item.Int("iClass") & CodeOf(type)) != 0);
-            Require(
-                !AllParts.Except(wearable.Select(PartOf)).Any(),
-                KQ_ChartType.Item,
-                $"The {type} has no gear for one of the ten parts"
-            );
+            var gearOfClass = gear.FindAll(item => (item.Int("iClass") & BitOf(type)) != 0);
+            bool hasAllParts = !AllParts.Except(gearOfClass.Select(PartOf)).Any();
+            Require(hasAllParts, KQ_ChartType.Item, $"The {type} has no gear for one of the ten parts");
             foreach (var classRow in Tables[KQ_ChartType.Class].Where(row => row.Id == (int)type))
-                CheckStartSets(classRow, wearable);
+                CheckStartSets(classRow, gearOfClass);
         }
     }
 
+    /// <summary>Checks the part, the element, the mesh and the stats of a piece of gear.</summary>
     private void CheckItem(TableRow item)
     {
         int part = PartOf(item);
         Require(
             part < (int)KQ_EquipPart.count && item.Int("btKind", -1) == part,
             item,
-            "Gear needs a part from 0 to 9, and that part as its kind"
+            "Gear needs a btEquipPartID from 0 to 9, and the same number as btKind"
         );
         Require(
             item.Int("btElementType", (int)KQ_ElementType.None) < (int)KQ_ElementType.Count,
             item,
             "Gear needs an element from 0 to 4"
         );
-        Require(
-            part >= (int)KQ_MeshPart.count || (item.Int("btMeshPartID", -1) == part && item["strMeshPack"] != null),
-            item,
-            "Gear of the parts 0 to 6 needs that mesh part and a mesh pack"
-        );
 
-        var stats = item.CellsOf("btUseStat")
-            .Select(cell => (KQ_StatType)(item.Int(cell.Key) - 1))
-            .Where(KQ_FormulaDB.IsStat);
-        Require(stats.Distinct().Count() == 3, item, "Gear needs three different used stats (stat type plus 1)");
+        // Jewellery is not visible on the hero.
+        bool isVisiblePart = part < (int)KQ_MeshPart.count;
+        bool hasMesh = item.Int("btMeshPartID", -1) == part && item["strMeshPack"] != null;
+        if (isVisiblePart)
+            Require(hasMesh, item, "Gear of the parts 0 to 6 needs the same number as btMeshPartID, and a mesh pack");
+
+        int statCount = item.FilledColumns("btUseStat")
+            .Select(column => (KQ_StatType)(item.Int(column) - 1))
+            .Where(KQ_FormulaDB.IsStat)
+            .Distinct()
+            .Count();
+        Require(statCount == 3, item, "Gear needs three different used stats (stat type plus 1)");
     }
 
-    // The start grades go by the position in the set.
-    private void CheckStartSets(TableRow classRow, List<TableRow> wearable)
+    /// <summary>
+    /// Checks the sets with which heroes of a class begin. The grade of each item depends on its position in the set.
+    /// </summary>
+    private void CheckStartSets(TableRow classRow, List<TableRow> gearOfClass)
     {
-        for (int i = 0; i < 3; i++)
+        for (int i = 0; i < StartSetCount; i++)
         {
-            var parts = Tables[KQ_ChartType.ItemExt]
-                .Where(entry => entry.Int("iGroupID") == classRow.Int("iGroup" + i))
-                .Select(entry =>
-                    wearable.Find(item => item.Id == entry.Int("iItemID")) is { } item ? PartOf(item) : -1
-                );
+            string column = $"iGroup{i}";
+            var parts = new List<int>();
+            foreach (var entry in Tables[KQ_ChartType.ItemExt])
+            {
+                if (entry.Int("iGroupID") != classRow.Int(column))
+                    continue;
+                var item = gearOfClass.Find(item => item.Id == entry.Int("iItemID"));
+                parts.Add(item == null ? -1 : PartOf(item));
+            }
+
             Require(
                 parts.SequenceEqual(AllParts),
                 classRow,
-                $"iGroup{i} must name a group of ten items of this class in part order"
+                $"{column} must name a group of ten items of this class in part order"
             );
         }
     }

@@ -4,14 +4,16 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Content;
 
 /// <summary>
-/// The game finds guild rows by their place as often as by their id, so their order is part of their meaning.
+/// The game often finds the rows of guild tables by their position, so their order and number are fixed. Some values
+/// also have limits.
 /// </summary>
 internal sealed class GuildRule : TableRule
 {
-    private const int Grades = 10;
-    private const int BonusBands = 3;
-    private const int Territories = 6;
+    private const int GradeCount = 10;
+    private const int BonusRowCount = 3;
+    private const int TerritoryCount = 6;
 
+    /// <summary>Values by which the game divides.</summary>
     private static readonly KQ_GuildTerritoryBasicType[] Divisors =
     [
         KQ_GuildTerritoryBasicType.OneWaveClearPoint,
@@ -21,43 +23,54 @@ internal sealed class GuildRule : TableRule
 
     protected override void Check()
     {
+        CheckOrder();
+        CheckValues();
+    }
+
+    /// <summary>Checks columns whose values must be in a fixed or rising order.</summary>
+    private void CheckOrder()
+    {
         RequireColumn(GuildBasic, "iID", Enumerable.Range(1, (int)KQ_GuildBasicType.Count - 1));
         RequireColumn(GuildExpMethod, "iID", Enumerable.Range(1, (int)KQ_GuildMethodType.Count - 1));
-        RequireColumn(GuildGrade, "iID", Enumerable.Range(1, Grades));
+        RequireColumn(GuildGrade, "iID", Enumerable.Range(1, GradeCount));
         RequireColumn(GuildSkill, "iID", Enumerable.Range(1, (int)KQ_GuildSkillKind.Count - 1));
         RequireColumn(GuildSkill, "btSkillType", [0, 1, 1, 1]);
         RequireColumn(GuildRecruitType, "btType", Enumerable.Range(0, (int)KQ_GuildRecruitType.count));
-        RequireColumn(
-            GuildPosition,
-            "btPositionCode",
-            Enum.GetValues<KQ_GuildMemberPositionType>().Select(position => (int)position)
-        );
+        var positions = Enum.GetValues<KQ_GuildMemberPositionType>().Select(position => (int)position);
+        RequireColumn(GuildPosition, "btPositionCode", positions);
         RequireColumn(GuildTerritoryBasic, "iID", Enumerable.Range(1, (int)KQ_GuildTerritoryBasicType.Count - 1));
-        RequireColumn(GuildTerritoryMap, "iID", Enumerable.Range(1, Territories));
-        RequireRising(GuildTerritoryMap, "iTerritoryStageID");
-        foreach (
-            var row in Tables[GuildTerritoryBasic].Where(row => Divisors.Contains((KQ_GuildTerritoryBasicType)row.Id))
-        )
-        {
-            Require(row.Number("fData") >= 1, row, "The game divides by this value, so it must be 1 or more");
-        }
-        RequireRising(GuildGrade, "iHonor");
-        RequireRising(GuildRecruitLevel, "iLevel");
-        RequireRising(GuildTier, "iNeedHonor");
-        RequireRising(GuildBonusReinforce, "iLimitLine");
+        RequireColumn(GuildTerritoryMap, "iID", Enumerable.Range(1, TerritoryCount));
+        RequireRisingColumn(GuildTerritoryMap, "iTerritoryStageID");
+        RequireRisingColumn(GuildGrade, "iHonor");
+        RequireRisingColumn(GuildRecruitLevel, "iLevel");
+        RequireRisingColumn(GuildTier, "iNeedHonor");
+        RequireRisingColumn(GuildBonusReinforce, "iLimitLine");
         Require(
-            Tables[GuildBonusReinforce].Count == BonusBands,
+            Tables[GuildBonusReinforce].Count == BonusRowCount,
             GuildBonusReinforce,
-            $"There must be {BonusBands} bands"
+            $"This table must have {BonusRowCount} rows"
         );
+    }
+
+    /// <summary>Checks values that have limits.</summary>
+    private void CheckValues()
+    {
+        foreach (var row in Tables[GuildTerritoryBasic])
+        {
+            bool isDivisor = Divisors.Contains((KQ_GuildTerritoryBasicType)row.Id);
+            if (isDivisor && row.Number("fData") < 1)
+                Report(row, "The game divides by this value, so it must be 1 or more");
+        }
+
         foreach (var type in (KQ_ChartType[])[GuildSymbolColor, GuildSymbolMark, GuildSymbolFrame, GuildRecruitLevel])
         {
             Require(
                 Tables[type].Count is > 0 and <= byte.MaxValue,
                 type,
-                "A guild stores its choice of these rows in one byte"
+                "This table can have at most 255 rows, because a guild stores its choice in one byte"
             );
         }
+
         foreach (var row in Tables[GuildSymbolColor])
             Require(row.Int("btA") == byte.MaxValue, row, "A symbol's colour must be opaque");
         foreach (var row in Tables[GuildSkill])
@@ -65,11 +78,16 @@ internal sealed class GuildRule : TableRule
             Require(
                 row.Number("fPerLevel") % 1 == 0,
                 row,
-                "The skill panel drops the fraction that the smithy would count"
+                "fPerLevel must be whole: the skill panel would show less than the smithy gives"
             );
         }
-        foreach (var row in Tables[GuildBasic].Where(row => row.Id == (int)KQ_GuildBasicType.AfterSecedeCoolTime))
-            Require(row.Int("iData") == TimeSpan.SecondsPerDay, row, "The game takes the wait to be one day");
+
+        foreach (var row in Tables[GuildBasic])
+        {
+            bool isTimeUntilNextGuild = row.Id == (int)KQ_GuildBasicType.AfterSecedeCoolTime;
+            if (isTimeUntilNextGuild && row.Int("iData") != TimeSpan.SecondsPerDay)
+                Report(row, "This must be one day in seconds, because the game relies on that");
+        }
     }
 
     private void RequireColumn(KQ_ChartType type, string column, IEnumerable<int> values) =>
@@ -79,9 +97,13 @@ internal sealed class GuildRule : TableRule
             $"{column} must be {string.Join(", ", values)}, in this order"
         );
 
-    private void RequireRising(KQ_ChartType type, string column)
+    private void RequireRisingColumn(KQ_ChartType type, string column)
     {
-        foreach (var (above, row) in Tables[type].Zip(Tables[type].Skip(1)))
-            Require(row.Int(column) > above.Int(column), row, $"{column} must rise from row to row");
+        var rows = Tables[type];
+        for (int i = 1; i < rows.Count; i++)
+        {
+            bool isHigher = rows[i].Int(column) > rows[i - 1].Int(column);
+            Require(isHigher, rows[i], $"{column} must be higher than in the row before");
+        }
     }
 }

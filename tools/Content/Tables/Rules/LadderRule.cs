@@ -3,38 +3,47 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Tables that are read by position count 1, 2, 3 from their first line on: the last core level read is taken for the
-/// highest, and the n-th reinforcement row is step n. Core levels must also never get weaker.
+/// The game finds the rows of some tables by their position, so their ids must be 1, 2, 3 and so on. A core level must
+/// also be at least as strong as the one before.
 /// </summary>
 internal sealed class LadderRule : TableRule
 {
+    private static readonly KQ_ChartType[] NumberedTables =
+    [
+        KQ_ChartType.Level,
+        KQ_ChartType.CoreLevel,
+        KQ_ChartType.Reinforce,
+    ];
+
+    /// <summary>Columns that may not be lower than in the core level before.</summary>
+    private static readonly string[] StrengthColumns = ["fLC", "lSearchAP", "lSearchDP", "lSearchHP"];
+
+    /// <summary>Checks the ids of all numbered tables, and the strength of the core levels.</summary>
     protected override void Check()
     {
-        foreach (var type in (KQ_ChartType[])[KQ_ChartType.Level, KQ_ChartType.CoreLevel, KQ_ChartType.Reinforce])
+        foreach (var type in NumberedTables)
         {
-            Require(Tables[type].Count > 0, type, "");
-            if (Tables[type].Where((row, index) => row.Id != index + 1).FirstOrDefault() is { } stray)
-                Require(false, stray, "The ids of this table must count up from 1 without a gap");
+            RequireRows(type);
+            var wrongRow = Tables[type].Where((row, index) => row.Id != index + 1).FirstOrDefault();
+            if (wrongRow != null)
+                Report(wrongRow, "The ids of this table must count up from 1 without a gap");
         }
 
         var coreLevels = Tables[KQ_ChartType.CoreLevel];
-        foreach (var row in coreLevels)
+        for (int i = 0; i < coreLevels.Count; i++)
         {
+            var row = coreLevels[i];
             Require(
                 row.Number("lTotalEXP") > 0,
                 row,
                 "lTotalEXP must be positive, or no item could grow beyond this core level"
             );
-        }
-        foreach (var (lower, higher) in coreLevels.Zip(coreLevels.Skip(1)))
-        {
-            foreach (string column in (string[])["fLC", "lSearchAP", "lSearchDP", "lSearchHP"])
+            if (i == 0)
+                continue;
+            foreach (string column in StrengthColumns)
             {
-                Require(
-                    higher.Number(column) >= lower.Number(column),
-                    higher,
-                    $"{column} is lower than in the core level before"
-                );
+                bool isStronger = row.Number(column) >= coreLevels[i - 1].Number(column);
+                Require(isStronger, row, $"{column} is lower than in the core level before");
             }
         }
     }

@@ -2,75 +2,84 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// The training draws whole numbers and finds rows by id and kind; a boss pays only who holds less than its value.
-/// </summary>
+/// <summary>Checks the training of mercenaries, and the points that bosses give for them.</summary>
 internal sealed class MercenaryRule : TableRule
 {
+    /// <summary>Checks the tables of the training, and the points for raids and trials.</summary>
     protected override void Check()
     {
         foreach (var row in Tables[KQ_ChartType.MiniGame])
-        {
-            Require(row.Id < (int)KQ_MiniGameLevelType.count, row, "The grades are 1 to 3");
-            RequireWeights(row, "fBonusRate", "fEmptyRate", "fNormalRate", "fPauseRate");
-            Require(
-                Enumerable
-                    .Range(1, (int)KQ_HitType.Count)
-                    .All(id => Tables[KQ_ChartType.MiniGameHit].Any(hit => hit.Id == id)),
-                row,
-                "The training needs the hit rows 1 to 4"
-            );
-            Require(
-                Enumerable
-                    .Range(0, (int)KQ_ItemIconType.count)
-                    .All(kind => Tables[KQ_ChartType.MiniGameIcon].Any(icon => icon.Int("btIconType") == kind)),
-                row,
-                "The training needs an icon row of every kind"
-            );
-        }
-
+            CheckTrainingGrade(row);
         foreach (var row in Tables[KQ_ChartType.MiniGameIcon])
+            CheckTrainingIcon(row);
+        foreach (var row in Tables[KQ_ChartType.MercenaryExp])
         {
-            var kind = (KQ_ItemIconType)row.Int("btIconType");
-            RequireWeights(row, "fRate");
-            Require(row.Number("fMin") <= row.Number("fMax"), row, "fMin lies above fMax");
-            Require(
-                kind != KQ_ItemIconType.Empty || row.Int("iValue") < 0,
-                row,
-                "What must not be touched needs a negative value"
-            );
-            Require(kind == KQ_ItemIconType.Pause || row.Number("fIconSpeed") > 0, row, "A ring needs a duration");
+            if (row.Int("iStageType") == KQ_Constant.m_iREALTIMERAIDSTAGE)
+                CheckRaidPoints(row);
         }
 
-        foreach (
-            var row in Tables[KQ_ChartType.MercenaryExp]
-                .Where(row => row.Int("iStageType") == KQ_Constant.m_iREALTIMERAIDSTAGE)
-        )
+        foreach (var stage in Tables[KQ_ChartType.Stage])
         {
-            int[] values = [.. Enumerable.Range(1, 4).Select(boss => row.Int($"iBoss{boss}"))];
-            Require(
-                values.Index().All(boss => boss.Item > values[..boss.Index].Sum()),
-                row,
-                "A boss must exceed the sum before it"
-            );
-        }
-
-        foreach (var stage in Tables[KQ_ChartType.Stage].Where(row => row.Int("btType") == (int)KQ_StageType.subjugate))
-        {
-            var paying = Tables[KQ_ChartType.MercenaryExp]
-                .Where(row => row.Int("iStageType") == stage.Id && row.Int("iBoss1") > 0);
-            Require(
-                paying.DistinctBy(row => row.Int("btMercenaryType")).Count() == 2,
-                stage,
-                "A trial needs both kinds of points"
-            );
+            if (stage.Int("btType") != (int)KQ_StageType.subjugate)
+                continue;
+            int kindsOfPoints = Tables[KQ_ChartType.MercenaryExp]
+                .Where(row => row.Int("iStageType") == stage.Id && row.Int("iBoss1") > 0)
+                .DistinctBy(row => row.Int("btMercenaryType"))
+                .Count();
+            Require(kindsOfPoints == 2, stage, "mercenary_exp needs both kinds of points for this trial");
         }
     }
 
-    private void RequireWeights(TableRow row, params string[] columns) =>
-        Require(
-            columns.All(column => row.Number(column) >= 0 && row.Number(column) % 1 == 0),
-            row,
-            "Weights are whole and not negative"
-        );
+    private void CheckTrainingGrade(TableRow row)
+    {
+        Require(row.Id < (int)KQ_MiniGameLevelType.count, row, "The grades are 1 to 3");
+        RequireWeights(row, "fBonusRate", "fEmptyRate", "fNormalRate", "fPauseRate");
+        var hitIds = Tables[KQ_ChartType.MiniGameHit].Select(hit => hit.Id);
+        bool hasAllHits = !Enumerable.Range(1, (int)KQ_HitType.Count).Except(hitIds).Any();
+        Require(hasAllHits, row, "The training needs the rows 1 to 4 of mini_game_hit");
+        var iconKinds = Tables[KQ_ChartType.MiniGameIcon].Select(icon => icon.Int("btIconType"));
+        bool hasAllIcons = !Enumerable.Range(0, (int)KQ_ItemIconType.count).Except(iconKinds).Any();
+        Require(hasAllIcons, row, "The training needs a row of mini_game_icon for every btIconType");
+    }
+
+    /// <summary>Checks a target of the training, which appears for a moment and must be hit in time.</summary>
+    private void CheckTrainingIcon(TableRow row)
+    {
+        var kind = (KQ_ItemIconType)row.Int("btIconType");
+        RequireWeights(row, "fRate");
+        Require(row.Number("fMin") <= row.Number("fMax"), row, "fMin must not be higher than fMax");
+
+        // Players must not touch these targets.
+        bool isTrap = kind == KQ_ItemIconType.Empty;
+        if (isTrap)
+            Require(row.Int("iValue") < 0, row, "iValue must be negative for a target of this btIconType");
+        bool isTarget = kind != KQ_ItemIconType.Pause;
+        if (isTarget)
+            Require(row.Number("fIconSpeed") > 0, row, "fIconSpeed must be above 0 for a target");
+    }
+
+    /// <summary>
+    /// A boss only gives points to players whose sum is lower than its value. So each value must be higher than the sum
+    /// of those before.
+    /// </summary>
+    private void CheckRaidPoints(TableRow row)
+    {
+        int sum = 0;
+        for (int boss = 1; boss <= 4; boss++)
+        {
+            int points = row.Int($"iBoss{boss}");
+            Require(points > sum, row, $"iBoss{boss} must be higher than the sum of the bosses before it");
+            sum += points;
+        }
+    }
+
+    /// <summary>The game draws with whole numbers, so weights can't have a fraction.</summary>
+    private void RequireWeights(TableRow row, params string[] columns)
+    {
+        foreach (string column in columns)
+        {
+            double weight = row.Number(column);
+            Require(weight >= 0 && weight % 1 == 0, row, $"{column} must be a whole number and not negative");
+        }
+    }
 }

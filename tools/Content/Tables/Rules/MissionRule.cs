@@ -4,10 +4,21 @@ using static Orvane.Game.KQ_MissionType;
 
 namespace Orvane.Content;
 
-/// <summary>A mission must be one that play can finish, and stand where the game looks for it by its id.</summary>
+/// <summary>
+/// Players must be able to complete every mission. The id of a mission tells its place in its list, and iLinkMission is
+/// the mission before it.
+/// </summary>
 internal sealed class MissionRule : TableRule
 {
-    private static readonly KQ_MissionConditionType[] NeverReported =
+    private const int IdsPerChapter = 100;
+
+    /// <summary>
+    /// The challenge in each chapter that asks for a level. It has a row for each class, so they form a group.
+    /// </summary>
+    private const int LevelChallengeIndex = 5;
+
+    /// <summary>Conditions that the game never counts.</summary>
+    private static readonly KQ_MissionConditionType[] UncountedConditions =
     [
         boss_kill,
         firststage_complete,
@@ -29,8 +40,8 @@ internal sealed class MissionRule : TableRule
         guildarena_win,
     ];
 
-    // These are reported only while a challenge waits for them.
-    private static readonly KQ_MissionConditionType[] ForChallenges =
+    /// <summary>Conditions that the game only counts for challenges.</summary>
+    private static readonly KQ_MissionConditionType[] ChallengeConditions =
     [
         kaya_floor,
         boost_use,
@@ -42,7 +53,8 @@ internal sealed class MissionRule : TableRule
         ancient_category_passive_liberate,
     ];
 
-    private static readonly KQ_MissionConditionType[] Filters =
+    /// <summary>Conditions that count nothing, but limit what another condition counts.</summary>
+    private static readonly KQ_MissionConditionType[] FilterConditions =
     [
         condition_chapter,
         condition_itemgrade,
@@ -53,63 +65,87 @@ internal sealed class MissionRule : TableRule
         accessory_lv,
     ];
 
+    /// <summary>Checks each mission with its conditions, and the lists from which missions are drawn.</summary>
     protected override void Check()
     {
-        var conditions = Tables[KQ_ChartType.MissionCondition].ToLookup(row => row.Int("iMissionID"));
+        var conditionsByMission = Tables[KQ_ChartType.MissionCondition].ToLookup(row => row.Int("iMissionID"));
         foreach (var mission in Tables[KQ_ChartType.Mission])
         {
-            CheckPlace(mission);
+            Require(HasRightPlace(mission), mission, "The id, iLinkMission or iStageID does not fit to its list");
             if (TypeOf(mission) is not (attend or newbie_attend))
-                CheckConditions(mission, [.. conditions[mission.Id]]);
+                CheckConditions(mission, [.. conditionsByMission[mission.Id]]);
         }
 
-        foreach (var set in Tables[KQ_ChartType.Mission].GroupBy(TypeOf).Where(set => set.Key <= monthly))
+        foreach (var missions in Tables[KQ_ChartType.Mission].GroupBy(TypeOf))
         {
-            Require(
-                set.Count(row => row.Number("fRate") >= 1 && row.Int("iStageID") == 0)
-                    >= KQ_MissionMGR.m_iMAX_MISSION - 1,
-                set.First(),
-                "A new player's set needs four rows with a weight and without a gate"
-            );
-            var pool = set.Where(row => row.Int("btStageType", byte.MaxValue) == 0).Select(row => row.Id).ToList();
-            Require(
-                set.Key != daily || pool is [107, 108, 109, 110, _, ..],
-                set.First(),
-                "The adventure pool begins with 107 to 110, which the world map points out, and ends with a row that "
-                    + "is never drawn"
-            );
+            // The other missions are not drawn: players have all of them.
+            if (missions.Key <= monthly)
+                CheckDrawnMissions(missions);
         }
     }
 
     private static KQ_MissionType TypeOf(TableRow mission) => (KQ_MissionType)mission.Int("btType");
 
-    private void CheckPlace(TableRow mission)
+    /// <summary>Returns true if the id of a mission and the mission before it fit to its list.</summary>
+    private static bool HasRightPlace(TableRow mission)
     {
-        var (id, link) = (mission.Id, mission.Int("iLinkMission"));
-        int place = KQ_MissionMGR.GetChallengeIndex(id),
-            first = id - (id - 1) % 100;
-        Require(
-            TypeOf(mission) switch
-            {
-                loop => id is >= 1001 and <= 9999,
-                challenge => id is > 20000 and <= 20900
-                    && place <= KQ_MissionMGR.PrizeIndex
-                    && mission.Int("iStageID") == (place == 5 ? first + place : 0)
-                    && link
-                        == (
-                            place > 0 ? first + place - 1
-                            : id == KQ_MissionMGR.m_iSTART_CHALLENGE_MISSION_ID ? 0
-                            : first - 93
-                        ),
-                attend => id is >= 50001 and <= 50028 && link == (id == first ? 0 : id - 1),
-                newbie_attend => id is >= 60001 and <= 60007 && link == (id == first ? 0 : id - 1),
-                _ => link == 0,
-            },
-            mission,
-            "The id, the link or the group is not that of its place in its list"
-        );
+        int id = mission.Id;
+        int previousMission = mission.Int("iLinkMission");
+        int firstIdOfList = id - (id - 1) % IdsPerChapter;
+        int previousDay = id == firstIdOfList ? 0 : id - 1;
+        return TypeOf(mission) switch
+        {
+            loop => id is >= 1001 and <= 9999,
+            challenge => IsChallengeInPlace(mission, previousMission, firstIdOfList),
+            attend => id is >= 50001 and <= 50028 && previousMission == previousDay,
+            newbie_attend => id is >= 60001 and <= 60007 && previousMission == previousDay,
+            _ => previousMission == 0,
+        };
     }
 
+    /// <summary>Checks the place of a challenge. Challenges follow each other, from one chapter to the next.</summary>
+    private static bool IsChallengeInPlace(TableRow mission, int previousMission, int firstIdOfChapter)
+    {
+        int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
+        bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
+
+        // For a level challenge, iStageID is the first row of its group. For others, it is empty.
+        int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
+        int expectedPrevious;
+        if (index > 0)
+            expectedPrevious = firstIdOfChapter + index - 1;
+        else if (mission.Id == KQ_MissionMGR.m_iSTART_CHALLENGE_MISSION_ID)
+            expectedPrevious = 0;
+        else
+            expectedPrevious = firstIdOfChapter - IdsPerChapter + KQ_MissionMGR.PrizeIndex;
+        return hasValidId && mission.Int("iStageID") == expectedGroup && previousMission == expectedPrevious;
+    }
+
+    /// <summary>Checks missions from which the game draws a set for each player, for example every day.</summary>
+    private void CheckDrawnMissions(IGrouping<KQ_MissionType, TableRow> missions)
+    {
+        int countForNewPlayers = missions.Count(row => row.Number("fRate") >= 1 && row.Int("iStageID") == 0);
+        Require(
+            countForNewPlayers >= KQ_MissionMGR.m_iMAX_MISSION - 1,
+            missions.First(),
+            "New players need at least four missions that have an fRate and no iStageID"
+        );
+
+        var adventures = missions
+            .Where(row => row.Int("btStageType", byte.MaxValue) == 0)
+            .Select(row => row.Id)
+            .ToList();
+        if (missions.Key == daily && adventures is not [107, 108, 109, 110, _, ..])
+        {
+            Report(
+                missions.First(),
+                "The daily adventures (btStageType 0) must begin with 107 to 110, which the world map shows, "
+                    + "and end with one that is never drawn"
+            );
+        }
+    }
+
+    /// <summary>Checks what a mission counts. One condition counts, and the others are filters for it.</summary>
     private void CheckConditions(TableRow mission, List<TableRow> conditions)
     {
         Require(
@@ -117,25 +153,28 @@ internal sealed class MissionRule : TableRule
             mission,
             "Exactly one of its conditions must have btProgress"
         );
+        bool isChallenge = TypeOf(mission) == challenge;
         foreach (var row in conditions)
         {
             var type = (KQ_MissionConditionType)row.Int("btConditionType");
+            bool isCounted =
+                !UncountedConditions.Contains(type) && (isChallenge || !ChallengeConditions.Contains(type));
+            Require(isCounted, row, $"The game does not count {type} for such a mission");
+
+            bool isFilter = FilterConditions.Contains(type);
+            bool hasProgress = row.Int("btProgress") != 0;
             Require(
-                !NeverReported.Contains(type) && (TypeOf(mission) == challenge || !ForChallenges.Contains(type)),
+                isFilter != hasProgress,
                 row,
-                $"Nothing reports {type} to such a mission"
+                isFilter ? $"{type} counts nothing, so btProgress must be 0" : $"{type} needs btProgress"
             );
-            Require(
-                Filters.Contains(type) == (row.Int("btProgress") == 0) && row.Int("lGoalCount") > 0,
-                row,
-                "What counts needs btProgress and a filter must lack it; both need a goal"
-            );
-            Require(
-                type != challenge_complete
-                    || row.Int("lGoalCount") == KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1,
-                row,
-                "A chapter's prize has the chapter's number as its goal"
-            );
+            int goal = row.Int("lGoalCount");
+            Require(goal > 0, row, "lGoalCount must be above 0");
+
+            // The last challenge of a chapter rewards the whole chapter.
+            int chapter = KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1;
+            if (type == challenge_complete)
+                Require(goal == chapter, row, "lGoalCount must be the number of the chapter");
         }
     }
 }

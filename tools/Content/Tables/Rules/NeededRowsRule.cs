@@ -2,16 +2,13 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The rows that code asks for by a fixed id.</summary>
+/// <summary>Some rows must exist, because the game's code uses their ids.</summary>
 internal sealed class NeededRowsRule : TableRule
 {
-    private static readonly (KQ_ChartType Type, int[] Ids)[] Needed =
+    private static readonly (KQ_ChartType Type, int[] Ids)[] NeededRows =
     [
         (KQ_ChartType.Class, [1, 2, 3]),
-        (
-            KQ_ChartType.Formula,
-            [.. Enum.GetValues<KQ_StatType>().Where(HasFormula).Select(stat => (int)stat + 1).Distinct()]
-        ),
+        (KQ_ChartType.Formula, FormulaIds()),
         (KQ_ChartType.Language, [2]),
         (KQ_ChartType.ItemGrade, [.. Enumerable.Range(1, 8)]),
         (KQ_ChartType.ItemGroup, [9000, 10001, 10002, 10003]),
@@ -19,20 +16,24 @@ internal sealed class NeededRowsRule : TableRule
         (KQ_ChartType.ChemiGrade, [.. Enumerable.Range(1, 9)]),
         (KQ_ChartType.CharSkill, [KQ_SkillBase.m_iMoveSkillID, KQ_SkillBase.m_iReturnSkillID]),
         (KQ_ChartType.Stage, [KQ_Constant.m_iIntroStageID]),
-        (
-            KQ_ChartType.Buff,
-            [.. Enum.GetValues<KQ_BuffID>().Where(buff => buff != KQ_BuffID.Count).Select(buff => (int)buff)]
-        ),
+        (KQ_ChartType.Buff, BuffIds()),
     ];
 
     protected override void Check()
     {
-        foreach (var (type, ids) in Needed)
+        foreach (var (type, ids) in NeededRows)
         {
-            int[] lacking = [.. ids.Except(Tables[type].Select(row => row.Id))];
-            Require(lacking.Length == 0, type, $"The game needs rows with iID {string.Join(", ", lacking)}");
+            int[] missingIds = [.. ids.Except(Tables[type].Select(row => row.Id))];
+            Require(missingIds.Length == 0, type, $"The game needs rows with iID {string.Join(", ", missingIds)}");
         }
     }
 
-    private static bool HasFormula(KQ_StatType stat) => stat is not (KQ_StatType.Count or KQ_StatType.None);
+    private static int[] FormulaIds()
+    {
+        var stats = Enum.GetValues<KQ_StatType>().Where(stat => stat is not (KQ_StatType.Count or KQ_StatType.None));
+        return [.. stats.Select(stat => (int)stat + 1).Distinct()];
+    }
+
+    private static int[] BuffIds() =>
+        [.. Enum.GetValues<KQ_BuffID>().Where(buff => buff != KQ_BuffID.Count).Select(buff => (int)buff)];
 }

@@ -2,9 +2,13 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>An item draws up to three option groups, and each must be able to give a stat of its own.</summary>
+/// <summary>
+/// An item has up to three random options, each from another group. There must be enough groups with different stats
+/// for every kind of item.
+/// </summary>
 internal sealed class OptionRule : TableRule
 {
+    /// <summary>Checks each option, and whether there are enough of them for each class and kind of item.</summary>
     protected override void Check()
     {
         var options = Tables[KQ_ChartType.ItemOption];
@@ -13,33 +17,37 @@ internal sealed class OptionRule : TableRule
             Require(
                 option.Id < KQ_ItemBase.OptionPackDivisor,
                 option,
-                "An option's id must stay below 1000: uploads keep only three digits of it"
+                "An option's id must stay below 1000, because the game sends only three digits of it to the service"
             );
-            Require(
-                KQ_FormulaDB.IsStat((KQ_StatType)(option.Int("btStatID") - 1)),
-                option,
-                "btStatID must be a stat type plus 1"
-            );
+            var stat = (KQ_StatType)(option.Int("btStatID") - 1);
+            Require(KQ_FormulaDB.IsStat(stat), option, "btStatID must be a stat type plus 1");
         }
 
         foreach (var type in GearRule.Classes)
         {
             foreach (int kind in GearRule.AllParts)
             {
-                var allowed = options.Where(row =>
-                    (row.Int("iClassCode") & GearRule.CodeOf(type)) != 0 && (row.Int("iItemKindCode") >> kind & 1) != 0
-                );
-                var groupsByStat = allowed.ToLookup(row => row.Int("btStatID"), row => row.Int("iGroupID"));
-                int groupsWithOwnStat = groupsByStat
-                    .Where(groups => groups.Distinct().Count() == 1)
-                    .DistinctBy(groups => groups.First())
-                    .Count();
                 Require(
-                    groupsWithOwnStat >= KQ_ItemBase.OptionCount,
+                    CountGroupsWithOwnStat(options, type, kind) >= KQ_ItemBase.OptionCount,
                     KQ_ChartType.ItemOption,
                     $"A {type}'s {(KQ_ItemKind)kind} needs three option groups with different stats"
                 );
             }
         }
+    }
+
+    /// <summary>Counts the groups that have a stat which no other group has, for one kind of item.</summary>
+    private static int CountGroupsWithOwnStat(IEnumerable<TableRow> options, KQ_ClassType type, int kind)
+    {
+        var possibleOptions = options.Where(row =>
+        {
+            bool isForClass = (row.Int("iClassCode") & GearRule.BitOf(type)) != 0;
+            return isForClass && row.HasBit("iItemKindCode", kind);
+        });
+        var groupsByStat = possibleOptions.ToLookup(row => row.Int("btStatID"), row => row.Int("iGroupID"));
+        return groupsByStat
+            .Where(groups => groups.Distinct().Count() == 1)
+            .DistinctBy(groups => groups.First())
+            .Count();
     }
 }

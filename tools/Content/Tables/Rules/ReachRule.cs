@@ -1,118 +1,144 @@
+using System.Xml;
 using System.Xml.Linq;
 using Orvane.Game;
 
 namespace Orvane.Content;
 
 /// <summary>
-/// Whatever an adventure spawns to be fought or touched must stand on ground that can be walked to from the start,
-/// through the gates that are open by then. Else automatic play runs against a wall, and the stage never ends.
+/// Heroes must be able to walk from the start of a stage to everything that they have to fight or touch, through the
+/// gates that are open at that time. Otherwise automatic play would walk against a wall, and the stage would never end.
 /// </summary>
 internal sealed class ReachRule : TableRule
 {
-    private readonly Dictionary<string, NavOutlines[]> grounds = [];
-    private ILookup<string, SourceFile> sources = null!;
+    /// <summary>The ground in each template, so that every template is read only once.</summary>
+    private readonly Dictionary<string, NavOutlines[]> groundsByTemplate = [];
 
+    private ILookup<string, SourceFile> sourcesByName = null!;
+
+    /// <summary>Builds the ground of each stage of the campaign, and plays its level there.</summary>
     protected override void Check()
     {
-        sources = Build.Sources.ToLookup(source => source.Name);
+        sourcesByName = Build.Sources.ToLookup(source => source.Name);
         using var client = new Client();
-        foreach (
-            var stage in Tables[KQ_ChartType.Stage].Where(stage => stage.Int("btType") == (int)KQ_StageType.mission)
-        )
+        foreach (var stage in Tables[KQ_ChartType.Stage])
         {
+            if (stage.Int("btType") != (int)KQ_StageType.mission)
+                continue;
+
+            // The scene "stage_X" shows the place "Prefabs/Places/X".
+            string? place = stage["strScenePath"]?.Replace("stage_", "Prefabs/Places/");
             var world = new SceneObject("world");
-            if (Lay(world, stage["strScenePath"]?.Replace("stage_", "Prefabs/Places/"), default, 0))
-                Walk(stage, world);
+            if (TryAddGround(world, place, position: default, angle: 0))
+                PlayLevel(stage, world);
             world.SetActive(false);
         }
     }
 
-    private static Vector3 Place(TableRow row, string column) =>
-        new((float)row.Number(column + "X"), (float)row.Number(column + "Y"), (float)row.Number(column + "Z"));
+    /// <summary>Reads a position from three columns, such as fPosX, fPosY and fPosZ.</summary>
+    private static Vector3 PositionIn(TableRow row, string columns) =>
+        new((float)row.Number(columns + "X"), (float)row.Number(columns + "Y"), (float)row.Number(columns + "Z"));
 
-    private void Walk(TableRow stage, SceneObject world)
+    /// <summary>Runs the script of a level, and checks all units at the moment when they appear.</summary>
+    private void PlayLevel(TableRow stage, SceneObject world)
     {
-        var (level, start, path) = (stage["strChartPath"], Place(stage, "fStart"), new NavPath());
-        bool Reaches(Vector3 spot) =>
-            Navigation.TryFindNearest(spot, 0.3f, out _)
-            && Navigation.TryFindPath(start, spot, path)
-            && path.Result == NavPathResult.Complete;
+        string? level = stage["strChartPath"];
+        var start = PositionIn(stage, "fStart");
+        var path = new NavPath();
+        Require(CanReach(start), stage, "The start is not on the ground");
 
-        var triggers = Tables.Rows(KQ_ChartType.Trigger, level).ToList();
-        var marks = triggers
+        var triggers = Tables.RowsForLevel(KQ_ChartType.Trigger, level).ToList();
+        var actions = Tables.RowsForLevel(KQ_ChartType.Action, level).ToList();
+        var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
+        var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
+
+        // Groups of marks on the ground. The script continues when the hero touches them.
+        var markGroups = triggers
             .Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)
             .SelectMany(trigger => trigger.Ints("iTrap", "iTrapCount"))
             .ToHashSet();
-        var spawns = Tables.Rows(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
-        var units = Tables.Rows(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
-        Require(Reaches(start), stage, "The start is off the ground");
-        foreach (var action in ScriptRule.Play(triggers, [.. Tables.Rows(KQ_ChartType.Action, level)]))
+        foreach (var action in ScriptRule.Play(triggers, actions))
         {
-            var placed =
-                action.Int("btType") == (int)KQ_ActionType.cutscene ? action.Ints("iParam", "iParamCount").Skip(1) : [];
-            foreach (var spawn in placed.SelectMany(group => spawns[group]))
+            AddGroundOfCutscene(action);
+            foreach (var spawn in ScriptRule.GroupsSpawnedBy(action).SelectMany(group => spawnsByGroup[group]))
             {
-                Lay(
-                    world,
-                    units[spawn.Int("iUnitID")].FirstOrDefault()?["strModel"],
-                    Place(spawn, "fPos"),
-                    (float)spawn.Number("fRotY")
-                );
+                bool isMark = markGroups.Contains(spawn.Int("iGroupID"));
+                bool isEnemy = unitsById[spawn.Int("iUnitID")].Any(unit => unit.Int("btCanAttack") != 0);
+                if ((isMark || isEnemy) && !CanReach(PositionIn(spawn, "fPos")))
+                    Report(spawn, "Nobody can walk here from the start when this is spawned");
             }
+        }
 
-            foreach (var spawn in ScriptRule.GroupsSpawnedBy(action).SelectMany(group => spawns[group]))
+        bool CanReach(Vector3 position) =>
+            Navigation.TryFindNearest(position, 0.3f, out _)
+            && Navigation.TryFindPath(start, position, path)
+            && path.Result == NavPathResult.Complete;
+
+        // A cutscene can place objects with ground, for example a gate that has opened.
+        void AddGroundOfCutscene(TableRow action)
+        {
+            if (action.Int("btType") != (int)KQ_ActionType.cutscene)
+                return;
+
+            // The first parameter is the cutscene itself.
+            foreach (int group in action.Ints("iParam", "iParamCount").Skip(1))
             {
-                if (
-                    marks.Contains(spawn.Int("iGroupID"))
-                    || units[spawn.Int("iUnitID")].Any(unit => unit.Int("btCanAttack") != 0)
-                )
+                foreach (var spawn in spawnsByGroup[group])
                 {
-                    Require(
-                        Reaches(Place(spawn, "fPos")),
-                        spawn,
-                        "Nobody can walk here from the start when this is spawned"
-                    );
+                    string? template = unitsById[spawn.Int("iUnitID")].FirstOrDefault()?["strModel"];
+                    TryAddGround(world, template, PositionIn(spawn, "fPos"), (float)spawn.Number("fRotY"));
                 }
             }
         }
     }
 
-    /// <summary>Adds the ground that a template brings; false when it has none.</summary>
-    private bool Lay(SceneObject world, string? template, Vector3 position, float bearing)
+    /// <summary>Adds the ground of a template to the world. Returns false if it has none.</summary>
+    private bool TryAddGround(SceneObject world, string? template, Vector3 position, float angle)
     {
-        var ground = template == null ? [] : GroundOf(template);
+        if (template == null)
+            return false;
+        var ground = GroundOf(template);
         foreach (var outlines in ground)
         {
-            new SceneObject("ground", world) { Position = position, Euler = new(0, bearing, 0) }.Add(
-                new NavSurface { Polygons = outlines }
-            );
+            var groundObject = new SceneObject("ground", world)
+            {
+                Position = position,
+                Euler = new Vector3(0, angle, 0),
+            };
+            groundObject.Add(new NavSurface { Polygons = outlines });
         }
+
         return ground.Length > 0;
     }
 
+    /// <summary>Returns the ground in a template and in all templates that it uses.</summary>
     private NavOutlines[] GroundOf(string template)
     {
-        if (grounds.TryGetValue(template, out var known))
-            return known;
-        grounds[template] = [];
+        if (groundsByTemplate.TryGetValue(template, out var knownGround))
+            return knownGround;
+
+        // Set first, so that a template which uses itself does not lead to an endless recursion.
+        groundsByTemplate[template] = [];
         try
         {
-            var all = sources[$"templates/{template}.xml"]
+            var ground = new List<NavOutlines>();
+            var elements = sourcesByName[$"templates/{template}.xml"]
                 .SelectMany(source => XDocument.Load(source.FullPath).Descendants())
                 .ToList();
-            return grounds[template] = [
-                .. all.Where(element => element.Name == nameof(NavSurface))
-                    .Attributes("Polygons")
-                    .Select(text => NavOutlines.Parse(text.Value)),
-                .. all.Where(element => element.Name == "use")
-                    .Attributes("template")
-                    .SelectMany(used => GroundOf(used.Value)),
-            ];
+            foreach (
+                var polygons in elements.Where(element => element.Name == nameof(NavSurface)).Attributes("Polygons")
+            )
+            {
+                ground.Add(NavOutlines.Parse(polygons.Value));
+            }
+            foreach (var usedTemplate in elements.Where(element => element.Name == "use").Attributes("template"))
+                ground.AddRange(GroundOf(usedTemplate.Value));
+            groundsByTemplate[template] = [.. ground];
         }
-        catch (Exception fault) when (fault is FormatException or System.Xml.XmlException)
+        catch (Exception mistake) when (mistake is FormatException or XmlException)
         {
-            // The layouts' own check tells of it.
-            return [];
+            // LayoutRule reports mistakes in templates.
         }
+
+        return groundsByTemplate[template];
     }
 }

@@ -2,41 +2,58 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>What the lookups of chemistry pairs, costume prices and mercenary grades take for granted.</summary>
+/// <summary>
+/// The game looks up pairs of gear parts, prices of costumes and grades of mercenaries in its own ways. Their rows must
+/// fit to that.
+/// </summary>
 internal sealed class RecordLookupRule : TableRule
 {
+    /// <summary>Checks the pairs of gear parts, the prices of costumes, and the grades of mercenaries.</summary>
     protected override void Check()
     {
-        HashSet<(int, int)> pairs = [];
-        foreach (var row in Tables[KQ_ChartType.ItemChemi])
-        {
-            var (low, high) = (
-                Math.Min(row.Int("iPartOne"), row.Int("iPartTwo")),
-                Math.Max(row.Int("iPartOne"), row.Int("iPartTwo"))
-            );
-            Require(
-                low >= 0 && low < high && high < (int)KQ_EquipPart.count,
-                row,
-                "A pair needs two different parts from 0 to 9"
-            );
-            Require(pairs.Add((low, high)), row, "This pair is listed already and would count twice");
-        }
-
+        CheckPairs();
         foreach (var row in Tables[KQ_ChartType.CostumePrice])
         {
-            int id = KQ_CostumePriceData.RowID((KQ_ItemGradeType)row.Int("btGrade"), row.Int("iUpLevel"));
-            Require(row.Id == id, row, $"The price of this grade and level is looked up under iID {id}");
+            int expectedId = KQ_CostumePriceData.RowID((KQ_ItemGradeType)row.Int("btGrade"), row.Int("iUpLevel"));
+            Require(
+                row.Id == expectedId,
+                row,
+                $"The price of this grade and level is looked up under iID {expectedId}"
+            );
         }
 
-        var pointGrades = Tables[KQ_ChartType.MercenaryGrade].Where(row => row.Int("btRankType") != 1);
-        foreach (var kind in pointGrades.GroupBy(row => row.Int("btMercenaryType")))
+        CheckMercenaryGrades();
+    }
+
+    /// <summary>Checks the pairs of parts that give a bonus if their gear has the same element.</summary>
+    private void CheckPairs()
+    {
+        HashSet<(int, int)> knownPairs = [];
+        foreach (var row in Tables[KQ_ChartType.ItemChemi])
         {
-            foreach (var (lower, higher) in kind.Zip(kind.Skip(1)))
+            int one = row.Int("iPartOne");
+            int two = row.Int("iPartTwo");
+            int low = Math.Min(one, two);
+            int high = Math.Max(one, two);
+            bool isValid = low >= 0 && low < high && high < (int)KQ_EquipPart.count;
+            Require(isValid, row, "A pair needs two different parts from 0 to 9");
+            Require(knownPairs.Add((low, high)), row, "This pair already exists and would count twice");
+        }
+    }
+
+    /// <summary>Checks that the grades of each kind of mercenary are in the order of their points.</summary>
+    private void CheckMercenaryGrades()
+    {
+        const int byRank = 1;
+        var gradesByPoints = Tables[KQ_ChartType.MercenaryGrade].Where(row => row.Int("btRankType") != byRank);
+        foreach (var grades in gradesByPoints.GroupBy(row => row.Int("btMercenaryType")))
+        {
+            foreach (var (lower, higher) in grades.Zip(grades.Skip(1)))
             {
                 Require(
                     higher.Int("iPointValue") > lower.Int("iPointValue"),
                     higher,
-                    "The grades of a kind must ascend by points"
+                    "Each grade needs more points (iPointValue) than the one before"
                 );
             }
         }

@@ -3,11 +3,14 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Content;
 
 /// <summary>
-/// A cell that holds the id of another row must find it; the game would leave the link empty without a word.
+/// If a cell contains the id of another row, that row must exist. Otherwise the game would leave something out without
+/// a message.
 /// </summary>
 internal sealed class ReferenceRule : TableRule
 {
-    // A column stands for its numbered repetitions too. An id of 0 or less links nothing.
+    /// <summary>
+    /// Columns with ids of other rows. "iPart" also stands for iPart0, iPart1 and so on. An id of 0 or less means none.
+    /// </summary>
     private static readonly (Game.KQ_ChartType From, string Column, Game.KQ_ChartType To)[] References =
     [
         (Class, "iPart", Item),
@@ -50,19 +53,25 @@ internal sealed class ReferenceRule : TableRule
         {
             var targets = Tables[to].ToLookup(row => row.Id);
             foreach (var row in Tables[from])
-            {
-                foreach (string cell in row.CellsOf(column).Select(cell => cell.Key).Where(cell => row.Int(cell) > 0))
-                {
-                    bool found = targets[row.Int(cell)]
-                        .Any(target => target.Level == null || target.Level == row.Level);
-                    Require(targets.Count > 0, to, "");
-                    Require(
-                        found || targets.Count == 0,
-                        row,
-                        $"{cell} names row {row[cell]} of {TableSet.NameOf(to)}, which has none"
-                    );
-                }
-            }
+                CheckRow(row, column, to, targets);
+        }
+    }
+
+    /// <summary>Reports ids in a column and its repetitions if no row of the other table has them.</summary>
+    private void CheckRow(TableRow row, string column, Game.KQ_ChartType to, ILookup<int, TableRow> targets)
+    {
+        foreach (string cell in row.FilledColumns(column))
+        {
+            int id = row.Int(cell);
+            if (id <= 0)
+                continue;
+
+            // An empty table is reported once, instead of every row that refers to it.
+            RequireRows(to);
+            if (targets.Count == 0)
+                continue;
+            bool exists = targets[id].Any(target => target.Level == null || target.Level == row.Level);
+            Require(exists, row, $"{cell} names row {id} of {TableSet.NameOf(to)}, which does not exist");
         }
     }
 }

@@ -2,10 +2,14 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>A level's script must start by itself, reach every trigger and come to its exit.</summary>
+/// <summary>
+/// The script of a level must run from its beginning to its exit. When a trigger is complete, its actions run, and they
+/// can spawn what completes the next trigger.
+/// </summary>
 internal sealed class ScriptRule : TableRule
 {
-    private static readonly KQ_TriggerType[] NeverHit =
+    /// <summary>Kinds of triggers that the game does not support.</summary>
+    private static readonly KQ_TriggerType[] UnsupportedTriggers =
     [
         KQ_TriggerType.timer,
         KQ_TriggerType.attack,
@@ -16,100 +20,114 @@ internal sealed class ScriptRule : TableRule
         KQ_TriggerType.item,
     ];
 
+    /// <summary>Plays a script like a hero who defeats everything. Returns all actions that run, in order.</summary>
+    public static List<TableRow> Play(List<TableRow> triggers, List<TableRow> actions)
+    {
+        List<TableRow> finishedActions = [];
+        List<TableRow> waitingTriggers = [.. triggers];
+        while (waitingTriggers.Find(trigger => IsComplete(trigger, finishedActions)) is { } trigger)
+        {
+            waitingTriggers.Remove(trigger);
+            finishedActions.AddRange(actions.Where(action => action.Int("iTriggerID") == trigger.Id));
+        }
+
+        return finishedActions;
+    }
+
+    /// <summary>Returns the groups of units that an action lets appear.</summary>
+    public static int[] GroupsSpawnedBy(TableRow action)
+    {
+        if (action.Int("btType") != (int)KQ_ActionType.unit)
+            return [];
+
+        // The parameters are the kind of the action, a value that does not matter here, and the groups.
+        int[] parameters = action.Ints("iParam", "iParamCount");
+        bool isSpawn = parameters.Length >= 2 && parameters[0] == (int)KQ_ActionUnitType.spawn;
+        return isSpawn ? parameters[2..] : [];
+    }
+
+    /// <summary>Checks the triggers and actions of each level, and plays its script.</summary>
     protected override void Check()
     {
         foreach (string level in Tables.Levels)
         {
-            var triggers = Tables.Rows(KQ_ChartType.Trigger, level).ToList();
-            var actions = Tables.Rows(KQ_ChartType.Action, level).ToList();
-            var groups = Tables.Rows(KQ_ChartType.Spawn, level).Select(spawn => spawn.Int("iGroupID")).ToHashSet();
-            foreach (var trigger in triggers)
-            {
-                Require(
-                    !NeverHit.Contains((KQ_TriggerType)trigger.Int("btType")),
-                    trigger,
-                    "Nothing ever hits a trigger of this kind"
-                );
-                Require(
-                    actions.Exists(action => action.Int("iTriggerID") == trigger.Id),
-                    trigger,
-                    "No action names this trigger, so it never fires"
-                );
-            }
-
-            foreach (var action in actions)
-            {
-                Require(action.Int("btType") < (int)KQ_ActionType.count, action, "There is no action of this kind");
-                Require(
-                    GroupsSpawnedBy(action).All(groups.Contains),
-                    action,
-                    "This action spawns a group that has no spawn rows"
-                );
-            }
-
-            var reached = Play(triggers, actions);
-            foreach (
-                var trigger in triggers.Where(trigger =>
-                    !Completes(trigger, reached) && !WaitsForTrialBoss(trigger, level)
-                )
-            )
-            {
-                Require(
-                    false,
-                    trigger,
-                    "This trigger never completes: its traps must be 0 for the level, or groups and actions that "
-                        + "come before it"
-                );
-            }
-            foreach (
-                var stage in Tables[KQ_ChartType.Stage]
-                    .Where(stage => stage["strChartPath"] == level && stage.Int("btType") == 0)
-            )
-            {
-                Require(
-                    reached.Exists(action => action.Int("btType") == (int)KQ_ActionType.exit),
-                    stage,
-                    $"Level {level} never comes to an exit"
-                );
-            }
+            var triggers = Tables.RowsForLevel(KQ_ChartType.Trigger, level).ToList();
+            var actions = Tables.RowsForLevel(KQ_ChartType.Action, level).ToList();
+            var spawnGroups = Tables
+                .RowsForLevel(KQ_ChartType.Spawn, level)
+                .Select(spawn => spawn.Int("iGroupID"))
+                .ToHashSet();
+            triggers.ForEach(trigger => CheckTrigger(trigger, actions));
+            actions.ForEach(action => CheckAction(action, spawnGroups));
+            CheckScript(level, triggers, actions);
         }
     }
 
-    // Completes triggers as a player who kills everything would, and answers the actions that have run by then.
-    public static List<TableRow> Play(List<TableRow> triggers, List<TableRow> actions)
+    private void CheckTrigger(TableRow trigger, List<TableRow> actions)
     {
-        List<TableRow> run = [];
-        List<TableRow> waiting = [.. triggers];
-        while (waiting.Find(trigger => Completes(trigger, run)) is { } next)
-        {
-            waiting.Remove(next);
-            run.AddRange(actions.Where(action => action.Int("iTriggerID") == next.Id));
-        }
-
-        return run;
+        bool isSupported = !UnsupportedTriggers.Contains((KQ_TriggerType)trigger.Int("btType"));
+        Require(isSupported, trigger, "The game does not support triggers of this btType");
+        bool hasActions = actions.Exists(action => action.Int("iTriggerID") == trigger.Id);
+        Require(hasActions, trigger, "This trigger does nothing, because no action has its id as iTriggerID");
     }
 
-    // The service calls that boss, and no script.
-    private bool WaitsForTrialBoss(TableRow trigger, string level) =>
-        trigger.Ints("iTrap", "iTrapCount") is [DungeonRule.TrialBossGroup]
-        && trigger.Int("btTrapType") == (int)KQ_TrapType.unit
-        && Tables[KQ_ChartType.Stage]
-            .Any(stage => stage["strChartPath"] == level && stage.Int("btType") == (int)KQ_StageType.subjugate);
+    private void CheckAction(TableRow action, HashSet<int> spawnGroups)
+    {
+        Require(action.Int("btType") < (int)KQ_ActionType.count, action, "There is no action of this kind");
+        bool canSpawn = GroupsSpawnedBy(action).All(spawnGroups.Contains);
+        Require(canSpawn, action, "This action spawns a group that has no spawn rows");
+    }
 
-    private static bool Completes(TableRow trigger, List<TableRow> run) =>
-        trigger.Ints("iTrap", "iTrapCount") is { Length: > 0 } traps
-        && traps.All(trap =>
+    /// <summary>Plays a script, and reports triggers that never complete and stages without an exit.</summary>
+    private void CheckScript(string level, List<TableRow> triggers, List<TableRow> actions)
+    {
+        var finishedActions = Play(triggers, actions);
+        foreach (var trigger in triggers)
+        {
+            if (IsComplete(trigger, finishedActions) || WaitsForTrialBoss(trigger, level))
+                continue;
+            Report(
+                trigger,
+                "This trigger never completes: its traps must be 0 for the beginning of the level, "
+                    + "or groups and actions that come before it"
+            );
+        }
+
+        bool hasExit = finishedActions.Exists(action => action.Int("btType") == (int)KQ_ActionType.exit);
+        foreach (var stage in Tables[KQ_ChartType.Stage])
+        {
+            bool needsExit = stage["strChartPath"] == level && stage.Int("btType") == (int)KQ_StageType.mission;
+            if (needsExit)
+                Require(hasExit, stage, $"Level {level} never comes to an exit");
+        }
+    }
+
+    /// <summary>Returns true for a trigger that waits for the boss of a trial, which no action spawns.</summary>
+    private bool WaitsForTrialBoss(TableRow trigger, string level)
+    {
+        bool waitsForBoss =
+            trigger.Int("btTrapType") == (int)KQ_TrapType.unit
+            && trigger.Ints("iTrap", "iTrapCount") is [DungeonRule.TrialBossGroup];
+        return waitsForBoss
+            && Tables[KQ_ChartType.Stage]
+                .Any(stage => stage["strChartPath"] == level && stage.Int("btType") == (int)KQ_StageType.subjugate);
+    }
+
+    /// <summary>
+    /// Returns true if everything has happened for which a trigger waits. Its "traps" are groups of units that must be
+    /// defeated or touched, or actions that must have run.
+    /// </summary>
+    private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
+    {
+        int[] traps = trigger.Ints("iTrap", "iTrapCount");
+        return traps.Length > 0 && Array.TrueForAll(traps, HasHappened);
+
+        bool HasHappened(int trap) =>
             (KQ_TrapType)trigger.Int("btTrapType") switch
             {
                 KQ_TrapType.none => trap == 0,
-                KQ_TrapType.act => run.Exists(action => action.Id == trap),
-                _ => run.SelectMany(GroupsSpawnedBy).Contains(trap),
-            }
-        );
-
-    public static int[] GroupsSpawnedBy(TableRow action) =>
-        action.Int("btType") == (int)KQ_ActionType.unit
-        && action.Ints("iParam", "iParamCount") is [(int)KQ_ActionUnitType.spawn, _, .. var groups]
-            ? groups
-            : [];
+                KQ_TrapType.act => finishedActions.Exists(action => action.Id == trap),
+                _ => finishedActions.SelectMany(GroupsSpawnedBy).Contains(trap),
+            };
+    }
 }

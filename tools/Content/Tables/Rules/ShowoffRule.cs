@@ -4,35 +4,44 @@ using P6NetCommon;
 namespace Orvane.Content;
 
 /// <summary>
-/// An announcement whose text asks for a value that it is not given would never be seen, and so would a row that none
-/// finds.
+/// Checks the announcements of what other players have achieved. Players would never see one whose text needs more
+/// values than the game has, or one that is never chosen.
 /// </summary>
 internal sealed class ShowoffRule : TableRule
 {
+    /// <summary>Checks the text of each announcement, and the order of those for items.</summary>
     protected override void Check()
     {
-        var rows = Tables[KQ_ChartType.Showoff];
-        foreach (
-            var pair in rows.GroupBy(row => (Type: (SHOW_TYPE)row.Int("btType"), Kind: (SHOW_KIND)row.Int("btKind")))
-        )
+        var groups = Tables[KQ_ChartType.Showoff]
+            .GroupBy(row => (Type: (SHOW_TYPE)row.Int("btType"), Kind: (SHOW_KIND)row.Int("btKind")));
+        foreach (var rows in groups)
         {
-            foreach (var row in pair)
+            var (type, kind) = rows.Key;
+            foreach (var row in rows)
             {
-                int given = KQ_ShowoffData.ArgumentsOf(pair.Key.Type, pair.Key.Kind, (GROUP_TYPE)row.Int("btGroup"));
-                int needed = Build.TextArguments.GetValueOrDefault(row.Cells.GetValueOrDefault("strTextKEY", ""));
-                Require(needed <= given, row, $"Its text needs {needed} values, but is given {given}");
-            }
-
-            foreach (
-                var (above, row) in pair.Key is (SHOW_TYPE.Item, not SHOW_KIND.Level) ? pair.Zip(pair.Skip(1)) : []
-            )
-            {
+                int availableValues = KQ_ShowoffData.ArgumentsOf(type, kind, (GROUP_TYPE)row.Int("btGroup"));
+                int neededValues = Build.TextArguments.GetValueOrDefault(row["strTextKEY"] ?? "");
                 Require(
-                    row.Int("iValue") < above.Int("iValue"),
+                    neededValues <= availableValues,
                     row,
-                    "An item's rows must descend, or the earlier one is always found"
+                    $"Its text needs {neededValues} values, but the game only has {availableValues}"
                 );
             }
+
+            if (type == SHOW_TYPE.Item && kind != SHOW_KIND.Level)
+                CheckOrder([.. rows]);
+        }
+    }
+
+    /// <summary>
+    /// For an item, the game takes the first row that is not above its value. So the highest row must come first.
+    /// </summary>
+    private void CheckOrder(List<TableRow> rows)
+    {
+        for (int i = 1; i < rows.Count; i++)
+        {
+            bool isLower = rows[i].Int("iValue") < rows[i - 1].Int("iValue");
+            Require(isLower, rows[i], "iValue must be lower than in the row before, or this row is never chosen");
         }
     }
 }

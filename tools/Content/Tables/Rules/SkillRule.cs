@@ -2,13 +2,21 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>What skills need to deal damage and to be raised, and the skills that every class needs.</summary>
+/// <summary>
+/// Skills must be able to do damage and to be upgraded, and each class needs skills of certain groups.
+/// </summary>
 internal sealed class SkillRule : TableRule
 {
+    /// <summary>Animations with this id or a higher one belong to attacks.</summary>
+    private const int FirstAttackAnimation = 200;
+
+    /// <summary>
+    /// Checks the damage and the levels of all skills, and whether each class has the skills that it needs.
+    /// </summary>
     protected override void Check()
     {
-        var skills = Tables[KQ_ChartType.CharSkill];
-        foreach (var skill in skills)
+        var heroSkills = Tables[KQ_ChartType.CharSkill];
+        foreach (var skill in heroSkills)
         {
             Require(
                 skill.Number("fOverForceFinalRate") > 0,
@@ -17,43 +25,49 @@ internal sealed class SkillRule : TableRule
             );
         }
 
-        foreach (var skill in skills.Concat(Tables[KQ_ChartType.UnitSkill]))
-        {
-            Require(
-                skill.Int("iAnimID") < 200 || skill.Int("iBlendCount") > 0,
-                skill,
-                "An attack without a blend has a damage rate of 0"
-            );
-            Require(
-                !skill.Ints("btUseStat", "iStatCount").SkipWhile(stat => stat != 0).Any(stat => stat != 0),
-                skill,
-                "After an empty btUseStat the stats pair with the wrong rates"
-            );
-        }
-
+        foreach (var skill in heroSkills.Concat(Tables[KQ_ChartType.UnitSkill]))
+            CheckDamage(skill);
         foreach (var levels in Tables[KQ_ChartType.CharSkillLevel].GroupBy(row => row.Int("iSkillID")))
         {
+            var numbers = levels.Select(row => row.Int("iLevel")).Order();
             Require(
-                levels.Select(row => row.Int("iLevel")).Order().SequenceEqual(Enumerable.Range(1, levels.Count())),
+                numbers.SequenceEqual(Enumerable.Range(1, levels.Count())),
                 levels.First(),
                 $"The levels of skill {levels.Key} must count up from 1 without a gap"
             );
         }
 
         foreach (var heroClass in Tables[KQ_ChartType.Class])
-        {
-            var own = skills.Where(skill => skill.HasBit("iClass", heroClass.Id - 1));
-            var held = own.Select(skill => (KQ_SkillGroup)skill.Int("btGroupType", (int)KQ_SkillGroup.None));
-            var lacking = Enum.GetValues<KQ_SkillGroup>().Where(IsOfEveryClass).Except(held).ToList();
-            Require(
-                lacking.Count == 0,
-                KQ_ChartType.CharSkill,
-                $"Class {heroClass.Id} has no skill of {string.Join(", ", lacking)}"
-            );
-        }
+            CheckGroups(heroClass, heroSkills);
     }
 
-    private static bool IsOfEveryClass(KQ_SkillGroup group) =>
+    /// <summary>Reports attacks that would do no damage or the wrong one.</summary>
+    private void CheckDamage(TableRow skill)
+    {
+        bool isAttack = skill.Int("iAnimID") >= FirstAttackAnimation;
+        if (isAttack)
+            Require(skill.Int("iBlendCount") > 0, skill, "Without an iBlendCount, an attack does no damage");
+
+        // The game skips empty stats, so those after them would get the rates of others.
+        var stats = skill.Ints("btUseStat", "iStatCount");
+        bool hasGap = stats.SkipWhile(stat => stat != 0).Any(stat => stat != 0);
+        Require(!hasGap, skill, "After an empty btUseStat the stats pair with the wrong rates");
+    }
+
+    private void CheckGroups(TableRow heroClass, IReadOnlyList<TableRow> heroSkills)
+    {
+        var existingGroups = heroSkills
+            .Where(skill => skill.HasBit("iClass", heroClass.Id - 1))
+            .Select(skill => (KQ_SkillGroup)skill.Int("btGroupType", (int)KQ_SkillGroup.None));
+        var missingGroups = Enum.GetValues<KQ_SkillGroup>().Where(IsNeeded).Except(existingGroups).ToList();
+        Require(
+            missingGroups.Count == 0,
+            KQ_ChartType.CharSkill,
+            $"Class {heroClass.Id} has no skill of {string.Join(", ", missingGroups)}"
+        );
+    }
+
+    private static bool IsNeeded(KQ_SkillGroup group) =>
         group
             is <= KQ_SkillGroup.Linked_Stun
                 or (>= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant);

@@ -2,43 +2,39 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// A spawned monster needs a registry id of its own, a chance to be picked and, if it fights, a first AI set.
-/// </summary>
+/// <summary>Checks the monsters of a level: their ids, how many of them appear, and whether they can fight.</summary>
 internal sealed class SpawnRule : TableRule
 {
-    private const int HighestId = 9999;
+    /// <summary>Higher ids belong to units that are part of the scene.</summary>
+    private const int MaxId = 9999;
 
+    /// <summary>Checks each monster, each group of monsters, and the behaviour of those that attack.</summary>
     protected override void Check()
     {
         foreach (var spawn in Tables[KQ_ChartType.Spawn])
         {
-            Require(
-                spawn.Id <= HighestId,
-                spawn,
-                $"Above {HighestId} a monster takes the registry id of a unit of the scene"
-            );
-            Require(spawn.Int("iRate") > 0, spawn, "Without an iRate this row is never picked");
+            Require(spawn.Id <= MaxId, spawn, $"Above {MaxId}, the id belongs to a unit of the scene");
+            Require(spawn.Int("iRate") > 0, spawn, "Without an iRate, the game never chooses this row");
         }
 
         foreach (var group in Tables[KQ_ChartType.SpawnGroup])
         {
+            int minCount = group.Int("iCountMIN");
             Require(
-                group.Int("iCountMIN") >= 1 && group.Int("iCountMAX") >= group.Int("iCountMIN"),
+                minCount >= 1 && group.Int("iCountMAX") >= minCount,
                 group,
-                "A group that may place nobody is never wiped out: iCountMIN must be from 1 to iCountMAX"
+                "iCountMIN must be from 1 to iCountMAX: players can't defeat an empty group"
             );
         }
 
-        foreach (var unit in Tables[KQ_ChartType.Unit].Where(unit => unit.Int("btCanAttack") != 0))
+        foreach (var unit in Tables[KQ_ChartType.Unit])
         {
-            Require(
-                Tables
-                    .Rows(KQ_ChartType.AI, unit.Level)
-                    .Any(ai => ai.Int("iUnitID") == unit.Id && ai.Int("iSetID") == 0),
-                unit,
-                "A unit starts with AI set 0, and this one has no row in it"
-            );
+            if (unit.Int("btCanAttack") == 0)
+                continue;
+            bool hasFirstSet = Tables
+                .RowsForLevel(KQ_ChartType.AI, unit.Level)
+                .Any(ai => ai.Int("iUnitID") == unit.Id && ai.Int("iSetID") == 0);
+            Require(hasFirstSet, unit, "A unit that attacks needs a row of ai with iSetID 0, with which it begins");
         }
     }
 }

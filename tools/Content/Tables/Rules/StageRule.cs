@@ -3,88 +3,84 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// A stage states its extra reward and its limits, and a mission has the id and the figures that map and sweep count
-/// on.
+/// Each stage needs a mode and a valid extra reward. Stages of the campaign also need ids that the world map can show,
+/// and the right amounts of gold and experience for a sweep.
 /// </summary>
 internal sealed class StageRule : TableRule
 {
+    /// <summary>By how much a perfect run multiplies gold and experience. A sweep counts as perfect.</summary>
     private const int PerfectRate = 2;
 
+    /// <summary>Checks the extra reward and the mode of each stage.</summary>
     protected override void Check()
     {
         foreach (var stage in Tables[KQ_ChartType.Stage])
         {
+            bool hasExtraReward = stage.Int("btAddRewardsType") < (int)KQ_ExtraRewardTYPE.count;
+            if (hasExtraReward && stage.Int("iAddRewardsID") <= 0)
+                Report(stage, "btAddRewardsType must be 255 if there is no extra reward (iAddRewardsID)");
+            var type = (KQ_StageType)stage.Int("btType");
             Require(
-                stage.Int("btAddRewardsType") >= (int)KQ_ExtraRewardTYPE.count || stage.Int("iAddRewardsID") > 0,
+                KQ_StageData.HasMode(type),
                 stage,
-                "btAddRewardsType must be 255 where there is no extra reward"
+                $"No class is marked [ModeOf(KQ_StageType.{type})], so this stage would never begin"
             );
-            Require(
-                KQ_StageData.HasMode((KQ_StageType)stage.Int("btType")),
-                stage,
-                $"No class is marked [ModeOf(KQ_StageType.{(KQ_StageType)stage.Int("btType")})], so this stage "
-                    + "would never begin"
-            );
-            if (stage.Int("btType") == (int)KQ_StageType.mission)
-                CheckMission(stage);
+            if (type == KQ_StageType.mission)
+                CheckCampaignStage(stage);
         }
     }
 
-    private void CheckMission(TableRow stage)
+    /// <summary>Checks the id, the time limits and the sweep of a stage of the campaign.</summary>
+    private void CheckCampaignStage(TableRow stage)
     {
-        int ordinal = Math.DivRem(stage.Id - stage.Int("iChapter") * 10000, 100, out int rest);
-        Require(
-            rest == 0 && ordinal is >= 1 and <= KQ_Constant.m_iMaxChapterStageCount,
-            stage,
-            "The world map shows only the ids chapter x 10000 + 100, 200 and so on to 1200"
-        );
-        Require(
-            stage.Number("fTime0") > 0
-                && stage.Number("fTime0") < stage.Number("fTime1")
-                && stage.Number("fTime1") < stage.Number("fTime2"),
-            stage,
-            "The three time limits must rise"
-        );
+        int idInChapter = stage.Id - stage.Int("iChapter") * 10000;
+        bool isOnMap = idInChapter % 100 == 0 && idInChapter / 100 is >= 1 and <= KQ_Constant.m_iMaxChapterStageCount;
+        Require(isOnMap, stage, "The world map shows only the ids chapter x 10000 + 100, 200 and so on to 1200");
 
-        string? level = stage["strChartPath"];
-        var units = Tables.Rows(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
-        foreach (
-            var (stated, cleared, drop) in new[]
-            {
-                ("lGoldinfo", "lGold", "lDropGold"),
-                ("lEXPinfo", "lEXP", "lDropEXP"),
-            }
-        )
-        {
-            double dropped = Tables
-                .Rows(KQ_ChartType.SpawnGroup, level)
-                .Sum(group =>
-                    MeanDrop(
-                        group,
-                        Tables.Rows(KQ_ChartType.Spawn, level).Where(spawn => spawn.Int("iGroupID") == group.Id),
-                        units,
-                        drop
-                    )
-                );
-            double expected = PerfectRate * (stage.Number(cleared) + dropped);
-            Require(
-                Math.Abs(stage.Number(stated) - expected) <= expected * 0.02,
-                stage,
-                $"A sweep pays by {stated}, which must be {PerfectRate} x ({cleared} + all {drop}): {expected:0}"
-            );
-        }
+        double first = stage.Number("fTime0");
+        double second = stage.Number("fTime1");
+        double third = stage.Number("fTime2");
+        Require(first > 0 && first < second && second < third, stage, "The three time limits must rise");
+
+        CheckSweep(stage, sweepColumn: "lGoldinfo", stageColumn: "lGold", dropColumn: "lDropGold");
+        CheckSweep(stage, sweepColumn: "lEXPinfo", stageColumn: "lEXP", dropColumn: "lDropEXP");
     }
 
-    private static double MeanDrop(
+    /// <summary>A sweep must pay as much as a perfect run, in which the hero defeats all monsters.</summary>
+    /// <param name="stageColumn">What the stage itself pays.</param>
+    /// <param name="dropColumn">What each monster pays.</param>
+    private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
+    {
+        const double tolerance = 0.02;
+        string? level = stage["strChartPath"];
+        var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
+        var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
+        double drops = Tables
+            .RowsForLevel(KQ_ChartType.SpawnGroup, level)
+            .Sum(group => AverageDrops(group, spawnsByGroup[group.Id], unitsById, dropColumn));
+        double expected = PerfectRate * (stage.Number(stageColumn) + drops);
+        Require(
+            Math.Abs(stage.Number(sweepColumn) - expected) <= expected * tolerance,
+            stage,
+            $"A sweep pays by {sweepColumn}, which must be {PerfectRate} x ({stageColumn} + all {dropColumn}): "
+                + $"{expected:0}"
+        );
+    }
+
+    /// <summary>Returns what a group of monsters drops on average. The game chooses some of its rows.</summary>
+    private static double AverageDrops(
         TableRow group,
         IEnumerable<TableRow> spawns,
-        ILookup<int, TableRow> units,
-        string drop
+        ILookup<int, TableRow> unitsById,
+        string dropColumn
     )
     {
-        double[] drops = [.. spawns.Select(spawn => units[spawn.Int("iUnitID")].Sum(unit => unit.Number(drop)))];
-        return drops.Length == 0
-            ? 0
-            : drops.Average() * Math.Min(drops.Length, (group.Int("iCountMIN") + group.Int("iCountMAX")) / 2.0);
+        var drops = spawns
+            .Select(spawn => unitsById[spawn.Int("iUnitID")].Sum(unit => unit.Number(dropColumn)))
+            .ToList();
+        if (drops.Count == 0)
+            return 0;
+        double averageCount = (group.Int("iCountMIN") + group.Int("iCountMAX")) / 2.0;
+        return drops.Average() * Math.Min(drops.Count, averageCount);
     }
 }

@@ -1,17 +1,17 @@
 namespace Orvane.Content;
 
-/// <summary>Every text key in a cell must have its text.</summary>
+/// <summary>Each text key in a table must have a text.</summary>
 internal sealed class TextKeyRule : TableRule
 {
     protected override void Check()
     {
-        foreach (var row in Tables.All.SelectMany(rows => rows))
+        foreach (var row in Tables.AllTables.SelectMany(rows => rows))
         {
-            foreach (
-                string key in row.Cells.Values.Where(text => text.StartsWith("text_key_", StringComparison.Ordinal))
-            )
+            foreach (string text in row.Cells.Values)
             {
-                Require(Build.TextKeys.Contains(key), row, $"There is no text \"{key}\"");
+                bool isTextKey = text.StartsWith("text_key_", StringComparison.Ordinal);
+                if (isTextKey && !Build.TextKeys.Contains(text))
+                    Report(row, $"There is no text \"{text}\"");
             }
         }
     }

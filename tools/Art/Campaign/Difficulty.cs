@@ -1,0 +1,205 @@
+using System.Globalization;
+
+namespace Orvane.Art.Campaign;
+
+/// <summary>
+/// Calculates how strong the monsters of a stage are, and what the stage pays. Stages are numbered through the whole
+/// campaign, from 1 to 288.
+/// </summary>
+internal sealed class Difficulty(string repository)
+{
+    public const string CoreLevelTable = "content/tables/core_level.csv";
+    public const string LevelTable = "content/tables/level.csv";
+
+    /// <summary>
+    /// Stages until here belong to the first hour of play. They don't follow <see cref="ChapterFactors"/>.
+    /// </summary>
+    private const int LastStageOfFirstHour = 13;
+
+    /// <summary>
+    /// Until this stage, heroes gain about one level in each stage. Later they need about five stages for a level.
+    /// </summary>
+    private const int LastSteepStage = 48;
+
+    /// <summary>
+    /// Makes the last steep stage harder, so that players cannot pass it by gaining levels alone. They need better
+    /// gear.
+    /// </summary>
+    private const float LastSteepStageFactor = 1.06f;
+
+    /// <summary>
+    /// Core level of the gear that heroes have at the start of each chapter, and at the end of the last one. Copy these
+    /// numbers from the report of ./balance after a change to drops, prices or rewards.
+    /// </summary>
+    private static readonly int[] GearLevels =
+    [
+        1,
+        12,
+        21,
+        27,
+        34,
+        41,
+        48,
+        54,
+        60,
+        66,
+        72,
+        78,
+        83,
+        88,
+        92,
+        95,
+        97,
+        99,
+        103,
+        107,
+        111,
+        116,
+        120,
+        123,
+        126,
+    ];
+
+    /// <summary>
+    /// Factor of the monsters' strength in each chapter. Some monsters and grounds are harder than others, and in some
+    /// chapters heroes gain levels and gear faster. These factors even that out. Use ./balance to find them.
+    /// </summary>
+    private static readonly float[] ChapterFactors =
+    [
+        1,
+        1,
+        1,
+        0.96f,
+        1.025f,
+        0.985f,
+        1.045f,
+        1.05f,
+        1.105f,
+        0.975f,
+        1.05f,
+        1.02f,
+        1.025f,
+        1,
+        1.035f,
+        1.07f,
+        1,
+        1,
+        0.965f,
+        1.04f,
+        1.025f,
+        0.96f,
+        1.08f,
+        1.015f,
+    ];
+
+    private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
+    private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
+
+    /// <summary>Returns the core level of a stage, on which its gold depends.</summary>
+    public static int CoreLevelOf(int stage) =>
+        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
+
+    /// <summary>
+    /// Returns the rating that a stage advises. Heroes have this rating in ./balance. In chapters 3 to 6 it is below
+    /// the core level, because gear improves more slowly than heroes gain levels.
+    /// </summary>
+    public static int AdvisedRatingOf(int stage) =>
+        stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
+
+    /// <summary>
+    /// Returns the lowest and highest grade of items that monsters drop. These are worse than the gear that the stages
+    /// require, so players also have to improve their gear at the smith.
+    /// </summary>
+    public static (int Lowest, int Highest) DropGradesOf(int chapter, bool hasLeader) =>
+        chapter switch
+        {
+            <= 3 => (1, 2),
+            <= 5 => (hasLeader ? 2 : 1, 2),
+            <= 9 => (2, 3),
+            <= 14 => (hasLeader ? 3 : 2, 4),
+            <= 19 => (3, 4),
+            _ => (hasLeader ? 4 : 3, 5),
+        };
+
+    /// <summary>
+    /// Returns how often common monsters choose their heavy attack, compared with 100 normal attacks. It rises over
+    /// four chapters. If it rose at once, players who have not been to the smith would suddenly lose every fight.
+    /// </summary>
+    public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
+
+    /// <summary>
+    /// Returns how many potions a hero can drink within a minute of a fight. With more, players who can pay for potions
+    /// would never need the smith.
+    /// </summary>
+    public static int PotionsPerMinute(int chapter) => chapter <= 2 ? 4 : 3;
+
+    /// <summary>
+    /// Returns the strength of a stage, by which the stats of its monsters are multiplied. It suits a hero who has
+    /// played all earlier stages and has improved their gear at the smith.
+    /// </summary>
+    public float StrengthOf(int stage)
+    {
+        float heroStrength = 0.4f * CoefficientOf(HeroLevelAt(stage)) + 0.6f * CoefficientOf(GearLevelAt(stage));
+        float lastSteepFactor = stage == LastSteepStage ? LastSteepStageFactor : 1;
+        float chapterFactor = stage > LastStageOfFirstHour ? ChapterFactorAt(stage) : 1;
+        return heroStrength * lastSteepFactor * chapterFactor;
+    }
+
+    /// <summary>
+    /// Returns the gold that a stage pays for a run with the rating Perfect. It rises most in chapters 2 and 3, until
+    /// players can pay the smith.
+    /// </summary>
+    public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
+
+    /// <summary>Returns about the experience that a stage pays for a run with the rating Perfect.</summary>
+    public float ExperienceOf(int stage)
+    {
+        if (stage <= LastSteepStage)
+            return experience[stage - 1];
+
+        float shareOfLevel = experience[HeroLevelAt(stage) - 1] * 0.23f;
+        return MathF.Max(experience[LastSteepStage - 1], shareOfLevel);
+    }
+
+    /// <summary>
+    /// Returns the factor of the chapter. Its first stages are a little easier, because players have just defeated a
+    /// boss, and its last ones a little harder.
+    /// </summary>
+    private static float ChapterFactorAt(int stage)
+    {
+        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.InAChapter);
+        return ChapterFactors[chapterIndex] * float.Lerp(0.95f, 1.02f, stageIndex / (Stage.InAChapter - 1f));
+    }
+
+    /// <summary>Returns the core level of the gear that a hero has when they reach the stage.</summary>
+    private static float GearLevelAt(int stage)
+    {
+        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.InAChapter);
+        float shareOfChapter = (float)stageIndex / Stage.InAChapter;
+        return float.Lerp(GearLevels[chapterIndex], GearLevels[chapterIndex + 1], shareOfChapter);
+    }
+
+    /// <summary>Returns the level that a hero has when they reach the stage.</summary>
+    private static int HeroLevelAt(int stage) =>
+        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
+
+    /// <summary>
+    /// Reads all numbers of a column. The first line of a table that is not a comment names the columns.
+    /// </summary>
+    private static float[] ReadColumn(string repository, string table, string column)
+    {
+        var lines = File.ReadLines(Path.Combine(repository, table))
+            .Where(line => line != "" && !line.StartsWith('#'))
+            .Select(line => line.Split(','))
+            .ToList();
+        int index = Array.IndexOf(lines[0], column);
+        return [.. lines.Skip(1).Select(cells => float.Parse(cells[index], CultureInfo.InvariantCulture))];
+    }
+
+    /// <summary>Returns the strength of a core level, which can also be between two levels.</summary>
+    private float CoefficientOf(float coreLevel)
+    {
+        int level = (int)coreLevel;
+        return float.Lerp(coefficients[level - 1], coefficients[level], coreLevel % 1);
+    }
+}

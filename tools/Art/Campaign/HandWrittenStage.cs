@@ -1,0 +1,74 @@
+using System.Xml.Linq;
+using Orvane.Art.Ways;
+
+namespace Orvane.Art.Campaign;
+
+/// <summary>
+/// A stage of chapter 1. Its table row and its monsters are written by hand. Only its script and its scene are
+/// generated, from a "walk" element in campaign.xml that lists the monsters of each wave.
+/// </summary>
+internal sealed class HandWrittenStage(XElement element) : IScriptedStage
+{
+    /// <summary>The bearings from which waves come, in turn. 0 is opposite the entrance of the clearing.</summary>
+    private static readonly float[] WaveBearings = [0, 75, -75, 20];
+
+    public string LevelName => $"stage_{GetAttribute("stage")}";
+
+    public Route Route => Route.Get(GetAttribute("way"));
+
+    /// <summary>Light, weather and emblem of the stage.</summary>
+    public ChapterLook Look =>
+        ChapterLook.Read(
+            element.Element("look") ?? throw new InvalidDataException($"{Plan.File}: {LevelName} lacks a look")
+        );
+
+    /// <summary>
+    /// The leader at the end of the stage, if there is one. The kind and the rank only matter for its minions, because
+    /// the unit itself is written by hand.
+    /// </summary>
+    public StageMonster? Leader
+    {
+        get
+        {
+            int? unitId = (int?)element.Attribute("leader");
+            return unitId == null
+                ? null
+                : new StageMonster(MonsterKind.Get("goblin"), MonsterRank.Champion) { HandWrittenId = unitId };
+        }
+    }
+
+    /// <summary>Gives new players a short pause between two waves.</summary>
+    public WaveTiming WaveTiming => new(DeadShare: 1, DelaySeconds: 0.8f);
+
+    /// <summary>Returns the waves of a clearing, which are separated by commas.</summary>
+    public string[] PatternsIn(int clearing)
+    {
+        var waves = element.Elements("clearing").ElementAtOrDefault(clearing);
+        return waves?.Value.Split(',') ?? [];
+    }
+
+    /// <summary>Places the monsters of a wave side by side, alternately nearer to the hero and further away.</summary>
+    public List<Spawn> CreateWave(string pattern, Clearing clearing, int turn)
+    {
+        string monsters = pattern == LevelWriter.MinionPattern ? GetAttribute("minions") : pattern;
+        string[] names = monsters.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        float degreesBetween = MathF.Min(30, 160f / names.Length);
+        float middleIndex = (names.Length - 1) / 2f;
+        return [.. names.Select(CreateSpawn)];
+
+        Spawn CreateSpawn(string name, int index)
+        {
+            var kind = MonsterKind.Get(name);
+            float bearing = WaveBearings[turn % WaveBearings.Length] + (index - middleIndex) * degreesBetween;
+            float meleeDistance = index % 2 == 0 ? 0.55f : 0.7f;
+            float distance = kind.IsRanged ? 0.8f : meleeDistance;
+            return new Spawn(
+                new StageMonster(kind) { HandWrittenId = kind.Number },
+                WavePatterns.FindFreePosition(clearing, bearing, distance * clearing.Radius)
+            );
+        }
+    }
+
+    private string GetAttribute(string name) =>
+        element.Attribute(name)?.Value ?? throw new InvalidDataException($"{Plan.File}: a walk lacks \"{name}\"");
+}

@@ -1,0 +1,295 @@
+using Orvane.Art.Ways;
+
+namespace Orvane.Art.Campaign;
+
+// Writes the stage's script, its table row, its monsters and its texts.
+internal sealed partial record Stage
+{
+    private const int LastChapter = 24;
+
+    /// <summary>
+    /// A mission to explore a stage pays this share of the stage's gold for each required victory. It adds about two
+    /// fifths to the gold of these victories, as in chapter 1.
+    /// </summary>
+    private const float ExplorationShare = 0.001f;
+
+    /// <summary>Index of the sage among the portraits of a message box.</summary>
+    private const int SagePortrait = 2;
+
+    /// <summary>
+    /// Distance from its spawn position at which a monster gives up and returns. It is wider than any clearing, so
+    /// monsters only return if the hero has left theirs.
+    /// </summary>
+    private const float ReturnDistance = 20;
+
+    /// <summary>
+    /// Damage per second of a hero who is strong enough for the stage, as a factor of its strength. The time limits
+    /// depend on it.
+    /// </summary>
+    private const float HeroDamagePerSecond = 1600;
+
+    /// <summary>Group of the items that champions and bosses drop.</summary>
+    private const int LeaderDropGroup = 1023;
+
+    /// <summary>Until this stage of the campaign, monsters drop items of the early groups.</summary>
+    private const int LastStageWithEarlyDrops = 18;
+
+    /// <summary>The portraits of the guides who say something about the stages, in turn.</summary>
+    private static readonly string[] GuidePortraits =
+    [
+        "npc_portrait_04",
+        "npc_001",
+        "npc_003",
+        "npc_005",
+        "npc_portrait_06",
+        "npc_portrait_05",
+        "npc_portrait_01",
+        "npc_004",
+        "npc_002",
+    ];
+
+    /// <summary>The kinds of items that stages drop, in turn: two drop groups and the picture on the map.</summary>
+    private static readonly (int EarlyGroup, int LateGroup, string Icon)[] Drops =
+    [
+        (1021, 1022, "weapon"),
+        (1024, 1027, "armor"),
+        (1025, 1028, "sub_armor"),
+        (1026, 1029, "accessory"),
+    ];
+
+    /// <summary>Values of btAddRewardsType in the stage table.</summary>
+    private enum ExtraRewardType
+    {
+        Equipment = 0,
+        Resource = 1,
+        None = 255,
+    }
+
+    /// <summary>The kind of items that this stage drops.</summary>
+    private (int EarlyGroup, int LateGroup, string Icon) OwnDrops =>
+        PickInTurn(Drops, StagesWithoutLeaderBefore + Math.Max(Chapter.Number - 2, 0));
+
+    private int DropGroup
+    {
+        get
+        {
+            if (HasLeader)
+                return LeaderDropGroup;
+            return CampaignNumber <= LastStageWithEarlyDrops ? OwnDrops.EarlyGroup : OwnDrops.LateGroup;
+        }
+    }
+
+    /// <summary>
+    /// Factor of the time limits. Fights against leaders and sieges take longer than the health of the monsters
+    /// suggests, and in chapter 2 players are still learning.
+    /// </summary>
+    private float TimeLimitFactor
+    {
+        get
+        {
+            float fightFactor = HasLeader || IsSiege ? 1.17f : 1;
+            float chapterFactor = Chapter.Number == 2 ? 1.25f : 1;
+            return fightFactor * chapterFactor;
+        }
+    }
+
+    /// <summary>Adds all rows and texts of the stage to the tables.</summary>
+    public void Write(TableWriter tables, Plan plan, Difficulty difficulty, MonsterSkills skills)
+    {
+        var level = new LevelWriter(tables, this);
+        level.Write();
+        float strength = difficulty.StrengthOf(CampaignNumber);
+        foreach (var skillRow in skills.RowsFor(CampaignNumber, strength))
+            level.AddRow("unit_skill", skillRow);
+
+        var rewards = new StageRewards(
+            level.Monsters,
+            gold: difficulty.GoldOf(CampaignNumber) * (HasLeader ? 0.75f : 0.5f),
+            experience: difficulty.ExperienceOf(CampaignNumber) * (HasLeader ? 0.6f : 0.47f)
+        );
+        foreach (var monster in level.Monsters.Distinct())
+            WriteMonster(tables, level, monster, strength, rewards);
+
+        WriteRow(tables, plan, difficulty, level, rewards);
+    }
+
+    /// <summary>Adds the unit row of a monster, and the rows of its AI.</summary>
+    private void WriteMonster(
+        TableWriter tables,
+        LevelWriter level,
+        StageMonster monster,
+        float strength,
+        StageRewards rewards
+    )
+    {
+        int? elementType = ElementTypeOf(monster);
+        bool isBoss = monster.Rank == MonsterRank.Boss;
+        string variant = VariantOf(monster);
+        string template = isBoss ? $"chief_{Chapter.Number}" : variant;
+        string nameKey = isBoss
+            ? tables.AddText($"boss_{Chapter.Number}", Chapter.ReadText("bossName"))
+            : tables.AddText(
+                $"foe_{variant}_{(int)monster.Rank}",
+                monster.NameWith(elementType == null ? "" : Chapter.Element)
+            );
+        level.AddRow(
+            "unit",
+            ("iID", monster.Id),
+            ("strNameKey", nameKey),
+            ("strModel", $"Prefabs/Units/{template}"),
+            ("fScale", monster.Scale),
+            ("fRange", 30),
+            ("fReturn", Route.Passages is [] ? null : ReturnDistance),
+            ("fSelectWeight", monster.IsLeader ? 2 : null),
+            ("btCanAttack", 1),
+            ("btCanPushed", monster.IsLeader ? 0 : 1),
+            ("iHP", Stat(monster.Health)),
+            ("iAP", Stat(monster.Attack)),
+            ("iDP", Stat(monster.Kind.Defence)),
+            ("iAL", Stat(200)),
+            ("iDL", Stat(monster.Kind.Evasion)),
+            ("iCriticalAL", Stat(60)),
+            ("iCriticalDL", Stat(200)),
+            ("iCriticalAP", Stat(55)),
+            ("iCriticalDP", Stat(20)),
+            ("btElementType", elementType),
+            ("iElementAP", elementType == null ? null : Stat(20)),
+            ("iElementDP", elementType == null ? null : Stat(30)),
+            ("lDropGold", rewards.GoldOf(monster)),
+            ("lDropEXP", rewards.ExperienceOf(monster)),
+            ("iDropGroup", monster.IsMinion ? null : DropGroup),
+            ("iDropRate", rewards.DropRateOf(monster))
+        );
+        foreach (var row in monster.AIRows(Chapter.Number, Difficulty.HeavyRateOf(CampaignNumber)))
+            level.AddRow("ai", row);
+
+        long Stat(float factor) => StageRewards.RoundToThreeDigits(factor * strength);
+    }
+
+    /// <summary>Adds the row of the stage table.</summary>
+    private void WriteRow(TableWriter tables, Plan plan, Difficulty difficulty, LevelWriter level, StageRewards rewards)
+    {
+        float timeLimit = TimeLimitOf(level);
+        var (lowestGrade, highestGrade) = Difficulty.DropGradesOf(Chapter.Number, HasLeader);
+        var (extraType, extraId, extraCount) = ExtraReward();
+        bool isLastOfCampaign = CampaignNumber == LastChapter * InAChapter;
+        string? warningKey = AddWarning(tables);
+        string nameKey = tables.AddText(LevelName, NameIn(plan));
+        string guideTextKey = AddGuideText(tables);
+        tables.Add(
+            "stage",
+            ("iID", Id),
+            ("strNameKey", nameKey),
+            ("btType", 0),
+            ("iChapter", Chapter.Number),
+            ("iMission", Number),
+            ("iCoreLevel", Difficulty.AdvisedRatingOf(CampaignNumber)),
+            ("strScenePath", $"stage_{PlaceName}"),
+            ("strChartPath", LevelName),
+            ("strStageImageNameKey", $"picture_{PlaceKind}"),
+            ("iRequiredID", IdOf(CampaignNumber - 1)),
+            ("iPrevID", IdOf(CampaignNumber - 1)),
+            ("iNextID", isLastOfCampaign ? null : IdOf(CampaignNumber + 1)),
+            // Seconds for the ratings Perfect, Good and Not bad.
+            ("fTime0", timeLimit),
+            ("fTime1", MathF.Round(timeLimit * 0.3f) * 5),
+            ("fTime2", MathF.Max(timeLimit * 3, 180)),
+            ("lUseAdventurePoint", 4 + (Chapter.Number + 3) / 8 + (HasLeader ? 1 : 0)),
+            ("lGold", rewards.GoldForVictory),
+            ("lEXP", rewards.ExperienceForVictory),
+            ("lGoldinfo", rewards.GoldOfPerfectRun),
+            ("lEXPinfo", rewards.ExperienceOfPerfectRun),
+            ("iDropGroup", DropGroup),
+            ("iDropMAX", HasLeader ? 4 : 3),
+            ("iDropGradeMIN", lowestGrade),
+            ("iDropGradeMAX", highestGrade),
+            ("fRewardRate", MathF.Round(difficulty.GoldOf(CampaignNumber) * ExplorationShare, 1)),
+            ("btAddRewardsType", (int)extraType),
+            ("iAddRewardsID", extraId),
+            ("iAddRewardsCount", extraCount),
+            ("iObjectIndex", ExtraRewardPicture()),
+            ("iBossID1", HasLeader ? 301 : null),
+            ("btPotion", Difficulty.PotionsPerMinute(Chapter.Number)),
+            ("fPotionTime", 60),
+            ("btRevival", 3),
+            ("iRevivalCost", 10),
+            ("fRevivalRemainSec", 10),
+            ("btCamType", 1),
+            ("fCamPitch", 31),
+            ("fStartX", Route.Start.X),
+            ("fStartY", Route.Clearings[0].Height),
+            ("fStartZ", Route.Start.Y),
+            ("iGambleGroup", DropGroup),
+            ("strTabIcon", $"achieve_{(HasLeader ? "weapon" : OwnDrops.Icon)}"),
+            ("strGainMaxGrade", "text_key_gain_max_grade"),
+            ("strNpcSprite", PickInTurn(GuidePortraits, CampaignNumber)),
+            ("strNpcTalkkey", guideTextKey),
+            ("strMsgText", warningKey),
+            ("iMsgNPCIndex", warningKey == null ? null : SagePortrait)
+        );
+    }
+
+    /// <summary>Returns the seconds in which a hero has to win for the rating Perfect, as a multiple of 5.</summary>
+    private float TimeLimitOf(LevelWriter level)
+    {
+        float health = level.Monsters.Sum(monster => monster.Health);
+        float fightSeconds = health / HeroDamagePerSecond * TimeLimitFactor;
+        return MathF.Round((level.IdleSeconds + fightSeconds) / 5) * 5;
+    }
+
+    /// <summary>Returns the name of the stage, such as "Mirewood Ford".</summary>
+    private BilingualText NameIn(Plan plan)
+    {
+        var land = Chapter.ReadText("land");
+        var stageName = plan.StageNamesIn(PlaceKind)[Number - 1];
+        return new($"{land.English} {stageName.English}", $"{land.Korean} {stageName.Korean}");
+    }
+
+    /// <summary>Adds what the guide says about the stage, and returns the text key.</summary>
+    private string AddGuideText(TableWriter tables)
+    {
+        string name = $"{LevelName}_talk";
+        bool isInTextTables = Chapter.GuideTexts is [];
+        return isInTextTables ? $"text_key_{name}" : tables.AddText(name, Chapter.GuideTexts[Number - 1]);
+    }
+
+    /// <summary>
+    /// Adds what the sage says before players prepare for the last boss, and returns the text key. Returns null for all
+    /// other stages.
+    /// </summary>
+    private string? AddWarning(TableWriter tables)
+    {
+        bool hasWarning = Number == InAChapter && Chapter.Warning != null;
+        return hasWarning ? tables.AddText($"{LevelName}_warning", Chapter.Warning!.Value) : null;
+    }
+
+    /// <summary>Returns the extra reward that the stage gives to each hero once.</summary>
+    private (ExtraRewardType Type, int? Id, int? Count) ExtraReward()
+    {
+        const int odin = 2;
+        const int mysteryKey = 501;
+        const int firstHalcon = 101;
+        int halcon = firstHalcon + (Chapter.Number * 3 + Number / 5) % 5;
+        return Number switch
+        {
+            4 => (ExtraRewardType.Resource, odin, 30 + 5 * Chapter.Number),
+            6 => (ExtraRewardType.Resource, mysteryKey, 1),
+            2 or 8 or 10 => (ExtraRewardType.Resource, halcon, 10 + 4 * Chapter.Number),
+            InAChapter => (ExtraRewardType.Equipment, LeaderDropGroup, 1),
+            _ => (ExtraRewardType.None, null, null),
+        };
+    }
+
+    /// <summary>
+    /// Returns the index of the picture that the map shows for the extra reward, or null if there is none.
+    /// </summary>
+    private int? ExtraRewardPicture() =>
+        Number switch
+        {
+            4 => 0,
+            2 or 8 or 10 => 1,
+            InAChapter => 2,
+            6 => 4,
+            _ => null,
+        };
+}

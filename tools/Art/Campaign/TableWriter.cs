@@ -1,0 +1,57 @@
+using System.Globalization;
+
+namespace Orvane.Art.Campaign;
+
+/// <summary>
+/// Collects the rows of all generated tables and texts, and writes them as CSV files. Rows of the same table can have
+/// different columns. The file then has the columns of all of them.
+/// </summary>
+internal sealed class TableWriter
+{
+    /// <summary>The rows of each file. A row has its cells by column.</summary>
+    private readonly Dictionary<string, List<Dictionary<string, string>>> files = [];
+
+    /// <summary>Returns cells for numbered columns: "iParam0", "iParam1" and so on.</summary>
+    public static (string Column, object? Value)[] NumberedCells(string column, IEnumerable<int> values) =>
+        [.. values.Select((value, index) => (column + index, (object?)value))];
+
+    /// <summary>Adds a row to one of the game's tables, such as "stage" or "levels/spawn".</summary>
+    public void Add(string table, params (string Column, object? Value)[] cells) =>
+        AddToFile($"tables/{table}/campaign.csv", cells);
+
+    /// <summary>Adds a text that players read, and returns its text key.</summary>
+    public string AddText(string name, BilingualText text)
+    {
+        string key = $"text_key_{name}";
+        AddToFile("text/campaign.csv", [("key", key), ("한국어", text.Korean), ("English", text.English)]);
+        return key;
+    }
+
+    /// <summary>Writes all files. Rows that are equal, such as monsters of several stages, are written once.</summary>
+    public void Write(ArtOutput output)
+    {
+        foreach (var (file, rows) in files)
+        {
+            var columns = rows.SelectMany(row => row.Keys).Distinct().ToList();
+            string header = string.Join(',', columns);
+            var lines = rows.Select(row => string.Join(',', columns.Select(row.GetValueOrDefault))).Distinct();
+            output.Write(file, string.Join('\n', lines.Prepend(header)) + "\n");
+        }
+    }
+
+    /// <summary>Returns the text of a cell. Floats are rounded, and texts with commas are quoted.</summary>
+    private static string CellText(object? value) =>
+        value switch
+        {
+            // Adding zero turns -0 into 0.
+            float number => (Math.Round(number, 4) + 0).ToString(CultureInfo.InvariantCulture),
+            string text when text.Contains(',') => $"\"{text}\"",
+            _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
+        };
+
+    private void AddToFile(string file, (string Column, object? Value)[] cells)
+    {
+        files.TryAdd(file, []);
+        files[file].Add(cells.ToDictionary(cell => cell.Column, cell => CellText(cell.Value)));
+    }
+}

@@ -1,0 +1,117 @@
+using Orvane.Art.Ways;
+
+namespace Orvane.Art.Campaign;
+
+/// <summary>A monster of a wave and its position.</summary>
+/// <param name="Monster">The monster.</param>
+/// <param name="Position">Where it appears.</param>
+/// <param name="Group">A wave can consist of several groups, which come one after the other. This is the index.</param>
+internal readonly record struct Spawn(StageMonster Monster, Vector2 Position, int Group = 0);
+
+/// <summary>
+/// Arranges the monsters of a wave in a clearing. Bearings are relative to the direction in which the hero has entered:
+/// 0 is opposite the entrance, and 180 is at the entrance, behind the hero.
+/// </summary>
+/// <param name="cast">The monsters of the chapter: two that fight hand to hand, one that shoots, one in armour.</param>
+/// <param name="clearing">The clearing in which the wave appears.</param>
+/// <param name="turn">Number of the wave. The two melee monsters swap their roles in every second wave.</param>
+internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int turn)
+{
+    private StageMonster Fighter => new(cast[turn % 2]);
+
+    private StageMonster OtherFighter => new(cast[(turn + 1) % 2]);
+
+    private StageMonster Shooter => new(cast[2]);
+
+    private StageMonster Armoured => new(cast[3]);
+
+    /// <summary>Returns the monsters of a wave by the name of its pattern in campaign.xml.</summary>
+    public List<Spawn> CreateWave(string pattern) =>
+        pattern switch
+        {
+            "pack" =>
+            [
+                .. Arc(Fighter, count: 3, from: -40, to: 40, distance: 0.35f),
+                .. Arc(OtherFighter, count: 2, from: -25, to: 25, distance: 0.7f),
+                .. Single(Shooter, bearing: 0, distance: 0.8f),
+            ],
+            "ambush" =>
+            [
+                .. Arc(Armoured, count: 2, from: -20, to: 20, distance: 0.55f),
+                .. Arc(Fighter, count: 4, from: 135, to: 225, distance: 0.8f, group: 1),
+                .. Single(Shooter, bearing: 90, distance: 0.8f, group: 1),
+            ],
+            "line" =>
+            [
+                .. Arc(Armoured, count: 3, from: -55, to: 55, distance: 0.4f),
+                .. Arc(Shooter, count: 3, from: -28, to: 28, distance: 0.78f),
+            ],
+            "timed" =>
+            [
+                .. Arc(Fighter, count: 3, from: -30, to: 30, distance: 0.6f),
+                .. Arc(OtherFighter, count: 3, from: 50, to: 100, distance: 0.8f, group: 1),
+                .. Arc(Fighter, count: 3, from: -130, to: -90, distance: 0.8f, group: 2),
+            ],
+            "swarm" =>
+            [
+                .. Arc(Small(Fighter), count: 5, from: -80, to: 80, distance: 0.75f),
+                .. Arc(Small(OtherFighter), count: 5, from: 30, to: 330, distance: 0.8f, group: 1),
+                .. Arc(Small(Fighter), count: 4, from: 120, to: 240, distance: 0.75f, group: 2),
+            ],
+            "guard" =>
+            [
+                .. Single(Fighter with { Rank = MonsterRank.Elder }, bearing: 0, distance: 0.45f),
+                .. Arc(OtherFighter, count: 4, from: -65, to: 65, distance: 0.3f),
+            ],
+            "siege" =>
+            [
+                .. Arc(Fighter, count: 3, from: -120, to: 120, distance: 0.75f),
+                .. Arc(Shooter, count: 2, from: -60, to: 60, distance: 0.85f, group: 1),
+                .. Arc(OtherFighter, count: 3, from: 60, to: 300, distance: 0.75f, group: 2),
+            ],
+            "minions" =>
+            [
+                .. Arc(Fighter, count: 2, from: -90, to: 90, distance: 0.75f),
+                .. Single(Shooter, bearing: 0, distance: 0.8f),
+            ],
+            "small minions" =>
+            [
+                .. Arc(Small(Fighter), count: 2, from: -90, to: 90, distance: 0.75f),
+                .. Single(Shooter, bearing: 0, distance: 0.8f),
+            ],
+            _ => throw new InvalidDataException($"{Plan.File}: there is no pattern \"{pattern}\""),
+        };
+
+    /// <summary>
+    /// Returns the position at this bearing and distance from the centre of a clearing. If one of its obstacles is
+    /// there, returns the next free position clockwise.
+    /// </summary>
+    public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
+    {
+        const float distanceFromObstacle = Clearing.ObstacleRadius + 0.9f;
+        var candidates = Enumerable.Range(0, 36).Select(step => clearing.PointAt(bearing + step * 10, distance));
+        return candidates.First(spot =>
+            clearing.Obstacles.All(obstacle => Vector2.Distance(obstacle, spot) > distanceFromObstacle)
+        );
+    }
+
+    private static StageMonster Small(StageMonster monster) => monster with { Rank = MonsterRank.Small };
+
+    private IEnumerable<Spawn> Single(StageMonster monster, float bearing, float distance, int group = 0) =>
+        Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
+
+    /// <summary>
+    /// Places monsters evenly between two bearings. The distance from the centre is a share of the clearing's radius.
+    /// </summary>
+    private IEnumerable<Spawn> Arc(
+        StageMonster monster,
+        int count,
+        float from,
+        float to,
+        float distance,
+        int group = 0
+    ) =>
+        EvenlySpaced(from, to, count)
+            .Select(bearing => FindFreePosition(clearing, bearing, distance * clearing.Radius))
+            .Select(position => new Spawn(monster, position, group));
+}

@@ -1,0 +1,56 @@
+using static Orvane.Art.Icons.IconMaterial;
+using static Orvane.Art.Icons.Outline;
+
+namespace Orvane.Art.Icons;
+
+/// <summary>
+/// What distinguishes the equipment of one ancient set from another: its metals, and the crest behind each picture.
+/// </summary>
+/// <param name="Weapon">The number of its weapons' pictures.</param>
+/// <param name="Edge">The stuff of those weapons that an element takes the place of.</param>
+internal sealed record AncientInfluence(
+    string Name,
+    int Weapon,
+    IconMaterial Edge,
+    IconMaterial Plate,
+    IconMaterial Fittings,
+    Action<Pen, IconMaterial> Crest
+)
+{
+    /// <summary>The four ancient sets.</summary>
+    public static readonly AncientInfluence[] All =
+    [
+        new("andarasa", Weapon: 4, Edge: Teal, Plate: Bronze, Fittings: Ivory, (pen, _) =>
+            pen.BothSides(side =>
+                side.RoundedPart("M8 20C30 16 35 -8 25 -30C25 -12 20 2 6 6Z", Ivory.Shadowed)
+                    .Crease("M22 4 31 7M25 " + "-6 33 -6")
+            )
+        ),
+        new("britrah", Weapon: 5, Edge: Violet, Plate: Slate, Fittings: Steel, (pen, elementColour) =>
+            pen.BothSides(side =>
+                side.FacetedPart("M4 -8 17 -31 21 -19 32 -21 27 -8 33 2 24 6 27 21 4 14Z", Obsidian.Shadowed)
+                    .Line("M12 -4 18 -23M14 0 28 -17M14 4 28 2", elementColour.Body, thickness: 1.3f)
+            )
+        ),
+        new("deva", Weapon: 6, Edge: Gold, Plate: Steel, Fittings: Gold, (pen, _) =>
+            pen.FacetedPart(Star(points: 12, outer: 32, inner: 24), Gold.Shadowed)
+                .Trim(Circle(0, 0, radius: 22), Wood.Shadowed)
+        ),
+        new("legend", Weapon: 7, Edge: Fire, Plate: Gold, Fittings: Obsidian, (pen, elementColour) =>
+            pen.BothSides(side => side.At(8, -6, scale: 0.95f, turn: -12).Wing(elementColour.Shadowed))
+                .At(0, 3, scale: 1.15f)
+                .Laurel(Gold.Shadowed)
+        ),
+    ];
+
+    /// <summary>Draws the crest, and returns the pen for the item in front of it.</summary>
+    public Pen DrawCrest(Pen pen, IconMaterial elementColour)
+    {
+        Crest(pen, elementColour);
+        return pen.InFront().At(0, 0, scale: 0.95f);
+    }
+
+    /// <summary>Returns the pen with the metals of this set instead of the ordinary ones.</summary>
+    public Pen WithMetals(Pen pen) =>
+        pen.ReplaceMaterial(Steel, Plate).ReplaceMaterial(Bronze, Plate).ReplaceMaterial(Gold, Fittings);
+}

@@ -1,0 +1,47 @@
+using static Orvane.Art.Icons.IconMaterial;
+using static Orvane.Art.Icons.Outline;
+
+namespace Orvane.Art.Icons;
+
+/// <summary>
+/// Strengths of each class as a web with five corners: attack, defence, health, accuracy and evasion. The differences
+/// are drawn larger than they are.
+/// </summary>
+internal static class ClassDiagrams
+{
+    public const int Size = 192;
+
+    private const float Radius = 60;
+
+    public static IconRecipes All =>
+        new()
+        {
+            ["Buster"] = pen => Web(pen, Red, [0.65f, 0.9f, 1, 0.55f, 0.35f]),
+            ["Saber"] = pen => Web(pen, Teal, [0.75f, 0.45f, 0.45f, 0.75f, 1]),
+            ["Pain"] = pen => Web(pen, Violet, [1, 0.5f, 0.5f, 0.85f, 0.55f]),
+        };
+
+    /// <summary>The emblems at the corners of the web, in the same order.</summary>
+    private static Action<Pen>[] Emblems =>
+        [
+            pen => pen.Turned(45).Sword(),
+            pen => pen.Shield(Gold, Blue),
+            pen => pen.FacetedPart(Motifs.HeartShape, Red),
+            pen => pen.Medal(Ivory, Red).Ball(0, 0, radius: 9, material: Ivory),
+            pen => pen.At(-13, 8, scale: 1.15f).Wing(Ivory),
+        ];
+
+    /// <summary>Draws a web with the strengths of a class, each from 0 to 1.</summary>
+    private static void Web(Pen pen, IconMaterial colour, float[] strengths)
+    {
+        var corners = RegularPolygon(strengths.Length, Radius).Corners;
+        var reach = Polygon(corners.Zip(strengths, (corner, strength) => corner * strength));
+        pen.Fill(Polygon(corners), Ink, opacity: 0.75f)
+            .DrawAround(corners.Length, spoke => spoke.Line($"M0 0V{-Radius}", Iron.Body, thickness: 1.5f))
+            .Line(RegularPolygon(corners.Length, Radius / 2) + Polygon(corners), Iron.Body, thickness: 1.5f)
+            .Fill(reach, colour.Body, opacity: 0.6f)
+            .Line(reach, colour.Bright, thickness: 3);
+        foreach (var (corner, emblem) in corners.Zip(Emblems))
+            emblem(pen.At(corner.X * 1.3f, corner.Y * 1.3f, scale: 0.52f));
+    }
+}

@@ -1,0 +1,148 @@
+namespace Orvane.Art.Icons;
+
+/// <summary>
+/// Creates an SVG file. All parts have a common thick outline behind them, and the picture is centred and made smaller
+/// if it does not fit.
+/// </summary>
+public sealed class SvgSheet(int width = 64, int height = 64)
+{
+    private const float InkWidth = 5;
+    private const float Margin = 3.5f;
+
+    private readonly List<string> definitions = [];
+    private readonly List<string> elements = [];
+    private Vector2 min = new(float.MaxValue);
+    private Vector2 max = new(float.MinValue);
+
+    /// <summary>
+    /// Index in <see cref="elements"/> of the thick outlines of the current layer, or null if it has none yet.
+    /// </summary>
+    private int? silhouetteAt;
+    private string? frame;
+
+    /// <summary>The part to which trims and creases are cut.</summary>
+    public Outline? LastPart { get; set; }
+
+    /// <summary>A pen at the middle of the sheet.</summary>
+    public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
+
+    /// <summary>Materials that are replaced by others.</summary>
+    public Dictionary<IconMaterial, IconMaterial> ReplacedMaterials { get; } = [];
+
+    public IconMaterial ActualMaterial(IconMaterial material) =>
+        ReplacedMaterials.GetValueOrDefault(material, material);
+
+    public static string Colour(int colour) => $"#{colour:X6}";
+
+    /// <summary>Cuts the picture to a shape. It then keeps its size and position.</summary>
+    public void Frame(Outline shape) => frame = DefineClip(shape);
+
+    public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>
+        Add($"<path d=\"{shape}\" fill=\"{paint}\"{Opacity(opacity)}/>", within);
+
+    public void Stroke(Outline line, string paint, float thickness, float opacity = 1, Outline? within = null) =>
+        Add(
+            $"<path d=\"{line}\" fill=\"none\" stroke=\"{paint}\" "
+                + $"stroke-width=\"{thickness:0.##}\"{Opacity(opacity)}/>",
+            within
+        );
+
+    /// <summary>Adds a shape, or a line of some thickness, to the thick outline behind the current layer.</summary>
+    public void Silhouette(Outline shape, float thickness = 0)
+    {
+        silhouetteAt ??= elements.Count;
+        elements.Insert(
+            silhouetteAt.Value,
+            $"<path d=\"{shape}\" fill=\"none\" stroke=\"{Colour(IconMaterial.Ink)}\" "
+                + $"stroke-width=\"{InkWidth + thickness:0.##}\"/>"
+        );
+        var bounds = shape.Bounds;
+        min = Vector2.Min(min, bounds.Min - new Vector2(thickness / 2));
+        max = Vector2.Max(max, bounds.Max + new Vector2(thickness / 2));
+    }
+
+    /// <summary>Everything that follows gets a new thick outline, in front of everything so far.</summary>
+    public void NewLayer() => silhouetteAt = null;
+
+    /// <summary>Defines a gradient along a line, and returns the reference to it.</summary>
+    public string Linear(Vector2 from, Vector2 to, IEnumerable<Stop> stops) =>
+        Define(
+            "linearGradient",
+            $" gradientUnits=\"userSpaceOnUse\" x1=\"{from.X:0.##}\" y1=\"{from.Y:0.##}\" x2=\"{to.X:0.##}\" "
+                + $"y2=\"{to.Y:0.##}\"",
+            string.Concat(stops)
+        );
+
+    /// <summary>
+    /// Defines a gradient around a point, and returns the reference to it. Centre and radius are shares of the size of
+    /// the filled shape.
+    /// </summary>
+    public string Radial(Vector2 centre, float radius, IEnumerable<Stop> stops) =>
+        Define(
+            "radialGradient",
+            $" cx=\"{centre.X:0.##}\" cy=\"{centre.Y:0.##}\" r=\"{radius:0.##}\"",
+            string.Concat(stops)
+        );
+
+    /// <summary>Returns the content of the SVG file.</summary>
+    public override string ToString()
+    {
+        var numberedDefinitions = definitions.Select(
+            (definition, i) => definition.Insert(definition.IndexOfAny([' ', '>']), $" id=\"d{i}\"")
+        );
+        string placement = frame is null ? FitTransform() : $"clip-path=\"{frame}\"";
+        string groupAttributes = $"{placement} stroke-linejoin=\"round\" stroke-linecap=\"round\"";
+        return $"""
+            <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {width} {height}" width="{width}" height="{height}">
+            <defs>
+            {string.Join('\n', numberedDefinitions)}
+            </defs>
+            <g {groupAttributes}>
+            {string.Join('\n', elements)}
+            </g>
+            </svg>
+
+            """;
+    }
+
+    private static string Opacity(float opacity) => opacity < 1 ? $" opacity=\"{opacity:0.##}\"" : "";
+
+    /// <summary>
+    /// Centres the picture, and makes it smaller if it is too large. Small pictures are not enlarged, because a few
+    /// coins must look less than a full chest.
+    /// </summary>
+    private string FitTransform()
+    {
+        var size = new Vector2(width, height);
+        var room = (size - new Vector2(2 * Margin)) / (max - min);
+        float zoom = MathF.Min(1, MathF.Min(room.X, room.Y));
+        var shift = size / 2 - (min + max) / 2 * zoom;
+        return $"transform=\"translate({shift.X:0.##} {shift.Y:0.##}) scale({zoom:0.###})\"";
+    }
+
+    private void Add(string mark, Outline? within) =>
+        elements.Add(within is null ? mark : $"<g clip-path=\"{DefineClip(within)}\">{mark}</g>");
+
+    private string DefineClip(Outline shape) => Define("clipPath", "", $"<path d=\"{shape}\"/>");
+
+    /// <summary>Adds a definition, unless there is an equal one, and returns the reference to it.</summary>
+    private string Define(string kind, string attributes, string inside)
+    {
+        string definition = $"<{kind}{attributes}>{inside}</{kind}>";
+        if (!definitions.Contains(definition))
+            definitions.Add(definition);
+        return $"url(#d{definitions.IndexOf(definition)})";
+    }
+}
+
+/// <summary>One colour of a gradient, at a place from 0 to 1.</summary>
+public readonly record struct Stop(float Share, int Colour, float Opacity = 1)
+{
+    /// <summary>Spreads colours evenly over a gradient.</summary>
+    public static IEnumerable<Stop> Evenly(params int[] colours) =>
+        colours.Select((colour, i) => new Stop(i / (colours.Length - 1f), colour));
+
+    public override string ToString() =>
+        $"<stop offset=\"{Share:0.##}\" "
+        + $"stop-color=\"{SvgSheet.Colour(Colour)}\"{(Opacity < 1 ? $" stop-opacity=\"{Opacity:0.##}\"" : "")}/>";
+}

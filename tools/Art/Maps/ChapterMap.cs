@@ -1,0 +1,128 @@
+using Orvane.Art.Icons;
+using static Orvane.Art.Icons.Outline;
+using static Orvane.Art.Maps.MapRegion;
+
+namespace Orvane.Art.Maps;
+
+/// <summary>
+/// Paints the map of a chapter: one landscape with its three regions from left to right. The picture is larger than the
+/// usual screen, so that it also fills windows of other shapes. The origin is the centre of the picture, and y points
+/// down.
+/// </summary>
+public sealed partial class ChapterMap
+{
+    public const int Width = 1720;
+    public const int Height = 960;
+
+    // The edges of the picture. Left and top are the negative values.
+    private const float Right = Width / 2;
+    private const float Bottom = Height / 2;
+
+    /// <summary>The height at which land and sky meet.</summary>
+    private const float Horizon = -112;
+
+    private readonly SvgSheet sheet = new(Width, Height);
+    private readonly Pen pen;
+    private readonly Random random;
+
+    /// <summary>The x at which the second region begins, and that of the third one.</summary>
+    private readonly float[] borders;
+
+    public ChapterMap(MapChapter chapter)
+    {
+        Chapter = chapter;
+        pen = sheet.Pen;
+        random = new Random(chapter.Seed);
+        Road = new MapRoad(random);
+        borders = [Road.Points[Road.BorderIndex(0)].X, Road.Points[Road.BorderIndex(1)].X];
+        pen.Frame(Box(-Right, -Bottom, Width, Height));
+        PaintSky();
+        PaintMountains();
+        PaintHills();
+        PaintWaters();
+        PaintRoad();
+        PaintObjects();
+        PaintForeground();
+    }
+
+    public MapChapter Chapter { get; }
+
+    public MapRoad Road { get; }
+
+    /// <summary>Centres of the windmills' sails, which the template turns, and their scales.</summary>
+    public List<(Vector2 Centre, float Scale)> MillSails { get; } = [];
+
+    /// <summary>Positions on rivers and lakes at which the template shows a glint.</summary>
+    public List<Vector2> Glints { get; } = [];
+
+    public string Svg => sheet.ToString();
+
+    /// <summary>Returns a picture of this size that shows the surroundings of a boss's lair.</summary>
+    public string PictureOfLair(int region, int width, int height)
+    {
+        // The part of the map is larger than the picture by this factor.
+        const float zoomOut = 2.5f;
+        var lair = LairOf(region);
+        var size = new Vector2(width, height) * zoomOut;
+        var centre = lair.Foot + new Vector2(Right, Bottom - 46 * lair.Scale);
+        var corner = Vector2.Clamp(centre - size / 2, Vector2.Zero, new Vector2(Width, Height) - size);
+        string viewBox = FormattableString.Invariant($"{corner.X:0} {corner.Y:0} {size.X:0} {size.Y:0}");
+        return Svg.Replace(
+            $"viewBox=\"0 0 {Width} {Height}\" width=\"{Width}\" height=\"{Height}\"",
+            $"viewBox=\"{viewBox}\" width=\"{width}\" height=\"{height}\""
+        );
+    }
+
+    public MapRegion RegionAt(float x) => Chapter.Regions[borders.Count(border => border < x)];
+
+    /// <summary>Returns the scale of objects at this height in the picture. Those further down are nearer.</summary>
+    private static float ScaleAt(float y) => 0.46f + (y - Horizon) / 560;
+
+    private float RandomBetween(float min, float max) => float.Lerp(min, max, random.NextSingle());
+
+    /// <summary>
+    /// Returns a colour of the region at this x. Within <paramref name="blendDistance"/> of a border, it is mixed with
+    /// the colour of the neighbouring region.
+    /// </summary>
+    private int BlendRegions(float x, float blendDistance, Func<MapRegion, int> colourOf)
+    {
+        var regions = Chapter.Regions;
+        int firstTwo = Mix(colourOf(regions[0]), colourOf(regions[1]), ShareBeyond(borders[0]));
+        return Mix(firstTwo, colourOf(regions[2]), ShareBeyond(borders[1]));
+
+        float ShareBeyond(float border) => Math.Clamp((x - border) / (2 * blendDistance) + 0.5f, 0, 1);
+    }
+
+    /// <summary>Fills a shape with a gradient from left to right that has the colours of the three regions.</summary>
+    private void FillWithRegions(Outline shape, float blendDistance, Func<MapRegion, int> colourOf, float opacity = 1)
+    {
+        const int steps = 25;
+        var stops = Enumerable
+            .Range(0, steps + 1)
+            .Select(step => (float)step / steps)
+            .Select(share => new Stop(share, BlendRegions(share * Width - Right, blendDistance, colourOf)));
+        sheet.Fill(OnSheet(shape), sheet.Linear(Vector2.Zero, new(Width, 0), stops), opacity);
+    }
+
+    /// <summary>Moves a shape to the coordinates of the sheet, whose origin is its top left corner.</summary>
+    private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
+
+    /// <summary>
+    /// Returns a band along a line. It is narrower where the line runs from left to right, because the land is seen at
+    /// a slant.
+    /// </summary>
+    private static Outline Ribbon(List<Vector2> line, Func<int, float> halfWidthAt)
+    {
+        var leftSide = line.Select((point, index) => point + OffsetAt(index));
+        var rightSide = line.Select((point, index) => point - OffsetAt(index));
+        return Polygon([.. leftSide, .. rightSide.Reverse()]);
+
+        Vector2 OffsetAt(int index)
+        {
+            var previous = line[Math.Max(index - 1, 0)];
+            var next = line[Math.Min(index + 1, line.Count - 1)];
+            var direction = Vector2.Normalize(next - previous);
+            return new Vector2(-direction.Y, direction.X * 0.75f) * halfWidthAt(index);
+        }
+    }
+}

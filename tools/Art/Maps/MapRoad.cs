@@ -1,0 +1,99 @@
+namespace Orvane.Art.Maps;
+
+/// <summary>
+/// The positions of a chapter's twelve stages on the map, and the road that connects them. Each region has four stages,
+/// and the last of them has a boss or champion. The origin is the centre of the screen, and y points down.
+/// </summary>
+public sealed class MapRoad
+{
+    /// <summary>Number of points of the road between two stages.</summary>
+    private const int PointsPerSection = 14;
+
+    /// <summary>
+    /// Arrangements of the four stages in the left or the right region, around its centre. They leave space for the
+    /// boss's lair above the last stage.
+    /// </summary>
+    private static readonly Vector2[][] SideArrangements =
+    [
+        [new(-150, 195), new(-10, 215), new(-70, 95), new(70, 30)],
+        [new(-150, 70), new(-95, 200), new(50, 175), new(60, 30)],
+        [new(-150, 215), new(-120, 85), new(15, 165), new(70, 30)],
+    ];
+
+    /// <summary>Arrangements of the four stages in the middle region.</summary>
+    private static readonly Vector2[][] MiddleArrangements =
+    [
+        [new(-140, -20), new(-55, 65), new(-115, 190), new(70, 205)],
+        [new(-135, 110), new(-65, 205), new(65, 160), new(55, 30)],
+    ];
+
+    public MapRoad(Random random)
+    {
+        Stages =
+        [
+            .. ArrangeStages(random, SideArrangements, regionCentre: -375),
+            .. ArrangeStages(random, MiddleArrangements, regionCentre: 0),
+            .. ArrangeStages(random, SideArrangements, regionCentre: 400),
+        ];
+
+        // The road comes from beyond the left edge. The last point only gives it a direction at its end.
+        Vector2[] stops =
+        [
+            new(-1100, 260),
+            new(-900, 210),
+            Stages[0] + new Vector2(-130, 40),
+            .. Stages,
+            Stages[^1] + new Vector2(20, -90),
+        ];
+        for (int section = 1; section < stops.Length - 2; section++)
+        {
+            for (int step = 0; step < PointsPerSection; step++)
+            {
+                float share = step / (float)PointsPerSection;
+                Points.Add(
+                    PointOnCurve(stops[section - 1], stops[section], stops[section + 1], stops[section + 2], share)
+                );
+            }
+        }
+
+        Points.Add(Stages[^1]);
+    }
+
+    /// <summary>Positions of the twelve stages.</summary>
+    public Vector2[] Stages { get; }
+
+    /// <summary>Points along the road, close enough together to draw it.</summary>
+    public List<Vector2> Points { get; } = [];
+
+    /// <summary>Returns the position of the last stage of a region, where its boss or champion is.</summary>
+    public Vector2 BossStageOf(int region) => Stages[region * 4 + 3];
+
+    /// <summary>
+    /// Returns the index in <see cref="Points"/> at which a region ends, halfway from its boss to the next stage.
+    /// </summary>
+    public int BorderIndex(int region) => Points.IndexOf(BossStageOf(region)) + PointsPerSection / 2;
+
+    /// <summary>Chooses one of the arrangements, and moves each stage a little.</summary>
+    private static Vector2[] ArrangeStages(Random random, Vector2[][] arrangements, float regionCentre)
+    {
+        var arrangement = arrangements[random.Next(arrangements.Length)];
+        return Array.ConvertAll(arrangement, spot =>
+            spot + new Vector2(regionCentre + random.Next(-8, 9), random.Next(-10, 11))
+        );
+    }
+
+    /// <summary>
+    /// Returns a point of a smooth curve between two stops. The stops before and after them decide how it bends.
+    /// </summary>
+    private static Vector2 PointOnCurve(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share)
+    {
+        // The exact position, because BorderIndex looks for the stage among the points.
+        if (share == 0)
+            return from;
+
+        var leaving = Vector2.Lerp(from, from + (to - before) * 0.55f, share);
+        var arriving = Vector2.Lerp(to - (after - from) * 0.55f, to, share);
+        float smoothShare = share * share * (3 - 2 * share);
+        return Vector2.Lerp(leaving, arriving, smoothShare);
+    }
+}

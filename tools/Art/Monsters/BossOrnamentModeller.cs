@@ -1,0 +1,177 @@
+using static Orvane.Art.Monsters.Monster;
+
+namespace Orvane.Art.Monsters;
+
+/// <summary>
+/// Models the ornaments of bosses. Positions are relative to the size of the head or back, so that the same ornaments
+/// fit every kind of monster.
+/// </summary>
+internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Paint bodyColour, Paint glowColour)
+{
+    private readonly float size = (halfSize.X + halfSize.Y + halfSize.Z) / 3;
+
+    /// <summary>Adds an ornament to the head or back.</summary>
+    public void Add(BossOrnament ornament)
+    {
+        switch (ornament)
+        {
+            case BossOrnament.Crown:
+                AddCrown();
+                break;
+            case BossOrnament.Horns:
+                monster.Body.AddMirrored(() =>
+                    AddPoint(Ink, At(0.6f, 0.4f, -0.2f), At(2.5f, 0.5f, -0.4f), At(1.9f, 2.5f, 0.4f), width: 0.42f)
+                );
+                break;
+            case BossOrnament.Antlers:
+                AddAntlers();
+                break;
+            case BossOrnament.Halo:
+                AddHalo();
+                break;
+            case BossOrnament.Spines:
+                AddSpines();
+                break;
+            case BossOrnament.Wings:
+                AddWings();
+                break;
+            case BossOrnament.Mantle:
+                AddMantle();
+                break;
+            case BossOrnament.Sacs:
+                AddSacs();
+                break;
+            case BossOrnament.Banner:
+                AddBanners();
+                break;
+        }
+    }
+
+    private static Vector3 HorizontalDirection(float degrees) =>
+        Vector3.Transform(Vector3.UnitZ, Turns.Euler(pitch: 0, yaw: degrees));
+
+    /// <summary>Returns a position relative to the size of the head or back.</summary>
+    private Vector3 At(float x, float y, float z) => new Vector3(x, y, z) * size;
+
+    /// <summary>Adds a bent spike whose tip glows.</summary>
+    private void AddPoint(Paint paint, Vector3 root, Vector3 bend, Vector3 tip, float width) =>
+        monster.With(paint).Spike(root, bend, tip, width * size, width * size, tipPaint: glowColour, sides: 4);
+
+    /// <summary>Adds a golden crown with six points.</summary>
+    private void AddCrown()
+    {
+        const int points = 6;
+        var bottom = RoundSection(At(0, 0.75f, -0.15f), size * 0.78f);
+        var top = RoundSection(At(0, 1.1f, -0.15f), size * 0.86f);
+        monster.With(Gold).Loft([bottom, top], sides: 8, capLast: false);
+        for (int point = 0; point < points; point++)
+        {
+            // The point in front is higher than the others.
+            var outwards = HorizontalDirection(point * 60);
+            var root = At(0, 1.05f, -0.15f) + outwards * size * 0.72f;
+            var tip = root + At(0, point == 0 ? 1.2f : 0.8f, 0) + outwards * size / 4;
+            AddPoint(Gold, root, root + At(0, 0.4f, 0), tip, width: 0.2f);
+        }
+    }
+
+    private void AddAntlers() =>
+        monster.Body.AddMirrored(() =>
+        {
+            AddPoint(Ivory, At(0.4f, 0.6f, -0.4f), At(1.3f, 1.8f, -0.9f), At(2.3f, 3.4f, -1.3f), width: 0.24f);
+            AddPoint(Ivory, At(1, 1.45f, -0.75f), At(0.9f, 2.2f, -0.2f), At(0.7f, 2.9f, 0.2f), width: 0.16f);
+            AddPoint(Ivory, At(1.5f, 2.1f, -0.95f), At(2.3f, 2.1f, -0.6f), At(3, 2.5f, -0.3f), width: 0.15f);
+        });
+
+    /// <summary>Adds golden rays behind the head.</summary>
+    private void AddHalo()
+    {
+        var middle = At(0, 0.3f, -1.2f);
+        for (int ray = -4; ray <= 4; ray++)
+        {
+            var direction = Vector3.Transform(At(0, 1, 0), Turns.Euler(pitch: 0, yaw: 0, roll: ray * 28));
+            float length = ray % 2 == 0 ? 3.3f : 2.7f;
+            AddPoint(
+                Gold,
+                middle + direction * 1.7f,
+                middle + direction * 2.1f,
+                middle + direction * length,
+                width: 0.24f
+            );
+        }
+    }
+
+    /// <summary>Adds a row of spikes on each side of the back. They become smaller towards the tail.</summary>
+    private void AddSpines()
+    {
+        for (int spine = 0; spine < 3; spine++)
+        {
+            var root = new Vector3(0.45f, 0.75f, 0.1f - spine * 0.42f) * halfSize;
+            float length = 1.25f - spine * 0.22f;
+            var bend = root + At(0.3f, 0.5f, -0.2f) * length;
+            var tip = root + At(0.7f, 1.2f, -0.5f) * length;
+            monster.Body.AddMirrored(() => AddPoint(bodyColour, root, bend, tip, width: 0.24f));
+        }
+    }
+
+    /// <summary>Adds four long feathers on each side.</summary>
+    private void AddWings()
+    {
+        var root = new Vector3(0.4f, 0.4f, -0.7f) * halfSize;
+        for (int feather = 0; feather < 4; feather++)
+        {
+            var direction = Vector3.Transform(
+                At(0, 4.2f - feather * 0.4f, -0.8f),
+                Turns.Euler(pitch: 0, yaw: 0, roll: -32 - feather * 20)
+            );
+            var tip = root + direction;
+            var bend = (root + tip) / 2 + At(0, 0.5f, 0);
+            monster.With(bodyColour * 0.5f);
+            monster.Body.AddMirrored(() =>
+                monster.Leaf(root, bend, tip, size * 0.5f, size * 0.1f, front: Vector3.UnitZ, tipPaint: glowColour)
+            );
+        }
+    }
+
+    /// <summary>Adds a torn cape and an iron spike on each shoulder.</summary>
+    private void AddMantle()
+    {
+        monster.With(bodyColour * 0.6f);
+        monster.TornCloth(
+            left: new Vector3(-1.3f, 0.9f, -0.9f) * halfSize,
+            right: new Vector3(1.3f, 0.9f, -0.9f) * halfSize,
+            fall: At(0, -4.4f, -0.9f),
+            bulge: At(0, 0, -0.4f),
+            tatters: 3,
+            spread: 1.5f
+        );
+        monster.Body.AddMirrored(() =>
+            AddPoint(Iron, halfSize * new Vector3(1.2f, 0.9f, 0), At(2, 1.3f, 0), At(2.5f, 2.4f, 0), width: 0.5f)
+        );
+    }
+
+    /// <summary>Adds three glowing sacs of poison on each side.</summary>
+    private void AddSacs()
+    {
+        Vector3[] positions = [new(0.55f, 0.7f, 0.3f), new(0.8f, 0.35f, -0.4f), new(0.25f, 0.8f, -0.55f)];
+        foreach (var position in positions)
+        {
+            monster.Body.AddMirrored(() =>
+                monster.With(glowColour).Ball(position * halfSize, new(size * 0.34f), sides: 6, bands: 3)
+            );
+        }
+    }
+
+    /// <summary>Adds a pole with a torn flag on each side of the back.</summary>
+    private void AddBanners() =>
+        monster.Body.AddMirrored(() =>
+        {
+            AddPoint(Wood, At(0.6f, 0, -0.95f), At(0.7f, 1.5f, -1), At(0.8f, 3.3f, -1.05f), width: 0.09f);
+            monster.With(glowColour with { Glow = 0.1f });
+            monster.TornCloth(
+                left: At(0.78f, 2.8f, -1.05f),
+                right: At(1.6f, 2.8f, -1.1f),
+                fall: At(0, -1.4f, 0),
+                bulge: At(0, 0, -0.1f)
+            );
+        });
+}

@@ -1,0 +1,38 @@
+namespace Orvane.Art.Monsters;
+
+/// <summary>Short methods to create the skeletons of monsters.</summary>
+internal static class MonsterSkeletons
+{
+    /// <summary>Adds a bone at a position in centimetres.</summary>
+    public static Skeleton AddJoint(this Skeleton bones, string name, string parent, Vector3 position) =>
+        bones.AddBone(name, parent, position * Monster.Centimetre);
+
+    /// <summary>
+    /// Adds bones "name_1", "name_2" and so on that swing by themselves. The last position is the tip.
+    /// </summary>
+    public static Skeleton AddDanglingBones(
+        this Skeleton bones,
+        string name,
+        string parent,
+        float stiffness,
+        float weight,
+        params Vector3[] positions
+    )
+    {
+        string[] names = [.. Enumerable.Range(1, positions.Length - 1).Select(link => $"{name}_{link}")];
+        foreach (var (link, bone) in names.Index())
+            bones.AddJoint(bone, link == 0 ? parent : names[link - 1], positions[link]);
+        return bones.AddChain(
+            new BoneChain(names, positions[^1] * Monster.Centimetre) { Stiffness = stiffness, GravityShare = weight }
+        );
+    }
+
+    /// <summary>
+    /// Adds the points to which the game attaches effects, and the name plate at a height in centimetres.
+    /// </summary>
+    public static Skeleton AddDocks(this Skeleton bones, float top) =>
+        bones
+            .AddDock("dock_hit", "chest", bones.PositionOf("chest"))
+            .AddDock("dock_head", "head", bones.PositionOf("head") with { Y = top * Monster.Centimetre })
+            .AddDock("dock_feet", "root", Vector3.Zero);
+}

@@ -1,0 +1,363 @@
+namespace Orvane.Art.People;
+
+/// <summary>
+/// One of the classes that players choose from. Looks 1 to 3 of each part are the tiers of equipment. Armour, cape and
+/// weapon have more: 4 is the festival costume, 5 the royal costume, weapon 6 a liberated ancient weapon, and the last
+/// look the winter costume.
+/// </summary>
+internal abstract class HeroFigure
+{
+    private const float DodgeMetres = 4.2f;
+
+    /// <summary>
+    /// Added to the pose of a hero who lies on the ground. The cape is made small, because at full length it would
+    /// stick out of the ground. The robe is made flat, and the leg under it straight, because it would stand up like a
+    /// tent over a bent knee.
+    /// </summary>
+    private static readonly Pose CrumpledClothes = Pose
+        .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
+        .Scale("apron_1", 1, 1, 0.25f)
+        .BothSides(side => side.Scale("apron_1_r", 1, 1, 0.25f))
+        .PlaceFoot("foot_l", 0, -0.13f, 0);
+
+    /// <summary>Materials of the festival costume.</summary>
+    private static readonly Palette Festival = new(
+        Cloth: 0xC83870,
+        Under: Palette.Ivory,
+        Metal: Palette.Silver,
+        Trim: Palette.Gold,
+        Leather: 0x1C8488,
+        Glow: Paint.Glowing(rgb: 0xF03888, glow: 0.4f)
+    );
+
+    /// <summary>Materials of the royal costume.</summary>
+    private static readonly Palette Royal = new(
+        Cloth: 0x48248C,
+        Under: Palette.Ivory,
+        Metal: Palette.Gold,
+        Trim: Palette.Gold,
+        Leather: 0xA02034,
+        Glow: Paint.Glowing(rgb: 0x9040F0, glow: 0.5f)
+    );
+
+    /// <summary>Materials of the winter costume.</summary>
+    private static readonly Palette Winter = new(
+        Cloth: 0x1E7C9C,
+        Under: 0xD4DCE8,
+        Metal: Paint.Glowing(rgb: 0x58B8E0, glow: 0.25f),
+        Trim: Palette.Silver,
+        Leather: 0x1C2C5C,
+        Glow: Paint.Glowing(rgb: 0x40E0E8, glow: 0.5f)
+    );
+
+    /// <summary>Materials of a liberated ancient weapon.</summary>
+    private static readonly Palette Awakened = new Palette(
+        Palette.Ivory,
+        Under: Palette.Ivory,
+        Metal: Paint.Glowing(rgb: 0xF0C060, glow: 0.35f),
+        Trim: Palette.Gold,
+        Leather: 0x281830,
+        Glow: Paint.Glowing(rgb: 0xFF7018, glow: 0.9f)
+    ).Dyeable;
+
+    protected abstract string Name { get; }
+
+    protected abstract BodyShape BodyShape { get; }
+
+    protected abstract FaceFeatures Face { get; }
+
+    /// <summary>Materials of the three tiers of equipment.</summary>
+    protected abstract Palette[] Palettes { get; }
+
+    /// <summary>
+    /// Distance in metres from the hand to the point of the weapon. The point is kept above the ground.
+    /// </summary>
+    protected abstract float WeaponLength { get; }
+
+    protected abstract WeaponTrail[] Trails { get; }
+
+    /// <summary>
+    /// Colours of the class. Its weapon glows in them when it charges a skill, and so do the effects around a hero who
+    /// enters.
+    /// </summary>
+    protected abstract Tint ClassTint { get; }
+
+    /// <summary>
+    /// What the clips of <see cref="AttackMotions"/> do, in the same order. Each attack must reach as far as the range
+    /// of its skill plus the radius of the hero.
+    /// </summary>
+    protected abstract Attack[] Attacks { get; }
+
+    protected abstract PersonMotions Motions { get; }
+
+    /// <summary>The tier whose weapon the winter costume shows in ice.</summary>
+    protected virtual int WinterWeaponTier => 1;
+
+    /// <summary>Sounds of the swung weapon. The attacks use them in turn.</summary>
+    protected virtual string[] SwingSounds => ["swing_1", "swing_2", "swing_3"];
+
+    /// <summary>Creates the model of the class with all looks, animation clips and attacks.</summary>
+    public Figure CreateFigure()
+    {
+        var skeleton = AddOwnBones(BodyShape.CreateHeroSkeleton(WeaponLength));
+        var figure = new Figure(Name, skeleton)
+        {
+            Role = Role.Hero,
+            Speeds = (PersonMotions.RunSpeed, PersonMotions.DashSpeed),
+            Tint = ClassTint,
+        };
+        var modeller = new PersonModeller(figure.Body, skeleton, BodyShape);
+        modeller.Head(Face, figure.Decals);
+        modeller.AttachToHead(() => AddHair(modeller, skeleton));
+        AddParts(figure);
+        PersonModeller.AdjustColours(figure);
+
+        figure.Trails.AddRange(Trails);
+        AddMotions(figure);
+        AddAttacks(figure);
+        return figure;
+    }
+
+    /// <summary>Returns the value for a tier from 1 to 3.</summary>
+    protected static T ByTier<T>(int tier, T first, T second, T third) =>
+        tier == 1 ? first
+        : tier == 2 ? second
+        : third;
+
+    /// <summary>The attack of the strongest skill, which takes the element of the hero's ancient items.</summary>
+    protected static Attack AncientAttack(EffectLayer flair) =>
+        new(Zone.Around(5.5f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Rune, flair)
+        {
+            IsAncient = true,
+            CameraShakeDegrees = 1.6f,
+        };
+
+    protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
+
+    /// <summary>
+    /// Clips of the three basic attacks, and of the skills in the order of their animation numbers in the tables.
+    /// </summary>
+    protected abstract IEnumerable<Motion> AttackMotions();
+
+    /// <summary>Clips for dash, dodge, spawn, greeting, victory and menus.</summary>
+    protected abstract IEnumerable<Motion> OtherMotions();
+
+    protected abstract void AddHair(PersonModeller modeller, Skeleton skeleton);
+
+    protected abstract void AddWeapon(PersonModeller modeller, int tier, Palette palette);
+
+    protected abstract void AddArmour(PersonModeller modeller, int tier, Palette palette);
+
+    protected abstract void AddHelmet(PersonModeller modeller, int tier, Palette palette);
+
+    protected abstract void AddShoulder(PersonModeller modeller, int tier, Palette palette);
+
+    protected abstract void AddCape(PersonModeller modeller, int tier, Palette palette);
+
+    protected abstract void AddGauntlet(PersonModeller modeller, int tier, Palette palette);
+
+    protected abstract void AddShoe(PersonModeller modeller, int tier, Palette palette);
+
+    /// <summary>
+    /// Adds all looks of the exchangeable parts: the three tiers, and for weapon, armour and cape also the costumes.
+    /// </summary>
+    private void AddParts(Figure figure)
+    {
+        figure.Parts["weapon"] =
+        [
+            .. ModelTiers((modeller, tier, palette) => AddWeapon(modeller, tier, palette.ForWeapon)),
+            ModelPart(modeller => AddWeapon(modeller, tier: 2, Festival)),
+            ModelPart(modeller => AddWeapon(modeller, tier: 3, Royal)),
+            ModelPart(AddAwakenedWeapon),
+            ModelPart(modeller => AddWeapon(modeller, WinterWeaponTier, Winter)),
+        ];
+        figure.Parts["armor"] =
+        [
+            .. ModelTiers(AddArmour),
+            ModelPart(AddFestivalCostume),
+            ModelPart(AddRoyalCostume),
+            ModelPart(AddWinterCostume),
+        ];
+        figure.Parts["helmet"] = ModelTiers(
+            (modeller, tier, palette) => modeller.AttachToHead(() => AddHelmet(modeller, tier, palette))
+        );
+        figure.Parts["shoulder"] = ModelTiers(
+            (modeller, tier, palette) => modeller.BothSides(() => AddShoulder(modeller, tier, palette))
+        );
+        figure.Parts["cape"] =
+        [
+            .. ModelTiers(AddCape),
+            ModelPart(modeller =>
+                modeller.ButterflyWings(
+                    middle: 0xF0DC90,
+                    upper: Festival.Cloth,
+                    lower: Festival.Leather,
+                    edge: 0x48284C
+                )
+            ),
+            ModelPart(modeller => modeller.FeatheredWings(root: 0xE4E2E8, tips: 0x9C78E0, edge: Palette.Gold)),
+            ModelPart(modeller =>
+                modeller.CrystalWings(
+                    root: Winter.Cloth,
+                    body: Winter.Metal,
+                    tips: Paint.Glowing(rgb: 0xD8F4FF, glow: 0.3f)
+                )
+            ),
+        ];
+        figure.Parts["gauntlet"] = ModelTiers(
+            (modeller, tier, palette) => modeller.BothSides(() => AddGauntlet(modeller, tier, palette))
+        );
+        figure.Parts["shoes"] = ModelTiers(
+            (modeller, tier, palette) => modeller.BothSides(() => AddShoe(modeller, tier, palette))
+        );
+
+        Shape ModelPart(Action<PersonModeller> model)
+        {
+            var modeller = new PersonModeller(new Shape(), figure.Skeleton, BodyShape);
+            model(modeller);
+            return modeller.Shape;
+        }
+
+        // Ancient sets use the looks of the upper two tiers and dye them.
+        Shape[] ModelTiers(Action<PersonModeller, int, Palette> model)
+        {
+            Palette[] palettes = [Palettes[0], Palettes[1].Dyeable, Palettes[2].Dyeable];
+            return [.. palettes.Select((palette, i) => ModelPart(modeller => model(modeller, i + 1, palette)))];
+        }
+    }
+
+    /// <summary>Adds all animation clips but the attacks.</summary>
+    private void AddMotions(Figure figure)
+    {
+        figure.Motions.AddRange([
+            PersonMotions.Breathing("idle", Motions.Stance, depth: 1.5f),
+            Motions.Run("move"),
+            Motions.Walk("ui_enter", rounds: 2),
+            .. OtherMotions(),
+            Motions.Flinch(),
+            .. Motions.HeavyHitReactions(),
+            Motions.Die(CrumpledClothes),
+            Motions.Die(CrumpledClothes).HoldLastPose("dead"),
+        ]);
+
+        var victory = figure.Motions.Single(motion => motion.Name == "emote_1");
+        victory.Event(0.4f, "Speech()");
+        var dodge = figure.Motions.Single(motion => motion.Name == "dodge");
+        dodge.Travel(0, DodgeMetres, seconds: 0.56f).ShowEffect(0, "fx_dust");
+    }
+
+    /// <summary>Adds the clips of all attacks, the cutscene of the strongest skill, and the grab.</summary>
+    private void AddAttacks(Figure figure)
+    {
+        foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
+            figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
+
+        // The cutscene of the strongest skill. If it started sooner, the skill would end it by setting its pose.
+        var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
+        strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
+
+        figure.AddAttack(
+            Motions.Grab(),
+            new Attack(Zone.Ahead(distance: 1, radius: 1), HitReaction.KnockDown, EffectLayers.Dust)
+        );
+    }
+
+    /// <summary>Adds a tunic with a skirt of six petals.</summary>
+    private static void AddFestivalCostume(PersonModeller modeller)
+    {
+        modeller.Tunic(Festival.Cloth, Festival.Under, Festival.Under);
+        modeller.Sleeves(Festival.Under, Festival.Cloth, puff: 0.035f);
+        modeller.Trousers(Festival.Under, puff: 0.025f);
+        modeller.Lapels(Festival.Trim, Festival.Under);
+        modeller.Belt(Festival, width: 0.11f);
+        for (int petal = 0; petal < 6; petal++)
+        {
+            modeller.Skirt(
+                from: petal * 60,
+                to: petal * 60 + 60,
+                length: 0.42f,
+                paint: petal % 2 == 0 ? Festival.Leather : Festival.Cloth,
+                hem: Festival.Trim,
+                flare: 0.3f,
+                point: 0.12f
+            );
+        }
+    }
+
+    /// <summary>Adds a coat with a fur collar and icicles at its hem.</summary>
+    private static void AddWinterCostume(PersonModeller modeller)
+    {
+        modeller.Tunic(Winter.Cloth, Winter.Leather, Winter.Under);
+        modeller.Sleeves(Winter.Under, Winter.Cloth, puff: 0.04f);
+        modeller.Trousers(Winter.Leather, puff: 0.015f);
+        modeller.Scarf(Winter.Under, fullness: 0.06f);
+        modeller.ChestBrooch(Winter, clearance: 0.028f, size: 0.07f, height: 1.22f);
+        modeller.Belt(Winter, width: 0.08f);
+        modeller.Skirt(from: 105, to: 435, length: 0.52f, paint: Winter.Cloth, hem: Winter.Under, flare: 0.3f);
+        for (int icicle = 0; icicle < 8; icicle++)
+        {
+            modeller.Skirt(
+                from: icicle * 45,
+                to: icicle * 45 + 45,
+                length: 0.16f,
+                paint: Winter.Under,
+                hem: Winter.Metal,
+                flare: 0.14f,
+                point: 0.5f,
+                layer: 0.012f
+            );
+        }
+    }
+
+    /// <summary>Adds a long coat with a sash and a brooch.</summary>
+    private static void AddRoyalCostume(PersonModeller modeller)
+    {
+        modeller.Tunic(Royal.Cloth, Royal.Under, Royal.Trim);
+        modeller.Sleeves(Royal.Cloth, Royal.Cloth * 0.85f, puff: 0.018f);
+        modeller.Trousers(Royal.Under);
+        modeller.Lapels(Royal.Trim, Royal.Under);
+        modeller.ShoulderStrap(Royal.Leather, clearance: 0.024f, width: 26);
+        modeller.ChestBrooch(Royal, clearance: 0.028f, height: 1.24f);
+        modeller.Belt(Royal);
+        modeller.Skirt(
+            from: 60,
+            to: 120,
+            length: 0.34f,
+            paint: Royal.Leather,
+            hem: Royal.Trim,
+            flare: 0.1f,
+            point: 0.08f,
+            layer: -0.006f
+        );
+        modeller.Skirt(
+            from: 115,
+            to: 425,
+            length: 0.64f,
+            paint: Royal.Cloth,
+            hem: Royal.Trim,
+            flare: 0.28f,
+            point: 0.2f
+        );
+    }
+
+    /// <summary>
+    /// Adds the weapon of the second tier in glowing colours, with a spiral of floating crystals around it.
+    /// </summary>
+    private void AddAwakenedWeapon(PersonModeller modeller)
+    {
+        const int shards = 9;
+        AddWeapon(modeller, tier: 2, Awakened);
+        foreach (var edge in Trails)
+        {
+            modeller.AttachTo(edge.Bone, () =>
+            {
+                for (int shard = 0; shard < shards; shard++)
+                {
+                    var (across, along) = MathF.SinCos(shard * 2.4f);
+                    var place = new Vector3(across * 0.1f, along * 0.17f, 0.25f + 0.65f * shard / (shards - 1));
+                    modeller.Gem(place * WeaponLength, new Vector3(0.02f, 0.02f, 0.065f) * WeaponLength, Awakened.Glow);
+                }
+            });
+        }
+    }
+}

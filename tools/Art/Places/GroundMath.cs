@@ -1,0 +1,90 @@
+namespace Orvane.Art.Places;
+
+/// <summary>
+/// Calculations on the ground, which every file of this tool can call without naming this class. A position on the
+/// ground is a <see cref="Vector2"/> of x (east) and z (north), in metres. A bearing is an angle in degrees, clockwise
+/// from north: 90 is east.
+/// </summary>
+internal static class GroundMath
+{
+    /// <summary>-1 for the left or west side, 1 for the right or east side.</summary>
+    public static ReadOnlySpan<int> BothSides => [-1, 1];
+
+    /// <summary>Returns the position at this bearing and distance from the origin.</summary>
+    public static Vector2 Polar(float bearing, float distance)
+    {
+        var (east, north) = MathF.SinCos(float.DegreesToRadians(bearing));
+        return new Vector2(east, north) * distance;
+    }
+
+    /// <summary>Returns the bearing at which a position is seen from the origin.</summary>
+    public static float BearingOf(Vector2 spot) => float.RadiansToDegrees(MathF.Atan2(spot.X, spot.Y));
+
+    /// <summary>Returns the point at this height above or below a position on the ground.</summary>
+    public static Vector3 AtHeight(this Vector2 spot, float height) => new(spot.X, height, spot.Y);
+
+    /// <summary>Returns the position on the ground below a point.</summary>
+    public static Vector2 XZ(this Vector3 point) => new(point.X, point.Z);
+
+    /// <summary>Returns the vector that points up by this many metres.</summary>
+    public static Vector3 Up(float height) => new(0, height, 0);
+
+    /// <summary>
+    /// Returns 0 if the value is <paramref name="zeroAt"/> or beyond, 1 if it is <paramref name="oneAt"/> or beyond,
+    /// and a smooth transition between them. Either of the two can be the larger one.
+    /// </summary>
+    public static float SmoothStep(float zeroAt, float oneAt, float value)
+    {
+        float share = Math.Clamp((value - zeroAt) / (oneAt - zeroAt), 0, 1);
+        return share * share * (3 - 2 * share);
+    }
+
+    /// <summary>
+    /// Returns smooth random noise from 0 to 1, mostly near 0.5. The same position and seed always give the same value.
+    /// </summary>
+    /// <param name="spot">Position on the ground.</param>
+    /// <param name="size">Size of the largest patches in metres.</param>
+    /// <param name="seed">Chooses another pattern.</param>
+    public static float Noise(Vector2 spot, float size, int seed) =>
+        0.58f * ValueNoise(spot / size, seed)
+        + 0.28f * ValueNoise(spot / size * 2.1f, seed + 1)
+        + 0.14f * ValueNoise(spot / size * 4.3f, seed + 2);
+
+    /// <summary>Returns a random number from 0 to 1 that is always the same for the same cell and seed.</summary>
+    public static float CellRandom(int column, int row, int seed)
+    {
+        uint bits = (uint)(column * 73856093 ^ row * 19349663 ^ seed * 83492791) + 0x9E3779B9;
+        bits = (bits ^ bits >> 15) * 0x2C1B3C6D;
+        bits = (bits ^ bits >> 12) * 0x297A2D39;
+        return ((bits ^ bits >> 15) >> 8) / 16777216f;
+    }
+
+    /// <summary>Returns evenly spaced numbers from the first to the last, or their average if the count is 1.</summary>
+    public static IEnumerable<float> EvenlySpaced(float first, float last, int count) =>
+        Enumerable
+            .Range(0, count)
+            .Select(step => float.Lerp(first, last, count == 1 ? 0.5f : (float)step / (count - 1)));
+
+    /// <summary>Returns bearings that divide a full circle into equal parts.</summary>
+    public static IEnumerable<float> EvenBearings(int count, float first = 0) =>
+        EvenlySpaced(first, first + 360, count + 1).Take(count);
+
+    /// <summary>Mixes a paint with another one. A share of 0 keeps the first, a share of 1 gives the other.</summary>
+    public static Paint MixedWith(this Paint paint, Paint other, float share) =>
+        Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
+
+    /// <summary>Mixes two paints, like <see cref="MixedWith"/>, but also takes them as plain colour numbers.</summary>
+    public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
+
+    /// <summary>Interpolates smoothly between the random numbers at the four corners of a cell of size 1.</summary>
+    private static float ValueNoise(Vector2 point, int seed)
+    {
+        int column = (int)MathF.Floor(point.X);
+        int row = (int)MathF.Floor(point.Y);
+        float shareAcross = SmoothStep(0, 1, point.X - column);
+        float shareAlong = SmoothStep(0, 1, point.Y - row);
+        float near = float.Lerp(CellRandom(column, row, seed), CellRandom(column + 1, row, seed), shareAcross);
+        float far = float.Lerp(CellRandom(column, row + 1, seed), CellRandom(column + 1, row + 1, seed), shareAcross);
+        return float.Lerp(near, far, shareAlong);
+    }
+}

@@ -1,0 +1,136 @@
+using static Orvane.Art.Places.Palette;
+
+namespace Orvane.Art.Places;
+
+/// <summary>
+/// The six territories over which guilds fight: a bridge over a moat, a broken gate, and a courtyard in front of a
+/// great tower. All have the same ground, so that no guild has an advantage, but each has its own floor, light and
+/// landmark. The wall beside the gate is low, because the camera looks over it at players who have just come in.
+/// </summary>
+internal static partial class Territory
+{
+    private const float HalfWidth = 13.5f;
+    private const float FrontZ = -13.5f;
+    private const float BackZ = 17.5f;
+    private const float BridgeHalfWidth = 6.4f;
+    private const float BridgeEndZ = -31;
+    private const float MoatLevel = -1.7f;
+    private const float WallHeight = 4.2f;
+
+    /// <summary>
+    /// The great tower stands this much further back than the northern wall, to make room for the landmark.
+    /// </summary>
+    private const float TowerSetback = 4.6f;
+
+    private static readonly Polygon Courtyard = Polygon.Rectangle(
+        new(-HalfWidth, FrontZ),
+        new(HalfWidth, BackZ + TowerSetback)
+    );
+    private static readonly Polygon Bridge = Polygon.Rectangle(
+        new(-BridgeHalfWidth, BridgeEndZ - 6),
+        new(BridgeHalfWidth, FrontZ)
+    );
+
+    /// <summary>Everything in which a territory differs from the others.</summary>
+    private sealed record TerritoryStyle(
+        string Name,
+        string Emblem,
+        Palette Palette,
+        Paint Roof,
+        Shades Ground,
+        Shades Moat,
+        Paint Peaks
+    )
+    {
+        public required Flooring Floor { get; init; }
+
+        /// <summary>
+        /// Adds the landmark in front of the great tower. It can be nine metres wide and four metres deep. Players see
+        /// its lower three metres.
+        /// </summary>
+        public required Action<Site> AddLandmark { get; init; }
+
+        /// <summary>Adds an object in the moat on each side of the bridge. It faces the bridge.</summary>
+        public required Action<Site> AddMoatDecoration { get; init; }
+
+        /// <summary>
+        /// Adds objects below the walls of the courtyard. They can be two metres wide and one metre deep.
+        /// </summary>
+        public required Action<Site> AddSupplies { get; init; }
+
+        /// <summary>Adds a tree outside of the walls.</summary>
+        public required Action<Site> AddTree { get; init; }
+
+        /// <summary>Adds a light at the gate, on the bridge and below the walls.</summary>
+        public Action<Site> AddLight { get; init; } = site => site.AddBrazier();
+    }
+
+    /// <summary>Builds a territory in this style.</summary>
+    private static Site Build(TerritoryStyle style)
+    {
+        var site = new Site(
+            style.Name,
+            style.Palette,
+            Polygon.Rectangle(new(1.2f - HalfWidth, FrontZ + 1.5f), new(HalfWidth - 1.2f, BackZ - 2)),
+            seed: 61
+        )
+        {
+            TerrainHeight = HeightAt,
+        };
+        site.AddWalkableArea(
+            Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
+        );
+
+        // The only obstacles on the walkable ground. They are built first, while all territories have drawn the same
+        // random numbers, so that they are the same everywhere.
+        foreach (int side in BothSides)
+            site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
+
+        site.AddTerrain(
+            spot => style.Ground.Dark.MixedWith(style.Ground.Light, Noise(spot, size: 4, seed: 7)),
+            cell: 1.5f
+        );
+        AddMoat(site, style);
+        AddPaving(site, style);
+        AddGate(site, style);
+        AddWalls(site, style);
+        AddGreatTower(site, style.Roof);
+        site.BuildAt(new(0, 0, BackZ + 0.9f), bearing: 0, () => style.AddLandmark(site));
+        var trees = site.CreateProps("tree", count: 2, () => style.AddTree(site));
+        bool IsOutside(Vector2 spot) =>
+            spot.Y > FrontZ + 5 && (MathF.Abs(spot.X) > HalfWidth + 6 || spot.Y > BackZ + 16);
+        foreach (var spot in site.RandomSpots(count: 50, nearest: 22, furthest: 60, room: 2, IsOutside))
+            site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1, 1.6f));
+        site.AddMountains(distance: 120, height: 44, style.Ground.Dark, style.Peaks);
+        return site;
+    }
+
+    /// <summary>Returns the height of the land, which is lower in the moat and has hills behind the walls.</summary>
+    private static float HeightAt(Vector2 spot) =>
+        Land.GroundHeight
+        - Land.PavingDepth
+        - 3.2f * SmoothStep(FrontZ + 0.5f, FrontZ - 1, spot.Y) * SmoothStep(BridgeEndZ - 5, BridgeEndZ - 1, spot.Y)
+        + Noise(spot, size: 16, seed: 3)
+            * 6
+            * SmoothStep(24, 55, spot.Length())
+            * SmoothStep(FrontZ, FrontZ + 12, spot.Y);
+
+    /// <summary>Adds the liquid of the moat, and an object on each side of the bridge.</summary>
+    private static void AddMoat(Site site, TerritoryStyle style)
+    {
+        site.Liquid.Sheet(columns: 48, rows: 16, (column, row) =>
+        {
+            var spot = new Vector2((column - 24) * (1 + MathF.Abs(column - 24) / 10), FrontZ + 1 - (16 - row) * 1.4f);
+            var paint = style.Moat.Dark.MixedWith(
+                style.Moat.Light,
+                SmoothStep(0.3f, 0.7f, Noise(spot, size: 3, seed: 5))
+            ) with
+            {
+                Gloss = 0.6f,
+            };
+            return site.Liquid.VertexAt(spot.AtHeight(MoatLevel), paint: paint);
+        });
+        foreach (int side in BothSides)
+            site.BuildAt(new(side * 9.8f, MoatLevel, -19.5f), bearing: side * 90, () => style.AddMoatDecoration(site));
+    }
+}

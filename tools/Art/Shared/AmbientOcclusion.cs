@@ -1,0 +1,191 @@
+namespace Orvane.Art;
+
+/// <summary>
+/// Bakes ambient occlusion: computes for each vertex which share of the sky is not covered. It casts rays, and sorts
+/// the triangles into a tree of boxes so that each ray tests only a few of them.
+/// </summary>
+public sealed class AmbientOcclusion
+{
+    private const int MaxTrianglesPerLeaf = 4;
+
+    /// <summary>Rays begin this many metres above the surface, so that they do not hit it.</summary>
+    private const float RayOffset = 0.004f;
+
+    private readonly Triangle[] triangles;
+    private readonly List<BoxNode> nodes = [default];
+
+    /// <summary>Prepares the shapes that cover the sky.</summary>
+    public AmbientOcclusion(params IEnumerable<Shape> blockers)
+    {
+        triangles =
+        [
+            .. blockers
+                .SelectMany(shape => shape.Vertices.ToArray().Chunk(3))
+                .Select(corners => new Triangle(
+                    corners[0].Position,
+                    corners[1].Position - corners[0].Position,
+                    corners[2].Position - corners[0].Position
+                )),
+        ];
+        BuildNode(0, 0, triangles.Length);
+    }
+
+    /// <summary>Sets the openness of all vertices of a shape.</summary>
+    /// <param name="reach">Surfaces further away than this many metres do not darken anything.</param>
+    /// <param name="ground">Height of an endless ground that also covers the sky.</param>
+    public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)
+    {
+        var spots = shape
+            .AddMissingNormals()
+            .Vertices.ToArray()
+            .Select(corner => (corner.Position, corner.Normal))
+            .Distinct()
+            .ToArray();
+        var openness = spots
+            .AsParallel()
+            .ToDictionary(spot => spot, spot => OpennessAt(spot.Position, spot.Normal, reach, rays, ground));
+        foreach (ref var corner in shape.Vertices)
+            corner.Openness = openness[(corner.Position, corner.Normal)];
+    }
+
+    /// <summary>Returns true if something is in the way within a distance in metres.</summary>
+    public bool IsHidden(Vector3 point, Vector3 direction, float reach) => DistanceTo(point, direction, reach) < reach;
+
+    /// <summary>
+    /// Returns the share of the sky that can be seen from a point of a surface. Nearby obstacles cover more than
+    /// distant ones.
+    /// </summary>
+    private float OpennessAt(Vector3 point, Vector3 normal, float reach, int rays, float ground)
+    {
+        const float goldenAngle = 2.39996f;
+        var toSurface = Turns.Along(normal, Vector3.UnitZ);
+        float sum = 0;
+        for (int i = 0; i < rays; i++)
+        {
+            // The rays are spread evenly over a disc, and then lifted to a half sphere. So most of them are steep,
+            // because light from above matters more than light from the side.
+            float radius = MathF.Sqrt((i + 0.5f) / rays);
+            var (z, x) = MathF.SinCos(i * goldenAngle);
+            var direction = Vector3.Transform(
+                new Vector3(x * radius, MathF.Sqrt(1 - radius * radius), z * radius),
+                toSurface
+            );
+
+            float distanceToGround = reach;
+            if (direction.Y < 0)
+                distanceToGround = Math.Clamp((ground - point.Y) / direction.Y, 0, reach);
+            float freeDistance = DistanceTo(point + normal * RayOffset, direction, distanceToGround);
+            sum += MathF.Pow(freeDistance / reach, 0.6f);
+        }
+
+        return sum / rays;
+    }
+
+    /// <summary>Returns the distance to the nearest triangle on a ray, or the given maximum.</summary>
+    private float DistanceTo(Vector3 from, Vector3 direction, float maxDistance)
+    {
+        float nearest = maxDistance;
+        var inverseDirection = Vector3.One / direction;
+        Span<int> waitingNodes = stackalloc int[64];
+        int waitingCount = 1;
+        while (waitingCount > 0)
+        {
+            waitingCount--;
+            var node = nodes[waitingNodes[waitingCount]];
+            if (!CrossesBox(node, from, inverseDirection, nearest))
+                continue;
+
+            if (node.TriangleCount > MaxTrianglesPerLeaf)
+            {
+                waitingNodes[waitingCount++] = node.First;
+                waitingNodes[waitingCount++] = node.First + 1;
+                continue;
+            }
+            foreach (ref var triangle in triangles.AsSpan(node.First, node.TriangleCount))
+                nearest = Math.Min(nearest, triangle.DistanceTo(from, direction));
+        }
+
+        return nearest;
+    }
+
+    /// <summary>Returns true if a ray is inside the box of a node somewhere before the nearest hit.</summary>
+    private static bool CrossesBox(BoxNode node, Vector3 from, Vector3 inverseDirection, float nearest)
+    {
+        var toMin = (node.Min - from) * inverseDirection;
+        var toMax = (node.Max - from) * inverseDirection;
+        var enter = Vector3.MinNative(toMin, toMax);
+        var leave = Vector3.MaxNative(toMin, toMax);
+        float entered = Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0));
+        float left = Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, nearest));
+        return !(entered > left);
+    }
+
+    /// <summary>
+    /// Puts a box around some triangles. If there are many, sorts them along the longest side of the box and gives each
+    /// half a node of its own.
+    /// </summary>
+    private void BuildNode(int node, int first, int count)
+    {
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
+        foreach (var (a, toB, toC) in triangles.AsSpan(first, count))
+        {
+            min = Vector3.Min(min, a + Vector3.Min(Vector3.Zero, Vector3.Min(toB, toC)));
+            max = Vector3.Max(max, a + Vector3.Max(Vector3.Zero, Vector3.Max(toB, toC)));
+        }
+
+        if (count <= MaxTrianglesPerLeaf)
+        {
+            nodes[node] = new BoxNode(min, max, first, count);
+            return;
+        }
+
+        int axis = LongestAxis(max - min);
+        float[] middles = Array.ConvertAll(triangles[first..(first + count)], triangle =>
+            (triangle.A + (triangle.ToB + triangle.ToC) / 3)[axis]
+        );
+        middles.AsSpan().Sort(triangles.AsSpan(first, count));
+
+        int firstHalf = nodes.Count;
+        int firstHalfCount = count / 2;
+        nodes[node] = new BoxNode(min, max, firstHalf, count);
+        nodes.AddRange(default(BoxNode), default(BoxNode));
+        BuildNode(firstHalf, first, firstHalfCount);
+        BuildNode(firstHalf + 1, first + firstHalfCount, count - firstHalfCount);
+    }
+
+    private static int LongestAxis(Vector3 size)
+    {
+        if (size.X > size.Y && size.X > size.Z)
+            return 0;
+        return size.Y > size.Z ? 1 : 2;
+    }
+
+    /// <summary>
+    /// A box of the tree. First is the index of its first triangle. If there are more than fit into a leaf, it is the
+    /// index of the first of two nodes that divide them.
+    /// </summary>
+    private readonly record struct BoxNode(Vector3 Min, Vector3 Max, int First, int TriangleCount);
+
+    private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC)
+    {
+        /// <summary>
+        /// Returns the distance at which a ray hits the triangle, or the largest number if it misses.
+        /// </summary>
+        public float DistanceTo(Vector3 from, Vector3 direction)
+        {
+            // The Möller–Trumbore algorithm. u and v are the position in the triangle.
+            var directionCrossC = Vector3.Cross(direction, ToC);
+            float scale = 1 / Vector3.Dot(ToB, directionCrossC);
+            float u = Vector3.Dot(from - A, directionCrossC) * scale;
+            bool isBeside = !(u is >= 0 and <= 1);
+            if (isBeside)
+                return float.MaxValue;
+
+            var fromCrossB = Vector3.Cross(from - A, ToB);
+            float v = Vector3.Dot(direction, fromCrossB) * scale;
+            float distance = Vector3.Dot(ToC, fromCrossB) * scale;
+            return v >= 0 && u + v <= 1 && distance > 1e-4f ? distance : float.MaxValue;
+        }
+    }
+}

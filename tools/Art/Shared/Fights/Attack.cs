@@ -1,0 +1,139 @@
+namespace Orvane.Art;
+
+/// <summary>A circle on the ground, in metres. The figure stands at the origin and faces +z.</summary>
+public readonly record struct Disc(float X, float Z, float Radius);
+
+/// <summary>
+/// The ground on which an attack hits. Its colliders, its effect and its warning are all created from these circles.
+/// </summary>
+public sealed record Zone(params Disc[] Discs)
+{
+    /// <summary>Distance in metres from the figure to the far edge.</summary>
+    public float Reach => Discs.Max(disc => disc.Z + disc.Radius);
+
+    /// <summary>A circle around the figure.</summary>
+    public static Zone Around(float radius) => Ahead(0, radius);
+
+    /// <summary>A circle in front of the figure.</summary>
+    public static Zone Ahead(float distance, float radius) => new(new Disc(0, distance, radius));
+
+    /// <summary>Everything in front of the figure and on both sides of it.</summary>
+    public static Zone Arc(float reach) =>
+        new(
+            new(0, reach / 2, reach / 2),
+            new(-reach * 0.43f, reach * 0.25f, reach / 2),
+            new(reach * 0.43f, reach * 0.25f, reach / 2)
+        );
+
+    /// <summary>A straight strip in front of the figure, as for a thrust.</summary>
+    public static Zone Strip(float reach, float width) =>
+        Cone(first: width / 2, reach, nearWidth: width, farWidth: width);
+
+    /// <summary>A row of circles that become wider or narrower with the distance.</summary>
+    /// <param name="first">Distance in metres to the middle of the first circle.</param>
+    public static Zone Cone(float first, float reach, float nearWidth, float farWidth)
+    {
+        // The circles are so close together that no gaps remain between them.
+        float last = reach - farWidth / 2;
+        int steps = Math.Max(1, (int)MathF.Ceiling((last - first) / ((nearWidth + farWidth) * 0.33f)));
+        var discs = new Disc[steps + 1];
+        for (int step = 0; step <= steps; step++)
+        {
+            float share = (float)step / steps;
+            float distance = float.Lerp(first, last, share);
+            float radius = float.Lerp(nearWidth, farWidth, share) / 2;
+            discs[step] = new Disc(0, distance, radius);
+        }
+        return new(discs);
+    }
+
+    public Zone With(Zone other) => new([.. Discs, .. other.Discs]);
+}
+
+/// <summary>
+/// What an attack does to its targets: the animation that they play, how far they are pushed, and the effect that is
+/// shown on them.
+/// </summary>
+public sealed record HitReaction(int State, int Blend, float PushMetres, string Effect = "fx_hit")
+{
+    // Animation states of the game (m_iHitAnimState).
+    private const int Hit = 300;
+    private const int PowerHit = 305;
+    private const int SecondPowerHit = 306;
+
+    public static readonly HitReaction Scratch = new(Hit, Blend: 0, PushMetres: 0, Effect: "fx_hit_light");
+    public static readonly HitReaction Flinch = new(Hit, Blend: 0, PushMetres: 0.35f);
+    public static readonly HitReaction Shove = new(Hit, Blend: 0, PushMetres: 1.1f, Effect: "fx_hit_heavy");
+    public static readonly HitReaction KnockDown = new(PowerHit, Blend: 0, PushMetres: 1.2f, Effect: "fx_hit_heavy");
+    public static readonly HitReaction Launch = new(PowerHit, Blend: 1, PushMetres: 0.4f, Effect: "fx_hit_heavy");
+    public static readonly HitReaction Stun = new(PowerHit, Blend: 2, PushMetres: 0.25f, Effect: "fx_hit_heavy");
+
+    /// <summary>
+    /// Holds a hero down on the ground for a moment. Monsters are knocked down, because they have no animation for
+    /// this.
+    /// </summary>
+    public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
+
+    /// <summary>
+    /// Knocks down targets that may already be on the ground. The state of other knockdowns would have no effect on
+    /// them.
+    /// </summary>
+    public static readonly HitReaction Finish = new(SecondPowerHit, Blend: 0, PushMetres: 1.6f, Effect: "fx_hit_heavy");
+}
+
+/// <summary>
+/// What an animation clip does in a fight. The times of its hits are those of <see cref="Motion.HitWindow"/>.
+/// </summary>
+public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[] Layers)
+{
+    public Tint Tint { get; init; } = Tint.Steel;
+
+    public string? Sound { get; init; }
+
+    /// <summary>
+    /// Metres that the figure moves forwards during the attack. From two metres on it is a charge, which hits everybody
+    /// on the way.
+    /// </summary>
+    public float TravelMetres { get; init; }
+
+    public int HitCount { get; init; } = 1;
+
+    /// <summary>True if the ground is marked from the start of the clip, so that players can leave it.</summary>
+    public bool HasWarning { get; init; }
+
+    /// <summary>Degrees by which the camera shakes.</summary>
+    public float CameraShakeDegrees { get; init; }
+
+    /// <summary>Template in Prefabs/FX that is shot. It hits instead of the zone.</summary>
+    public string? Projectile { get; init; }
+
+    /// <summary>True if the effect has the element of the hero's ancient items.</summary>
+    public bool IsAncient { get; init; }
+
+    public bool IsCharge => TravelMetres >= 2;
+
+    /// <summary>
+    /// All ground on which the attack hits, including the way of a charge, as seen from where it begins.
+    /// </summary>
+    public Zone CoveredZone => IsCharge ? Zone.Strip(Zone.Reach + TravelMetres, Zone.Discs[0].Radius * 2) : Zone;
+
+    /// <summary>An attack that shoots a template of Prefabs/FX.</summary>
+    public static Attack Shoot(string projectile) => new(new Zone(), HitReaction.Flinch) { Projectile = projectile };
+}
+
+/// <summary>Two colours of an effect: a light one for its core, and a deep one for everything around it.</summary>
+public sealed record Tint(string Light, string Deep)
+{
+    public static readonly Tint Steel = new("#FFF4DC", "#E8B070");
+    public static readonly Tint Edge = new("#FFFFFF", "#A8C4EC");
+    public static readonly Tint Amber = new("#FFC870", "#E84808");
+    public static readonly Tint Gold = new("#FFE890", "#E08808");
+    public static readonly Tint Wind = new("#A0FFE8", "#0890A0");
+    public static readonly Tint Azure = new("#A0DCFF", "#0860E0");
+    public static readonly Tint Blood = new("#FF5838", "#900408");
+    public static readonly Tint Fire = new("#FF9818", "#C81804");
+    public static readonly Tint Ice = new("#B0E4FF", "#1060E0");
+    public static readonly Tint Thunder = new("#A8A0FF", "#3018E0");
+    public static readonly Tint Poison = new("#58C030", "#065018");
+    public static readonly Tint Dark = new("#A858FF", "#400898");
+}

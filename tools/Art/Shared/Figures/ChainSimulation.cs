@@ -1,0 +1,139 @@
+namespace Orvane.Art;
+
+/// <summary>
+/// Lets a chain of bones, such as a cape or a tail, swing during a motion. The end of each bone is a small weight on a
+/// spring that pulls it to the pose. Gravity, wind, the body and the ground move it too.
+/// </summary>
+internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion motion)
+{
+    private const float Gravity = 16;
+
+    /// <summary>Metres that a chain keeps from the ground.</summary>
+    private const float GroundClearance = 0.05f;
+
+    /// <summary>Largest angle in radians between a bone and its pose.</summary>
+    private const float MaxBend = 1.35f;
+
+    /// <summary>Largest angle in radians by which a bone turns in one step.</summary>
+    private const float MaxTurnPerStep = 0.5f;
+
+    private readonly Vector3?[] boneEnds = new Vector3?[chain.Bones.Length];
+    private readonly Quaternion[] bends = [.. chain.Bones.Select(_ => Quaternion.Identity)];
+    private readonly Vector3[] speeds = new Vector3[chain.Bones.Length];
+
+    /// <summary>Moves the chain on by a step, and turns its bones in the solved pose.</summary>
+    /// <param name="time">Seconds since the beginning of the motion.</param>
+    public void Step(SolvedPose solved, float time, float stepSeconds)
+    {
+        int firstBone = skeleton[chain.Bones[0]];
+        var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
+
+        // A chain that the pose has made smaller, such as a cape under a lying hero, hardly swings.
+        var size = solved.Scales[firstBone];
+        float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
+
+        for (int i = 0; i < boneEnds.Length; i++)
+        {
+            int bone = skeleton[chain.Bones[i]];
+            var restEnd = i + 1 < boneEnds.Length ? skeleton.PositionOf(chain.Bones[i + 1]) : chain.Tip;
+            var restDirection = restEnd - skeleton.Bones[bone].Position;
+            var joint = solved.Positions[bone];
+            var posedDirection = Vector3.Transform(restDirection, solved.Rotations[bone]);
+            var oldEnd = boneEnds[i] ?? joint + posedDirection;
+
+            var acceleration =
+                (joint + posedDirection - oldEnd) * chain.Stiffness
+                - Vector3.UnitY * Gravity * chain.GravityShare
+                + (Wind(time, i) * chain.WindShare - speeds[i]) * chain.Drag;
+            var freeEnd = oldEnd + (speeds[i] + acceleration * stepSeconds) * stepSeconds;
+
+            var direction = LimitAngle(freeEnd - joint, posedDirection, MaxBend);
+            var avoidanceFrame = Turns.Along(
+                Vector3.Transform(restDirection, parentRotation),
+                Vector3.Transform(chain.AvoidDirection, parentRotation)
+            );
+            direction = AvoidJoints(solved, joint, direction, avoidanceFrame);
+            direction = KeepAboveGround(direction, Math.Min(GroundClearance, chain.Tip.Y) - joint.Y);
+            var oldDirection = Vector3.Transform(restDirection, solved.Rotations[bone] * bends[i]);
+            direction = LimitAngle(direction, oldDirection, MaxTurnPerStep);
+
+            var localDirection = Vector3.Transform(direction, Quaternion.Conjugate(solved.Rotations[bone]));
+            bends[i] = Turns.FromTo(restDirection, localDirection);
+            var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
+            solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
+
+            // If the limits above changed the speed in full, each kick of a heel would whip the cape over the head.
+            var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
+            speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
+            boneEnds[i] = joint + direction;
+        }
+    }
+
+    /// <summary>
+    /// Returns a vector as long as <paramref name="reference"/> in the given direction, but at most
+    /// <paramref name="maxAngle"/> radians away from the reference.
+    /// </summary>
+    private static Vector3 LimitAngle(Vector3 direction, Vector3 reference, float maxAngle)
+    {
+        float cosine = Vector3.Dot(Vector3.Normalize(direction), Vector3.Normalize(reference));
+        float angle = MathF.Acos(Math.Clamp(cosine, -1, 1));
+        float share = maxAngle / Math.Max(angle, maxAngle);
+        return Vector3.Transform(
+            reference,
+            Quaternion.Slerp(Quaternion.Identity, Turns.FromTo(reference, direction), share)
+        );
+    }
+
+    /// <summary>Turns a bone up if its end is below a height, which is given relative to its joint.</summary>
+    private static Vector3 KeepAboveGround(Vector3 direction, float lowest)
+    {
+        var horizontal = direction with { Y = 0 };
+        if (direction.Y >= lowest || horizontal == Vector3.Zero)
+            return direction;
+
+        float height = Math.Min(lowest, direction.Length() * 0.7f);
+        float reach = MathF.Sqrt(direction.LengthSquared() - height * height);
+        return Vector3.Normalize(horizontal) * reach + Vector3.UnitY * height;
+    }
+
+    /// <summary>
+    /// Returns the wind against a running figure. Gusts run down the chain, and a looped motion has a whole number of
+    /// them.
+    /// </summary>
+    private Vector3 Wind(float time, int link)
+    {
+        float gustCount = Math.Max(1, MathF.Round(motion.Length * (0.4f + motion.Speed * 0.6f)));
+        float gust = Curves.Wave(time / motion.Length * gustCount - link * 0.3f);
+        return new Vector3(gust * 0.05f, gust * motion.Speed * 0.2f, -motion.Speed * 0.75f - 0.08f * (1 + gust));
+    }
+
+    /// <summary>
+    /// Turns a bone away from the joints that the chain avoids, such as the legs under a cape. Only the side view
+    /// counts, so that the cape clears both legs in its whole width.
+    /// </summary>
+    /// <param name="frame">Its y axis is the direction of the hanging bone, and z the direction of avoidance.</param>
+    private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
+    {
+        var toFrame = Quaternion.Conjugate(frame);
+        var local = Vector3.Transform(direction, toFrame);
+        float freeAngle = MathF.Atan2(local.Z, local.Y);
+        float angle = freeAngle;
+        foreach (var (bone, distance) in chain.Avoids)
+        {
+            var obstacle = Vector3.Transform(solved.Positions[skeleton[bone]] - joint, toFrame) with { X = 0 };
+            float touchingAngle =
+                MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
+                + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
+
+            // Obstacles below the end of the bone, or above its joint, matter less the further away they are.
+            float outOfReach =
+                Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
+            angle = Math.Max(angle, touchingAngle - outOfReach);
+        }
+
+        // Cloth that lies on the knees must not slide off sideways.
+        float sideways = angle > freeAngle ? local.X * 0.8f : local.X;
+        float reach = MathF.Sqrt(local.LengthSquared() - sideways * sideways);
+        return Vector3.Transform(new Vector3(sideways, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);
+    }
+}

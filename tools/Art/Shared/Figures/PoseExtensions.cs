@@ -1,0 +1,53 @@
+namespace Orvane.Art;
+
+/// <summary>
+/// Short methods for the poses of all figures. Angles are degrees. Hands are placed relative to their shoulders, in
+/// lengths of the arm.
+/// </summary>
+public static class PoseExtensions
+{
+    /// <summary>Places the right hand, and turns the tool in it.</summary>
+    public static Pose RightHand(
+        this Pose pose,
+        float x,
+        float y,
+        float z,
+        float pitch = 0,
+        float yaw = 0,
+        float roll = 0
+    ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
+
+    /// <summary>
+    /// Places the left hand, and turns the tool in it. If it held a weapon together with the right hand, it lets go.
+    /// </summary>
+    public static Pose LeftHand(
+        this Pose pose,
+        float x,
+        float y,
+        float z,
+        float pitch = 0,
+        float yaw = 0,
+        float roll = 0
+    ) =>
+        pose.PlaceHand("hand_l", x, y, z)
+            .Aim("hand_l", pitch, yaw, roll)
+            .GripTool("hand_l", pose["hand_l", Channel.Grip].Z, share: 0);
+
+    /// <summary>Places the right hand, and the left one as its mirror image.</summary>
+    public static Pose BothHands(
+        this Pose pose,
+        float x,
+        float y,
+        float z,
+        float pitch = 0,
+        float yaw = 0,
+        float roll = 0
+    ) => pose.RightHand(x, y, z, pitch, yaw, roll).LeftHand(-x, y, z, pitch, yaw: -yaw, roll: -roll);
+
+    public static Pose OpenJaw(this Pose pose, float degrees) => pose.Turn("jaw", degrees);
+
+    /// <summary>Lifts the whole figure.</summary>
+    public static Pose RaisedBy(this Pose pose, float metres) => pose + Pose.Rest.Move("root", 0, metres, 0);
+
+    public static Pose ScaleEvenly(this Pose pose, string bone, float size) => pose.Scale(bone, size, size, size);
+}

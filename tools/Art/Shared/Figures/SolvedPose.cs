@@ -1,0 +1,275 @@
+namespace Orvane.Art;
+
+/// <summary>
+/// Positions and rotations of all bones of a skeleton in one pose. Legs and arms are solved so that feet and hands
+/// reach the places that the pose gives them (inverse kinematics).
+/// </summary>
+public sealed class SolvedPose
+{
+    /// <summary>
+    /// Share of the angle between forearm and tool by which the wrist bends, for angles up to a radian. The rest is the
+    /// angle at which the hand holds the tool.
+    /// </summary>
+    private const float WristShare = 0.65f;
+
+    private readonly Skeleton skeleton;
+    private readonly Pose pose;
+
+    /// <summary>
+    /// Solves a pose: first all bones by their rotations, and then legs and arms by the places of feet and hands.
+    /// </summary>
+    public SolvedPose(Skeleton skeleton, Pose pose)
+    {
+        this.skeleton = skeleton;
+        this.pose = pose;
+        var bones = skeleton.Bones;
+        LocalRotations = [.. bones.Select(bone => ToRotation(pose[bone.Name, Channel.Turn]))];
+        LocalPositions =
+        [
+            .. bones.Select(bone =>
+                bone.Position - RestPosition(Math.Max(bone.Parent, 0)) + pose[bone.Name, Channel.Move].AsVector3()
+            ),
+        ];
+        Scales = [.. bones.Select(bone => Vector3.One + pose[bone.Name, Channel.Scale].AsVector3())];
+
+        // The root turns about the pivot, and not about the ground between the feet.
+        LocalPositions[0] += skeleton.Pivot - Vector3.Transform(skeleton.Pivot, LocalRotations[0]);
+
+        Positions = new Vector3[bones.Count];
+        Rotations = new Quaternion[bones.Count];
+        Positions[0] = LocalPositions[0];
+        Rotations[0] = LocalRotations[0];
+        UpdateFrom(1);
+        foreach (var limb in skeleton.Limbs)
+        {
+            if (limb.Tool == null)
+                SolveLeg(limb);
+            else
+                SolveArm(limb);
+        }
+    }
+
+    /// <summary>Rotation of each bone relative to its parent.</summary>
+    public Quaternion[] LocalRotations { get; }
+
+    /// <summary>Position of each bone relative to its parent.</summary>
+    public Vector3[] LocalPositions { get; }
+
+    public Vector3[] Scales { get; }
+
+    /// <summary>Position of each bone in the figure's space.</summary>
+    public Vector3[] Positions { get; }
+
+    /// <summary>Rotation of each bone in the figure's space.</summary>
+    public Quaternion[] Rotations { get; }
+
+    /// <summary>Sets the rotation of a bone in the figure's space. Its children turn with it.</summary>
+    public void SetRotation(int bone, Quaternion rotation)
+    {
+        var parentRotation = Rotations[skeleton.Bones[bone].Parent];
+        LocalRotations[bone] = Quaternion.Normalize(Quaternion.Conjugate(parentRotation) * rotation);
+        UpdateFrom(bone);
+    }
+
+    /// <summary>
+    /// Computes <see cref="Positions"/> and <see cref="Rotations"/> of this bone and all later ones from the local
+    /// values.
+    /// </summary>
+    public void UpdateFrom(int firstBone)
+    {
+        for (int bone = firstBone; bone < Positions.Length; bone++)
+        {
+            int parent = skeleton.Bones[bone].Parent;
+            Positions[bone] = Positions[parent] + Vector3.Transform(LocalPositions[bone], Rotations[parent]);
+            Rotations[bone] = Rotations[parent] * LocalRotations[bone];
+        }
+    }
+
+    /// <summary>
+    /// Returns for each bone the matrix that moves a point of the skin from the rest pose to this pose.
+    /// </summary>
+    public Matrix4x4[] SkinTransforms()
+    {
+        var transforms = new Matrix4x4[skeleton.Bones.Count];
+        for (int bone = 0; bone < transforms.Length; bone++)
+        {
+            transforms[bone] =
+                Matrix4x4.CreateScale(Scales[bone])
+                * Matrix4x4.CreateFromQuaternion(LocalRotations[bone])
+                * Matrix4x4.CreateTranslation(LocalPositions[bone])
+                * (bone == 0 ? Matrix4x4.Identity : transforms[skeleton.Bones[bone].Parent]);
+        }
+
+        for (int bone = 0; bone < transforms.Length; bone++)
+            transforms[bone] = Matrix4x4.CreateTranslation(-RestPosition(bone)) * transforms[bone];
+        return transforms;
+    }
+
+    private static Quaternion ToRotation(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
+
+    /// <summary>
+    /// Raises the direction of a tool until its end is not below the ground. The height of the hand is given in lengths
+    /// of the tool. A hand below the ground is falling over an edge, so its tool is left as it is.
+    /// </summary>
+    private static Quaternion KeepAboveGround(Quaternion toolRotation, float handHeight)
+    {
+        var direction = Vector3.Transform(Vector3.UnitZ, toolRotation);
+        if (handHeight < 0 || direction.Y >= -handHeight)
+            return toolRotation;
+
+        var horizontal = Vector3.Normalize(direction with { Y = 0 } + Vector3.UnitZ * 1e-4f);
+        var touchingGround = horizontal * MathF.Sqrt(1 - handHeight * handHeight) - Vector3.UnitY * handHeight;
+        return Turns.FromTo(direction, touchingGround) * toolRotation;
+    }
+
+    private Vector3 RestPosition(int bone) => skeleton.Bones[bone].Position;
+
+    /// <summary>Returns what the pose sets for the foot or hand of a limb.</summary>
+    private Vector4 EndChannel(Limb limb, Channel channel) => pose[skeleton.Bones[limb.End].Name, channel];
+
+    private float LengthOf(Limb limb) =>
+        Vector3.Distance(RestPosition(limb.Upper), RestPosition(limb.Lower))
+        + Vector3.Distance(RestPosition(limb.Lower), RestPosition(limb.End));
+
+    private Quaternion ParentRotation(Limb limb) => Rotations[skeleton.Bones[limb.Upper].Parent];
+
+    /// <summary>
+    /// Bends a leg so that its foot is where the pose puts it. The knee points about where the foot does.
+    /// </summary>
+    private void SolveLeg(Limb leg)
+    {
+        const float footShareOfKneeDirection = 0.65f;
+        var footInRootSpace = RestPosition(leg.End) + EndChannel(leg, Channel.FootPosition).AsVector3();
+        var footPosition = Positions[0] + Vector3.Transform(footInRootSpace, Rotations[0]);
+        var facing = Quaternion.Slerp(
+            ParentRotation(leg),
+            Rotations[0] * Turns.Euler(pitch: 0, yaw: EndChannel(leg, Channel.Aim).Y),
+            footShareOfKneeDirection
+        );
+        BendLimb(
+            leg,
+            footPosition,
+            usualDirection: Vector3.Transform(RestPosition(leg.End) - RestPosition(leg.Upper), facing),
+            jointDirection: Vector3.Transform(leg.BendDirection, facing)
+        );
+        SetRotation(leg.End, Rotations[0] * ToRotation(EndChannel(leg, Channel.Aim)));
+    }
+
+    /// <summary>
+    /// Bends an arm so that its hand is where the pose puts it and the tool points where the pose aims it. A second
+    /// hand that grips the tool of the first follows it.
+    /// </summary>
+    private void SolveArm(Limb arm)
+    {
+        var hand = EndChannel(arm, Channel.HandPosition);
+        var shoulderToWrist = RestPosition(arm.End) - RestPosition(arm.Upper);
+        if (hand.W > 0)
+            shoulderToWrist = Vector3.Normalize(hand.AsVector3()) * hand.W * LengthOf(arm);
+        var wrist = Positions[arm.Upper] + Vector3.Transform(shoulderToWrist, Rotations[0]);
+        var toolRotation = Rotations[0] * ToRotation(EndChannel(arm, Channel.Aim));
+        MoveHand(arm, wrist, toolRotation);
+
+        if (arm.ToolLength > 0)
+        {
+            toolRotation = KeepAboveGround(toolRotation, Positions[arm.Tool!.Value].Y / arm.ToolLength);
+            MoveHand(arm, wrist, toolRotation);
+        }
+
+        var grip = EndChannel(arm, Channel.Grip);
+        if (grip.W > 0)
+            GripFirstTool(arm, wrist, toolRotation, distanceAlongTool: grip.Z, share: Math.Min(grip.W, 1));
+    }
+
+    /// <summary>
+    /// Moves the second hand to the tool of the first. If it cannot reach that far, the first hand is pulled towards
+    /// it. Both arms depend on each other, so a few rounds bring the hands together.
+    /// </summary>
+    /// <param name="share">From 0 for a hand that is free to 1 for a hand on the tool.</param>
+    private void GripFirstTool(Limb arm, Vector3 wrist, Quaternion toolRotation, float distanceAlongTool, float share)
+    {
+        const int rounds = 5;
+        var firstArm = skeleton.Limbs.First(limb => limb.Tool != null);
+        int firstTool = firstArm.Tool!.Value;
+        var firstToolRotation = Rotations[firstTool];
+        for (int round = 0; round < rounds; round++)
+        {
+            var grip = Positions[firstTool] + Vector3.Transform(Vector3.UnitZ * distanceAlongTool, firstToolRotation);
+            var wristToFist = Positions[arm.Tool!.Value] - Positions[arm.End];
+            var goal = Vector3.Lerp(wrist, grip - wristToFist, share);
+            MoveHand(arm, goal, Quaternion.Slerp(toolRotation, firstToolRotation, share));
+
+            var missingReach = (Positions[arm.End] - goal) * share;
+            MoveHand(firstArm, Positions[firstArm.End] + missingReach, firstToolRotation);
+        }
+    }
+
+    /// <summary>
+    /// Bends an arm so that its wrist is at a position, and turns the tool in its hand. The wrist takes only a part of
+    /// the turn, and the tool lies at an angle in the hand for the rest.
+    /// </summary>
+    private void MoveHand(Limb arm, Vector3 wrist, Quaternion toolRotation)
+    {
+        float side = MathF.Sign(RestPosition(arm.Upper).X);
+        BendLimb(
+            arm,
+            wrist,
+            usualDirection: Vector3.Transform(new(side * 0.4f, -0.4f, 0.8f), ParentRotation(arm)),
+            jointDirection: Vector3.Transform(new(side * 0.6f, -0.6f, -0.6f), ParentRotation(arm))
+        );
+
+        var knuckles = Vector3.Transform(-Vector3.UnitY, toolRotation);
+        var forearm = Vector3.Normalize(Positions[arm.End] - Positions[arm.Lower]);
+        float angle = MathF.Acos(Math.Clamp(Vector3.Dot(knuckles, forearm), -1, 1));
+        var towardsForearm = Quaternion.Slerp(
+            Turns.FromTo(knuckles, forearm),
+            Quaternion.Identity,
+            WristShare / Math.Max(angle, 1)
+        );
+        SetRotation(arm.End, towardsForearm * toolRotation);
+
+        int tool = arm.Tool!.Value;
+        var slideAlongTool = Vector3.Transform(
+            pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(),
+            Quaternion.Conjugate(Rotations[arm.End]) * toolRotation
+        );
+        LocalPositions[tool] = RestPosition(tool) - RestPosition(arm.End) + slideAlongTool;
+        SetRotation(tool, toolRotation);
+    }
+
+    /// <summary>
+    /// Turns the two bones of a limb so that its end reaches a position, or comes as near as it can. If the limb points
+    /// to <paramref name="usualDirection"/>, its knee or elbow points to <paramref name="jointDirection"/>. For other
+    /// directions of the limb, the joint is turned along.
+    /// </summary>
+    private void BendLimb(Limb limb, Vector3 goal, Vector3 usualDirection, Vector3 jointDirection)
+    {
+        var upperBone = RestPosition(limb.Lower) - RestPosition(limb.Upper);
+        var lowerBone = RestPosition(limb.End) - RestPosition(limb.Lower);
+        float upperLength = upperBone.Length();
+        float lowerLength = lowerBone.Length();
+        var direction = Vector3.Normalize(goal - Positions[limb.Upper]);
+        float distance = Math.Clamp(
+            Vector3.Distance(goal, Positions[limb.Upper]),
+            Math.Abs(upperLength - lowerLength) + 0.02f,
+            (upperLength + lowerLength) * 0.999f
+        );
+
+        float swivelDegrees = EndChannel(limb, Channel.Swivel).Y;
+        var swivel = Quaternion.CreateFromAxisAngle(direction, float.DegreesToRadians(swivelDegrees));
+        jointDirection = Vector3.Transform(jointDirection, swivel * Turns.FromTo(usualDirection, direction));
+        jointDirection = Vector3.Normalize(jointDirection - direction * Vector3.Dot(jointDirection, direction));
+
+        // The three lengths form a triangle: the joint lies this far along the line to the goal, and beside it.
+        float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
+        float beside = MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
+        var joint = direction * along + jointDirection * beside;
+
+        var hinge = Vector3.Cross(direction, jointDirection);
+        var restHinge = Vector3.Cross(upperBone + lowerBone, limb.BendDirection);
+        SetRotation(limb.Upper, Turns.Along(joint, hinge) * Quaternion.Conjugate(Turns.Along(upperBone, restHinge)));
+        SetRotation(
+            limb.Lower,
+            Turns.Along(direction * distance - joint, hinge) * Quaternion.Conjugate(Turns.Along(lowerBone, restHinge))
+        );
+    }
+}

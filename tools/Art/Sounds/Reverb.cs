@@ -1,0 +1,62 @@
+namespace Orvane.Art.Sounds;
+
+/// <summary>Adds the echo of a room: eight delay lines that feed each other and become quieter.</summary>
+internal static class Reverb
+{
+    private static readonly int[] LineLengths = [1031, 1277, 1523, 1789, 2053, 2357, 2671, 3011];
+
+    /// <summary>
+    /// Returns only the echo, for the left and the right ear. It is longer than the sound by the given time.
+    /// </summary>
+    public static (Signal Left, Signal Right) Echo(Signal sound, float seconds)
+    {
+        const float damping = 0.62f;
+        const float earLevel = 0.35f;
+        var input = sound.Copy().HighPass(160).Add(Signal.Silence(seconds), gain: 0, at: sound.Seconds).Samples;
+        foreach (int length in (int[])[113, 337, 547])
+            AllPass(input, length);
+
+        int lineCount = LineLengths.Length;
+        var lines = Array.ConvertAll(LineLengths, length => new float[length]);
+
+        // After the given time, the echo is a thousand times quieter.
+        var keptShares = Array.ConvertAll(LineLengths, length => MathF.Pow(0.001f, length / (seconds * Signal.Rate)));
+        var outputs = new float[lineCount];
+        var left = new float[input.Length];
+        var right = new float[input.Length];
+        for (int i = 0; i < input.Length; i++)
+        {
+            float sum = 0;
+            for (int line = 0; line < lineCount; line++)
+            {
+                float delayed = lines[line][i % LineLengths[line]] * keptShares[line];
+                outputs[line] += damping * (delayed - outputs[line]);
+                sum += outputs[line];
+                var ear = line % 2 == 0 ? left : right;
+                ear[i] += outputs[line] * (line % 4 < 2 ? earLevel : -earLevel);
+            }
+
+            // Each line gets the output of the next one, minus a share of all outputs, which keeps the echo stable.
+            for (int line = 0; line < lineCount; line++)
+                lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - sum * 2 / lineCount;
+        }
+
+        return (new Signal(left), new Signal(right));
+    }
+
+    /// <summary>Mixes a sound with its echo in a room.</summary>
+    public static Signal WithReverb(this Signal sound, float seconds, float share = 0.25f) =>
+        sound.Add(Echo(sound, seconds).Left, share);
+
+    /// <summary>Turns each click into many, without a change of the tone. This is an all-pass filter.</summary>
+    private static void AllPass(float[] samples, int length)
+    {
+        var line = new float[length];
+        for (int i = 0; i < samples.Length; i++)
+        {
+            float late = line[i % length];
+            line[i % length] = samples[i] + 0.6f * late;
+            samples[i] = late - 0.6f * line[i % length];
+        }
+    }
+}

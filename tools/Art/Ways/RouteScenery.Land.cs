@@ -1,0 +1,206 @@
+using Orvane.Art.Places;
+
+namespace Orvane.Art.Ways;
+
+// The land around the route: its height, its paint, and the water, lava or clouds below it.
+internal sealed partial class RouteScenery
+{
+    /// <summary>Adds the land, and the surface of the liquid below it. Above the clouds there is no land.</summary>
+    private void AddLandAndLiquid()
+    {
+        if (!IsAboveClouds)
+        {
+            AddTerrainMesh(site.Floor, cellSize: 1, spot =>
+                site.Floor.VertexAt(spot.AtHeight(LandHeightAt(spot)), paint: LandPaintAt(spot))
+            );
+        }
+
+        AddTerrainMesh(site.Liquid, cellSize: 1.7f, spot =>
+            site.Liquid.VertexAt(spot.AtHeight(LiquidHeightAt(spot)), paint: LiquidPaintAt(spot))
+        );
+    }
+
+    /// <summary>Returns the distance of a position from the walkable ground. Negative values are on it.</summary>
+    private float DistanceFromRoute(Vector2 spot, bool countsBridges = true)
+    {
+        float distance = route.Clearings.Min(clearing => clearing.DistanceOutside(spot));
+        foreach (var passage in route.Passages)
+        {
+            if (countsBridges || !passage.IsBridge)
+                distance = MathF.Min(distance, passage.DistanceOutside(spot));
+        }
+
+        return distance;
+    }
+
+    /// <summary>Returns the distance of a position from the nearest landmark.</summary>
+    private float DistanceFromLandmarks(Vector2 spot) =>
+        route.LandmarkSpots.Select(landmark => landmark.DistanceOutside(spot)).Append(float.MaxValue).Min();
+
+    /// <summary>
+    /// Returns how much a position belongs to a chasm: 0 on the land, 1 at the bottom. There are chasms below bridges,
+    /// behind the cliff edge, and between islands.
+    /// </summary>
+    private float ChasmShareAt(Vector2 spot)
+    {
+        float distanceFromChasm = Vector2.Distance(spot, route.ChasmCentre) - 7;
+        foreach (var bridge in route.Passages.Where(passage => passage.IsBridge))
+        {
+            var fromBridge = bridge.DistanceFromCentre(spot);
+            float unevenEdge = (Noise(spot, size: 6, seed: 4) - 0.5f) * 3;
+            float distanceFromStream = MathF.Max(fromBridge.Y - 2.6f + unevenEdge, fromBridge.X - 34);
+            distanceFromChasm = MathF.Min(distanceFromChasm, distanceFromStream);
+        }
+
+        float distance = DistanceFromRoute(spot, countsBridges: false);
+        float share = SmoothStep(0.6f, -0.8f, distanceFromChasm);
+        if (style.HasIslands)
+        {
+            float offShore = SmoothStep(2, 3.6f, distance - Noise(spot, size: 4, seed: 5) * 2);
+            float betweenIslands = SmoothStep(
+                0.56f,
+                0.48f,
+                Noise(spot, size: 11, seed: 6) * SmoothStep(4, 8, distance)
+            );
+            share = MathF.Max(share, offShore * betweenIslands);
+        }
+
+        // The ground stays solid next to the route and below landmarks. At the cliff edge, it ends closer to the route.
+        float solidMargin = float.Lerp(0.5f, 1.3f, SmoothStep(3.5f, 6, Vector2.Distance(spot, route.CliffEdge)));
+        return share
+            * SmoothStep(solidMargin, solidMargin + 1.2f, distance)
+            * SmoothStep(0, 1.4f, DistanceFromLandmarks(spot));
+    }
+
+    /// <summary>
+    /// Returns the height of the land: level with the route beside it, with hills further away, and deep in chasms.
+    /// </summary>
+    private float LandHeightAt(Vector2 spot)
+    {
+        float distance = DistanceFromRoute(spot);
+        if (IsAboveClouds)
+            return distance < 1 ? route.HeightAt(spot) : RouteHeightNear(spot) - style.LiquidDepth;
+
+        float smallHills = Noise(spot, size: 5, seed: 2) * 0.9f * SmoothStep(1.5f, 5, distance);
+        float largeHills = Noise(spot, size: 16, seed: 3) * 4 * SmoothStep(9, 36, distance);
+        float hills = (smallHills + largeHills) * SmoothStep(-0.5f, 2, DistanceFromLandmarks(spot));
+        float ground = RouteHeightNear(spot) + Land.GroundHeight - (style.IsWalled ? Land.PavingDepth : 0.02f);
+        return float.Lerp(ground + hills, -style.LiquidDepth - 0.7f, ChasmShareAt(spot));
+    }
+
+    /// <summary>
+    /// Returns the height of the route beside a position. Between parts of the route, the height changes gradually: it
+    /// is an average in which the nearest parts count most.
+    /// </summary>
+    private float RouteHeightNear(Vector2 spot)
+    {
+        float sum = 0;
+        float weights = 0;
+        foreach (var clearing in route.Clearings)
+            AddToAverage(clearing.DistanceOutside(spot), clearing.Height);
+        foreach (var passage in route.Passages)
+        {
+            float along = passage.DistanceAlong(spot);
+            float height = passage.HeightAt(along, withArch: false);
+
+            // Lower the land below stairs. Otherwise it would show between the steps.
+            if (passage.Rise != 0)
+            {
+                float stairsShare =
+                    SmoothStep(1.6f, 2.6f, along) * SmoothStep(passage.SlopeEnd + 0.6f, passage.SlopeEnd - 0.4f, along);
+                height -= 0.25f * stairsShare;
+            }
+
+            AddToAverage(passage.DistanceOutside(spot), height);
+        }
+
+        return sum / weights;
+
+        void AddToAverage(float distance, float height)
+        {
+            float weight = 1 / MathF.Pow(MathF.Max(distance - 0.9f, 0) + 0.15f, 3);
+            sum += weight * height;
+            weights += weight;
+        }
+    }
+
+    /// <summary>
+    /// Returns how much the ground is worn by footsteps, from 0 to 1. Tracks run from clearing to clearing, and the
+    /// centre of each clearing is worn, too.
+    /// </summary>
+    private float TrackShareAt(Vector2 spot)
+    {
+        var distancesFromTracks = route.Clearings.Zip(route.Clearings.Skip(1), (from, to) =>
+            DistanceFromLine(from.Centre, to.Centre)
+        );
+        var distancesFromClearings = route.Clearings.Select(clearing =>
+            Vector2.Distance(spot, clearing.Centre) - clearing.Radius * 0.4f
+        );
+        float distance = distancesFromTracks.Concat(distancesFromClearings).Min();
+        return SmoothStep(1.4f + Noise(spot, size: 2.5f, seed: 31) * 2, 0.8f, distance);
+
+        float DistanceFromLine(Vector2 from, Vector2 to)
+        {
+            var line = to - from;
+            float share = Math.Clamp(Vector2.Dot(spot - from, line) / line.LengthSquared(), 0, 1);
+            return Vector2.Distance(spot, from + line * share);
+        }
+    }
+
+    /// <summary>
+    /// Mixes turf, worn tracks, rock at the edges of chasms, and the dark colour of the liquid below.
+    /// </summary>
+    private Paint LandPaintAt(Vector2 spot)
+    {
+        float turfNoise = Noise(spot, size: 7, seed: 20) * 0.6f + Noise(spot, size: 2, seed: 23) * 0.4f;
+        var turf = style.Turf.Dark.MixedWith(style.Turf.Light, SmoothStep(0.3f, 0.7f, turfNoise));
+        var track = style.TrackPaint * (0.85f + 0.3f * Noise(spot, size: 1.6f, seed: 33));
+        var rock = style.Palette.Rock * (0.6f + 0.4f * Noise(spot, size: 1.2f, seed: 34));
+        float chasmShare = ChasmShareAt(spot);
+        return turf.MixedWith(track, TrackShareAt(spot))
+            .MixedWith(rock, chasmShare * 5)
+            .MixedWith(style.Liquid.Dark, SmoothStep(0.5f, 1, chasmShare));
+    }
+
+    private float LiquidHeightAt(Vector2 spot)
+    {
+        float clouds = IsAboveClouds ? Noise(spot, size: 9, seed: 2) * 4 - 2 : 0;
+        return -style.LiquidDepth + clouds;
+    }
+
+    private Paint LiquidPaintAt(Vector2 spot)
+    {
+        float noise = Noise(spot, size: IsAboveClouds ? 9 : 3.2f, seed: 2);
+        return style.Liquid.Dark.MixedWith(style.Liquid.Light, SmoothStep(0.3f, 0.72f, noise));
+    }
+
+    /// <summary>
+    /// Adds a mesh of the land or the liquid. Its cells are small around the route and become larger towards the
+    /// mountains.
+    /// </summary>
+    private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
+    {
+        // Number of large cells beyond the small ones, on each side.
+        const int largeCells = 10;
+        int smallColumns = (int)(extent.X / cellSize);
+        int smallRows = (int)(extent.Y / cellSize);
+        int columns = smallColumns + largeCells;
+        int rows = smallRows + largeCells;
+        var corners = new Vertex?[columns * 2 + 1, rows * 2 + 1];
+        shape.Sheet(columns * 2, rows * 2, (column, row) => corners[column, row] ??= cornerAt(SpotOf(column, row)));
+
+        Vector2 SpotOf(int column, int row)
+        {
+            var gridSpot = new Vector2(LineAt(column - columns, smallColumns), LineAt(row - rows, smallRows));
+            var randomOffset = new Vector2(CellRandom(column, row, 1) - 0.5f, CellRandom(column, row, 2) - 0.5f);
+            return gridSpot + randomOffset * cellSize * 0.3f;
+        }
+
+        float LineAt(int index, int smallCells)
+        {
+            int distance = Math.Abs(index);
+            float extraDistance = 0.4f * MathF.Pow(Math.Max(distance - smallCells, 0), 2.3f);
+            return MathF.Sign(index) * (distance * cellSize + extraDistance);
+        }
+    }
+}

@@ -1,0 +1,80 @@
+namespace Orvane.Content;
+
+/// <summary>
+/// Tells how far a point is away from many planes. It stores no planes, but only the sums of their products, so it
+/// takes the same memory and time for any number of planes.
+/// </summary>
+internal struct PlaneSum
+{
+    // The sums for planes with the equation x * X + y * Y + z * Z + d = 0. For example, "xy" is the sum of all x * y.
+    private double xx,
+        xy,
+        xz,
+        xd,
+        yy,
+        yz,
+        yd,
+        zz,
+        zd,
+        dd;
+
+    private double totalWeight;
+
+    /// <summary>Adds a plane.</summary>
+    /// <param name="normal">Direction of the plane, with a length of 1.</param>
+    /// <param name="point">Any point of the plane.</param>
+    /// <param name="weight">How much the plane counts compared with the others.</param>
+    public void Add(Vector3 normal, Vector3 point, double weight)
+    {
+        double x = normal.X;
+        double y = normal.Y;
+        double z = normal.Z;
+        double d = -(x * point.X + y * point.Y + z * point.Z);
+        xx += weight * x * x;
+        xy += weight * x * y;
+        xz += weight * x * z;
+        xd += weight * x * d;
+        yy += weight * y * y;
+        yz += weight * y * z;
+        yd += weight * y * d;
+        zz += weight * z * z;
+        zd += weight * z * d;
+        dd += weight * d * d;
+        totalWeight += weight;
+    }
+
+    /// <summary>Adds all planes of another sum.</summary>
+    public void Add(in PlaneSum other)
+    {
+        xx += other.xx;
+        xy += other.xy;
+        xz += other.xz;
+        xd += other.xd;
+        yy += other.yy;
+        yz += other.yz;
+        yd += other.yd;
+        zz += other.zz;
+        zd += other.zd;
+        dd += other.dd;
+        totalWeight += other.totalWeight;
+    }
+
+    /// <summary>
+    /// Returns the mean distance of a point to all planes. Large distances count more than small ones.
+    /// </summary>
+    public readonly float DistanceTo(Vector3 point)
+    {
+        if (totalWeight <= 0)
+            return 0f;
+        double x = point.X;
+        double y = point.Y;
+        double z = point.Z;
+        double squares =
+            xx * x * x
+            + yy * y * y
+            + zz * z * z
+            + dd
+            + 2 * (xy * x * y + xz * x * z + yz * y * z + xd * x + yd * y + zd * z);
+        return (float)Math.Sqrt(Math.Max(squares, 0) / totalWeight);
+    }
+}
