@@ -85,7 +85,7 @@ public sealed class CrowdedStage : Topic
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, 3000);
         game.Step(90);
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
-        stage.ExpectEntrants();
+        stage.PreloadHeroModels();
         return stage;
     }
 

@@ -124,7 +124,7 @@ public sealed class FightsInView : Topic
     {
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var player = scenario.StartInTown("Ada", 70, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol")
         );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         player.TapSideButton("territory");

@@ -40,7 +40,7 @@ public sealed class GuildHall : Topic
         );
         MeasureList("a recommendation", "table1", KQ_API.kq_guild_recommend, world, ownAccount);
 
-        service.RunInTransaction(() => Guilds.Admit(service, ownAccount, "Guild 1"));
+        service.RunInTransaction(() => Guilds.JoinOrCreate(service, ownAccount, "Guild 1"));
         Measure(
             "open the screen, until its 20 members are listed",
             () =>

@@ -90,7 +90,7 @@ public sealed class LongEvening : Topic
     /// <summary>Gives the hero a guild, odin, and the largest bag, which is nearly full.</summary>
     private static void FillBag(Hero hero, Ledger ledger)
     {
-        Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol");
+        Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol");
         hero.Service.Db.Execute($"UPDATE character SET inventory_level = {LargestBag} WHERE serial = {hero.Serial}");
         int bagSize = KQ_InvenLevelData.GetInvenLevelData(LargestBag)!.a_iMAX;
         int newItems = bagSize - FreeSlots - hero.Record.a_vITEMs.Count;

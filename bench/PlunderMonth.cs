@@ -27,7 +27,7 @@ public sealed class PlunderMonth : Topic
                 for (int i = 0; i < GuildCount; i++)
                 {
                     var founder = Veterans.CreatePlayer(service, $"Hero{i}", 1, $"device{i}");
-                    Guilds.Admit(service, founder.Account, $"Guild{i}");
+                    Guilds.JoinOrCreate(service, founder.Account, $"Guild{i}");
                 }
             })
         );

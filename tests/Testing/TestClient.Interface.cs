@@ -52,12 +52,22 @@ public partial class TestClient
         {
             Client.MakeCurrent();
             Ui.Layout();
-            return Ui.Current.Keyboard.Focus?.Source.Owner;
+            return Ui.Current.Keyboard.FocusedControl?.Source.Owner;
         }
         set
         {
             Client.MakeCurrent();
             Ui.Current.Keyboard.SetFocus(value!);
+        }
+    }
+
+    /// <summary>The declared start or the default button of what is in front.</summary>
+    public SceneObject? MainControl
+    {
+        get
+        {
+            Client.MakeCurrent();
+            return InitialFocus.FindStartOrDefaultButton()?.Owner;
         }
     }
 
@@ -72,7 +82,7 @@ public partial class TestClient
         Ui.Layout();
         var controls = Ui
             .Current.Canvas.Spots.ToArray()
-            .Where(spot => UiTargets.CanFocus(spot) || spot == Ui.Current.Keyboard.Focus)
+            .Where(spot => UiTargets.CanFocus(spot) || spot == Ui.Current.Keyboard.FocusedControl)
             .DistinctBy(static spot => spot.Source.Owner)
             .ToList();
         Queue<Spot> next = new(controls.Where(spot => spot.Source.Owner == begin));
@@ -82,7 +92,7 @@ public partial class TestClient
         {
             foreach (var direction in new[] { Vector2.UnitX, Vector2.UnitY, -Vector2.UnitX, -Vector2.UnitY })
             {
-                if (DirectionalNavigation.FindTarget(direction, from, controls) is not { } to)
+                if (ArrowNavigation.FindTarget(controls, from, direction) is not { } to)
                     continue;
                 steps.Add((from.Source.Owner, direction, to.Source.Owner));
                 if (found.Add(to.Source.Owner))
@@ -119,7 +129,7 @@ public partial class TestClient
     }
 
     /// <summary>The keys are steering, or writing.</summary>
-    public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.Focus != null;
+    public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.FocusedControl != null;
 
     /// <summary>The active object of the interface with that name or text, if there is one.</summary>
     public SceneObject? Seek(string name)

@@ -26,5 +26,5 @@ public abstract class ArtGroup
         ];
 
     /// <summary>Generates all files of the group.</summary>
-    public abstract void Make(ArtOutput output);
+    public abstract void Generate(ArtOutput output);
 }

@@ -34,7 +34,7 @@ return Shortage.Tell(() =>
             return;
 
         var watch = Stopwatch.StartNew();
-        group.Make(output);
+        group.Generate(output);
         Console.WriteLine($"{group.Name}: {output.Finish()} in {watch.Elapsed.TotalSeconds:F1} s");
     });
     return 0;

@@ -65,7 +65,7 @@ internal sealed class PadArrows
         if (input.Kind == InputKind.KeyDown)
         {
             bool isArrow = key is >= Key.Left and <= Key.Down;
-            bool showsFocus = doesCrossShowFocus && isArrow && Ui.Current.Keyboard.Focus == null;
+            bool showsFocus = doesCrossShowFocus && isArrow && Ui.Current.Keyboard.FocusedControl == null;
             pressedKey = showsFocus ? Key.Tab : key;
             heldPadKey = key == Key.Tab ? Key.None : input.Key;
             repeatsAt = Time.CappedNow + SecondsToFirstRepeat;

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Runs callbacks when a key is pressed, as long as nothing covers the touch area on its object. Other controls do not
-/// get this key, even if there are no callbacks.
+/// Runs callbacks when the player presses a key, as long as nothing covers the touch area on the same object. Controls
+/// behind the object do not get this key, even if there are no callbacks.
 /// </summary>
 public sealed class KeyBinding : Component
 {

@@ -1,9 +1,9 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Protects a button, or all buttons of a window, from being clicked by accident. Everything needs a guard that costs
-/// something, ends a run or answers another player. A guarded button ignores a player who is mashing, until they pause
-/// for a second (see <see cref="PressFilter"/>).
+/// Protects a button, or all buttons of a window, from being clicked by accident. A button needs a guard if it costs
+/// something, ends a run or answers another player. While the player is mashing (pressing again and again), the button
+/// does nothing until they pause for a second. See <see cref="PressFilter"/>.
 /// </summary>
 public sealed class MisclickGuard : Component
 {
@@ -22,7 +22,9 @@ public sealed class MisclickGuard : Component
     /// </summary>
     public static bool WasLastPressNear(in Rect place) => Ui.Current.PressFilter.WasLastPressNear(place);
 
-    /// <summary>During a fight, its keys never click a guarded button.</summary>
+    /// <summary>
+    /// Call this when a fight begins or ends. While it lasts, the keys for fighting never click a guarded button.
+    /// </summary>
     public static void SetFighting(bool isFighting) => Ui.Current.PressFilter.IsFighting = isFighting;
 
     /// <summary>
@@ -31,14 +33,18 @@ public sealed class MisclickGuard : Component
     public static void NotePayment() => Ui.Current.PressFilter.NotePayment();
 
     /// <summary>
-    /// For keys that the game handles itself: false while the player can't have noticed what is on the screen now.
+    /// False for a moment after something has appeared or closed by itself. The game should then ignore keys that it
+    /// handles itself, because the player can't have seen yet what is on the screen now.
     /// </summary>
     public static bool AllowsKey() => Ui.Current.PressFilter.AllowsKey;
 
     /// <summary>True if the target or an object above it has an active guard.</summary>
     internal static bool Protects(SceneObject? target) => FindActive(target) != null;
 
-    /// <summary>True if any guard of the target, or of the windows around it, isn't marked as expected.</summary>
+    /// <summary>
+    /// True if the player may not have expected the target: it, or a window around it, has a guard whose
+    /// <see cref="IsExpected"/> is false.
+    /// </summary>
     internal static bool IsUnexpected(SceneObject? target)
     {
         for (var guard = FindActive(target); guard != null; guard = FindActive(guard.Owner.Parent))
@@ -50,6 +56,7 @@ public sealed class MisclickGuard : Component
         return false;
     }
 
+    /// <summary>Finds the active guard on the target, or on the nearest object above it that has one.</summary>
     private static MisclickGuard? FindActive(SceneObject? target)
     {
         for (var owner = target; owner.Exists(); owner = owner.Parent)

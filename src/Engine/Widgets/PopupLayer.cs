@@ -1,28 +1,18 @@
 namespace Orvane.Engine;
 
-/// <summary>Marks the veil of a popup, and remembers the popup's keyboard focus until the popup closes.</summary>
+/// <summary>
+/// Marks the dark area behind a popup (in layouts: "veil"). It keeps clicks and keys from everything behind the popup.
+/// </summary>
 internal sealed class PopupLayer : Component
 {
     /// <summary>When the popup opened, by <see cref="Time.CappedNow"/>.</summary>
     public float Since { get; private set; }
 
     /// <summary>
-    /// Control that has the focus while this popup is in front. Without a focus, <see cref="Clicked"/> is forgotten
-    /// too.
+    /// The keyboard focus in this popup. If the popup is hidden while another window is open, the focus returns to the
+    /// same control afterwards. Null if the player has closed the popup, so that the focus starts again.
     /// </summary>
-    public FocusedControl? Focused
-    {
-        get;
-        set
-        {
-            field = value;
-            if (value == null)
-                Clicked = null;
-        }
-    }
-
-    /// <summary>Control that the player's last key press has clicked, or null if that key did something else.</summary>
-    public FocusedControl? Clicked { get; set; }
+    public FocusLayer? Focus { get; set; }
 
     protected override void OnShown()
     {

@@ -61,15 +61,18 @@ public sealed class Ui
     /// <summary>The input switches of the open scenes. Usually there is one.</summary>
     internal List<UiCamera> Cameras { get; } = [];
 
+    /// <summary>All that are shown, in the order in which they have appeared.</summary>
+    internal List<FocusStart> FocusStarts { get; } = [];
+
     /// <summary>True while the player uses the keyboard and sees which control has the focus.</summary>
-    public bool IsFocusVisible => Keyboard.Highlighted != null;
+    public bool IsFocusVisible => Keyboard.HighlightedControl != null;
 
     /// <summary>
     /// Returns whether the mouse is on an object or its children, or the next arrow key would move the focus back
     /// there.
     /// </summary>
     public bool PointsAt(SceneObject target) =>
-        Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
+        Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WillFocusReturnTo(target);
 
     /// <summary>Returns whether an object gets touches and keys, see <see cref="AlwaysTakesInput"/>.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();

@@ -1,497 +1,385 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Keeps the keyboard focus: the control on which arrows, Enter and a gamepad act. Each popup remembers its own focus
-/// until it closes, and so does the screen below. README.md lists the rules.
+/// Keeps the keyboard focus: the control on which arrows, Enter and a gamepad act. Screens and popups are a stack of
+/// layers, and each layer has a focus of its own. When a popup closes, its layer is removed, and the focus is again
+/// where it was in the layer below.
 /// </summary>
 internal sealed class UiFocus
 {
-    /// <summary>How long a window may load before the focus that it starts with is final.</summary>
-    public const float WindowSeconds = 3;
-
-    /// <summary>How long after a click a new default button beside the clicked control gets the focus.</summary>
-    private const float DefaultButtonSeconds = 1;
-
-    /// <summary>
-    /// How long to wait before the focus moves by itself: a player who presses Tab in a new window starts there, and a
-    /// click on a tab or row may still open a window.
-    /// </summary>
-    private const float SettleSeconds = 0.25f;
-
-    /// <summary>Frames until a hero that is free to walk again reads the arrow keys.</summary>
+    /// <summary>When a popup has closed, the hero uses the arrow keys again after at most this many frames.</summary>
     private const int FramesToSteer = 2;
 
-    /// <summary>Stands for the screen below all popups.</summary>
-    private readonly PopupLayer screenLayer = new();
+    /// <summary>Open screens and popups. The last one is in front.</summary>
+    private readonly List<FocusLayer> layers = [new FocusLayer(scene: "", popup: null)];
 
-    /// <summary>Focus that the player left in each scene, by name. Null if there was none.</summary>
-    private readonly Dictionary<string, LeftFocus?> leftFocuses = [];
+    /// <summary>Control to which the game moves the focus as soon as the player can reach it, or null.</summary>
+    private SceneObject? requestedControl;
 
-    /// <summary>Layer in front, whose focus counts.</summary>
-    private PopupLayer layer;
+    /// <summary>Last frame in which no hero could walk, for example because a popup was open.</summary>
+    private long lastFrameWithoutWalking;
 
-    /// <summary>False while the player uses mouse or touch.</summary>
-    private bool isEnabled;
+    public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
-    private bool wasLastKeyBack;
-    private bool hadFocusInPreviousLayer;
-
-    /// <summary>Last frame in which the screen was covered, loading or without input.</summary>
-    private long screenBusyFrame;
-
-    /// <summary>When the last key was pressed that may have opened a window.</summary>
-    private float mayOpenWindowSince = float.MinValue;
-
-    public UiFocus()
-    {
-        layer = screenLayer;
-        Scenes.Unloaded += () =>
-        {
-            leftFocuses[Scenes.Current] = ScreenFocus;
-            screenLayer.Focused = null;
-        };
-    }
+    /// <summary>True while the player uses keys or a gamepad. False while they use mouse or touch.</summary>
+    public bool IsShown { get; private set; }
 
     /// <summary>
-    /// Control that has the focus. Null while it is covered, gone, or the player doesn't use the focus.
+    /// Control on which keys act now, or null. It is null while the focus is hidden, and while something covers the
+    /// control. <see cref="FocusLayer.RememberedControl"/> also keeps a control that keys can't use now.
     /// </summary>
-    public Spot? Focused => isEnabled && Current is { IsAvailable: true } ? FindSpot(Current.Target) : null;
+    public Spot? FocusedControl => IsShown ? FindUncovered(Front.RememberedControl) : null;
 
     /// <summary>
-    /// Control to highlight: usually the focused one. Also the text field that is being typed in, and a control under
-    /// an animation or notice that Enter skips.
+    /// Control with the highlight, or null. This is the focused control. But while an animation or notice covers that
+    /// control until the player presses Enter, the highlight stays there, although keys don't act on the control.
     /// </summary>
-    public Spot? Highlighted
+    public Spot? HighlightedControl
     {
         get
         {
-            if (!isEnabled)
-                return null;
-            if (Ui.Typing.OrNull() is { } textField)
-                return FindSpot(textField.Owner);
-            if (Focused is { } focused)
+            if (FocusedControl is { } focused)
                 return focused;
-            bool isBehindSkippable = Current is { IsAvailable: true } && UiTargets.Skippable != null;
-            return isBehindSkippable ? Ui.Canvas.SpotOf(Current!.Target) : null;
+            if (!IsShown || UiTargets.SkippableCover == null)
+                return null;
+            return Front.RememberedControl.OrNull() is { } covered ? Ui.Canvas.SpotOf(covered) : null;
         }
     }
 
     /// <summary>
-    /// True if the focus moved on by itself, so that the player may still be mashing the control before.
+    /// True if the focus has moved without an arrow key to a control that the player may not expect, for example
+    /// because the focused one has disappeared. False again after the next key press.
     /// </summary>
-    public bool HasMovedOn => Current is { Reason: FocusReason.MovedOn, IsUsed: false };
+    public bool HasMovedUnexpectedly { get; private set; }
 
-    /// <summary>True if arrows move the focus, and neither a hero nor a text caret.</summary>
-    public bool IsInUse => isEnabled && !Ui.IsTyping && !Input.IsSteering;
-
-    /// <summary>True if the focus is in use, and the layer that was in front before had one too.</summary>
-    public bool IsInUseSincePreviousLayer => IsInUse && hadFocusInPreviousLayer;
+    /// <summary>True if the arrow keys move the focus. False if they move a hero or the caret in a text.</summary>
+    public bool IsInUse => IsShown && !Ui.IsTyping && !Input.IsSteering;
 
     /// <summary>
-    /// Where the player left the screen, if the hero is back there and hasn't walked since. Otherwise null.
+    /// True if a notice without buttons is in front, and the window or screen behind the notice has the focus.
     /// </summary>
-    public Rect? ReturnPlace => Input.IsSteering ? leftFocuses.GetValueOrDefault(Scenes.Current)?.FirstBounds : null;
+    public bool IsBehindNotice
+    {
+        get
+        {
+            bool isNoticeInFront = !Front.HasRememberedControl && UiTargets.SkippableCover != null;
+            bool hasFocusBehind = layers.Count > 1 && layers[^2].HasRememberedControl;
+            return IsInUse && isNoticeInFront && hasFocusBehind;
+        }
+    }
 
     private static Ui Ui => Ui.Current;
 
-    private FocusedControl? Current
-    {
-        get => layer.Focused;
-        set => layer.Focused = value;
-    }
+    private FocusLayer Front => layers[^1];
 
-    private LeftFocus? ScreenFocus =>
-        screenLayer.Focused is { } focus ? new LeftFocus(focus.Bounds, focus.Name, focus.FirstOpener.Bounds) : null;
-
-    /// <summary>Removes the focus from the layer in front.</summary>
-    /// <param name="untilAskedFor">True if it stays away until the player asks for it by Tab, arrow or gamepad.</param>
-    /// <param name="keepPlace">True if the player returns to the same place when they ask for it.</param>
-    public void Hide(bool untilAskedFor, bool keepPlace = false)
-    {
-        leftFocuses[Scenes.Current] = keepPlace ? ScreenFocus ?? leftFocuses.GetValueOrDefault(Scenes.Current) : null;
-        Current = null;
-        if (!untilAskedFor)
-            return;
-        isEnabled = false;
-        wasLastKeyBack = false;
-        mayOpenWindowSince = float.MinValue;
-    }
-
-    /// <summary>Moves the focus for the player.</summary>
-    /// <param name="arrowDirection">Direction of the arrow key that was pressed, or zero.</param>
-    public void MoveForPlayer(SceneObject target, Rect bounds, Vector2 arrowDirection = default)
-    {
-        var previous = Current;
-        MoveTo(target, bounds, Input.IsSteering ? FocusReason.PlayerWhileSteering : FocusReason.Player);
-        bool isSameControl = previous?.Target == target;
-        Current!.ArrowDirection = isSameControl ? previous!.ArrowDirection : arrowDirection;
-        Current.ArrowStart = isSameControl ? previous!.ArrowStart : previous?.Target;
-    }
-
-    /// <summary>Call this before a key clicks the focused control. What the click opens may get the focus.</summary>
-    public void NoteClick()
-    {
-        var clicked = Current!;
-        clicked.IsUsed = true;
-
-        // On a tab, or beside a default button that is there already, the player may be picking one thing after the
-        // other.
-        bool isPicking = UiTargets.HasMainControl || clicked.Target.Get<Button>() is { Style: "tab" };
-        clicked.AwaitsDefaultUntil = isPicking ? 0 : Time.CappedNow + DefaultButtonSeconds;
-
-        bool isOpenAlready = clicked.Reason == FocusReason.Player && UiTargets.IsSelected(clicked.Target);
-        clicked.EntersPageAt = isOpenAlready ? Time.CappedNow + SettleSeconds : float.MaxValue;
-
-        layer.Clicked = clicked;
-        NoteMayOpenWindow();
-    }
-
-    /// <summary>Call this when a key has been pressed that may click something.</summary>
-    /// <param name="isBack">True if the key leaves what is in front.</param>
-    public void NoteKey(bool isBack)
-    {
-        wasLastKeyBack = isBack;
-        layer.Clicked = null;
-        if (Current == null)
-            return;
-        Current.LastKeyAt = Time.CappedNow;
-        Current.WasLastKeyBack = isBack;
-    }
+    /// <summary>Shows the focus from now on, because the player uses keys.</summary>
+    public void Show() => IsShown = true;
 
     /// <summary>
-    /// Call this when a key has changed the value of the focused control. The focus then stays there.
+    /// Hides the focus while the player uses mouse or touch. The next arrow key shows the focus again.
     /// </summary>
-    public void NoteValueChange() => Current!.IsUsed = true;
-
-    /// <summary>
-    /// Call this when a key may open a window. The window then gets a focus even if it has no default button.
-    /// </summary>
-    public void NoteMayOpenWindow() => mayOpenWindowSince = Time.CappedNow;
-
-    /// <summary>Control from which the last arrow came, if the given arrow leads back to it. Otherwise null.</summary>
-    public Spot? FindWayBack(Vector2 arrowDirection)
+    public void Hide()
     {
-        if (Current == null || Current.ArrowDirection != -arrowDirection)
-            return null;
-        if (Current.ArrowStart.OrNull() is not { } start || FindSpot(start) is not { } spot)
-            return null;
-        if (!spot.IsInView || !UiTargets.CanFocus(spot))
-            return null;
-
-        // It may have moved to another side since.
-        bool isInDirection = Vector2.Dot(spot.Centre - Current.Bounds.Centre, arrowDirection) > 0;
-        return isInDirection ? spot : null;
+        if (IsShown)
+            RemoveFocus(returnsLater: true);
+        IsShown = false;
     }
 
-    /// <summary>Control nearest to <see cref="ReturnPlace"/>, or null.</summary>
-    public Spot? FindNearReturnPlace() =>
-        ReturnPlace is { } place ? FocusFallback.FindNearest(place, static _ => true) : null;
+    /// <summary>Takes the focus from its control, so that the arrow keys steer the hero again.</summary>
+    /// <param name="returnsLater">True if the next Tab brings the focus back to the same control.</param>
+    public void RemoveFocus(bool returnsLater)
+    {
+        Front.RemoveFocus(returnsLater);
+        lastFrameWithoutWalking = Time.Frame;
+    }
 
-    /// <summary>Successor of a control that disappeared without passing the focus on, or null.</summary>
-    public Spot? FindSuccessor() => Current == null ? null : FocusFallback.FindSuccessor(Current);
+    /// <summary>Moves the focus to a control that the player has chosen with a key.</summary>
+    /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
+    public void MoveTo(in Spot control, Vector2 arrow = default)
+    {
+        IsShown = true;
+
+        // The player uses keys now, so they also need a focus in the windows behind this one when it closes.
+        foreach (var layer in layers)
+            layer.IsFocusWanted = true;
+        Front.SetFocus(control, FocusReason.Moved, arrow);
+        NotePress(FocusReason.Moved);
+        UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
+    }
+
+    /// <summary>Moves the focus to a control that the game has chosen, as soon as the player can reach it.</summary>
+    public void MoveSoonTo(SceneObject control) => requestedControl = control;
 
     /// <summary>
-    /// Moves the focus to where the player expects it after what has opened, closed or disappeared. Call this in every
+    /// Call this before a key clicks something. The focus then knows what the click opens, and can move there.
+    /// </summary>
+    public void NoteClick(SceneObject target)
+    {
+        // If the player closes a popup and opens it again, the focus starts where it did the first time.
+        var button = target.Get<Button>().OrNull();
+        bool closesPopup = button is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
+        if (closesPopup)
+            Front.Popup.OrNull()?.Focus = null;
+
+        // After a click on a tab, the focus stays there, so that the player can look through the other tabs.
+        bool isTab = button is { Style: "tab" };
+        NotePress(isTab ? FocusReason.Moved : FocusReason.Clicked);
+    }
+
+    /// <summary>
+    /// Moves the focus from an open tab or selected row to the start or default button of the page. Call this after a
+    /// click on such a tab or row, because the click itself changes nothing.
+    /// </summary>
+    public void MoveIntoPage()
+    {
+        // If the click has opened a popup, the focus moves there instead.
+        bool hasOpenedPopup = UiTargets.FrontPopup != Front.Popup;
+        if (hasOpenedPopup || InitialFocus.FindStartOrDefaultButton() is not { } start)
+            return;
+
+        bool isAlreadyThere = start.Owner == Front.RememberedControl;
+        if (isAlreadyThere)
+            return;
+        Front.SetFocus(start, FocusReason.Clicked);
+        HasMovedUnexpectedly = true;
+    }
+
+    /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
+    public bool WillReturnTo(SceneObject target) =>
+        target.Get<Widget>().OrNull() is { } widget && Front.WillReturnTo(widget.ScreenBounds);
+
+    /// <summary>
+    /// Finds the control on which the focus appears when the player presses Tab or an arrow: where the focus was
+    /// before, or else the best start.
+    /// </summary>
+    public Spot? FindWhereToAppear() => Front.FindControlToReturnTo() ?? InitialFocus.Find();
+
+    /// <summary>
+    /// Finds the control from which the last arrow key came, if the given arrow is the opposite one. Otherwise null.
+    /// </summary>
+    public Spot? FindWayBack(Vector2 arrow) => Front.FindWayBack(arrow);
+
+    /// <summary>
+    /// Moves the focus if a window has opened or closed, or if the focused control has disappeared. Call this in every
     /// frame.
     /// </summary>
     public void Update()
     {
-        var front = FindFrontLayer();
-        if (front != screenLayer || !Ui.TakesInput || Time.SinceSceneLoad == 0)
-            screenBusyFrame = Time.Frame;
-        if (front == null)
-            return;
-        SwitchTo(front);
-        if (!MayMoveByItself())
+        NoteWhetherHeroCanWalk();
+        UpdateLayers();
+        ShowOrRemoveForInput();
+
+        // For example, the focus must not move while the player types or uses the mouse.
+        if (!CanMoveByItself())
             return;
 
-        // A control that has appeared in this very frame counts already.
-        if (Focused == null)
+        // A popup or control that has appeared in this frame is not on the canvas yet. Rebuilding the canvas takes
+        // time, so this only happens while no control has the focus.
+        if (FocusedControl == null)
+        {
             Ui.Canvas.Rebuild();
-        ReturnToOpener();
-        if (Focused is { } focused)
-            Improve(Current!, focused);
-        else if (Current is { IsAvailable: false } && FocusFallback.FindSuccessor(Current) is { } successor)
-            Replace(Current, successor);
-        else
-            Start();
-    }
+            UpdateLayers();
 
-    /// <summary>
-    /// Null while the popup with the focus is only hidden for a moment, as by a window that makes way for another.
-    /// </summary>
-    private PopupLayer? FindFrontLayer()
-    {
-        if (UiTargets.FrontPopup is { } popup)
-            return popup;
-        var hidden = layer.Owner.OrNull();
-        bool mayReturn = hidden is { IsPendingDestroy: false } && (hidden.ActiveInTree || !Ui.TakesInput);
-        return mayReturn ? null : screenLayer;
-    }
-
-    private void SwitchTo(PopupLayer front)
-    {
-        bool isGamepadInPopup = front != screenLayer && Input.IsUsingGamepad;
-        bool wasOpenedByKey = front.Since >= mayOpenWindowSince && front.Since < mayOpenWindowSince + WindowSeconds;
-        bool hasSettled = Time.CappedNow - front.Since >= SettleSeconds;
-        if (isGamepadInPopup || wasOpenedByKey && hasSettled)
-            isEnabled = true;
-        if (front == layer)
-            return;
-
-        hadFocusInPreviousLayer = Current != null;
-        Current?.EntersPageAt = float.MaxValue;
-
-        // A player who only passed a control, and then opened the window by its own key, doesn't need the focus there
-        // afterwards. Nor is it needed in a popup that the player has closed.
-        bool wasOnlyPassed = Current is { Reason: FocusReason.PlayerWhileSteering, IsUsed: false };
-        bool isClosedByPlayer = wasLastKeyBack && layer != screenLayer && !layer.IsShown;
-        if (wasOnlyPassed || isClosedByPlayer)
-            Current = null;
-        layer = front;
-
-        // A window that opens again starts afresh, unless the player has come back to it from somewhere else.
-        if (Current is { } old && old.Since < front.Since)
-        {
-            Current = wasLastKeyBack
-                ? new FocusedControl(old.Target, old.Bounds, FocusReason.Player, opener: null)
-                : null;
-            layer.Clicked = null;
-        }
-    }
-
-    private bool MayMoveByItself()
-    {
-        if (!isEnabled || Ui.IsTyping)
-            return false;
-
-        // While input is off, nobody can tell which controls the screen will have.
-        if (layer == screenLayer && !Ui.TakesInput)
-            return false;
-
-        // A hero who walks, or is about to, needs the arrow keys until the player asks for the focus.
-        bool maySteerSoon = layer == screenLayer && Time.Frame <= screenBusyFrame + FramesToSteer;
-        return Current != null || !Input.IsSteering && !maySteerSoon;
-    }
-
-    /// <summary>
-    /// Gives the focus back to the control from which the player came, if the view in between has closed.
-    /// </summary>
-    private void ReturnToOpener()
-    {
-        if (Current == null)
-            return;
-        if (Current.ReturnedOpener is { } opener && ShouldReturn(Current, opener))
-            Current = opener;
-        else if (!Current.IsAvailable && FocusFallback.FindSuccessor(Current) == null)
-            Current = FocusFallback.FindRemainingOpener(Current) ?? Current;
-    }
-
-    private static bool ShouldReturn(FocusedControl current, FocusedControl opener)
-    {
-        bool hasGoneBack = current.WasLastKeyBack && UiTargets.TouchableSince(opener.Target) >= current.LastKeyAt;
-        bool isWantedHere = current.IsAvailable && !current.IsPlacedByGame && !hasGoneBack;
-        if (isWantedHere)
-            return false;
-
-        // A new view may have a better start of its own.
-        bool isMainControl = UiTargets.MainControl?.Owner == opener.Target;
-        return isMainControl || !FocusFallback.HasNewMainControl(current.Opener!.LastKeyAt);
-    }
-
-    /// <summary>
-    /// The focused control is still there. Moves on if something has appeared that the player wants first.
-    /// </summary>
-    private void Improve(FocusedControl current, in Spot focused)
-    {
-        if (Input.IsSteering && current.Reason == FocusReason.Automatic)
-        {
-            Current = null;
-            return;
+            // The popup that has appeared may be in front now, so ask again.
+            if (!CanMoveByItself())
+                return;
         }
 
-        Spot? better = null;
-        var reason = current.Reason;
-        if (Time.CappedNow >= current.EntersPageAt)
-        {
-            current.EntersPageAt = float.MaxValue;
-            better = DirectionalNavigation.FindOpenedBy(focused);
-            reason = FocusReason.MovedOn;
-        }
-        else if (Time.CappedNow < current.AwaitsDefaultUntil)
-        {
-            better = UiTargets.MainControl;
-            reason = FocusReason.Player;
-        }
-        else if (current.IsProvisional)
-        {
-            better = UiTargets.MainControl;
-        }
-
-        // A selected tab or row is as good a start as another one.
-        if (better == null && current.IsProvisional && !UiTargets.IsSelected(focused))
-            better = UiTargets.InitialFocus ?? UiTargets.SelectedOrFirstRow;
-
-        if (better is { } target && target.Owner != current.Target)
-            MoveTo(target.Owner, target.ScreenBounds, reason);
-        else if (focused.IsInView)
-            current.Bounds = focused.ScreenBounds;
-        else
-            MoveIntoView(current, focused);
+        MoveByItself();
     }
 
-    /// <summary>When a list has scrolled the focused row away, moves the focus to the row that is there now.</summary>
-    private void MoveIntoView(FocusedControl current, in Spot focused)
+    /// <summary>Finds where the control is. Returns null if it has disappeared, or if something covers it.</summary>
+    private static Spot? FindUncovered(SceneObject? control)
     {
-        if (UiPointers.ScrollViewOf(current.Target).OrNull() is not { } list || list.WillShow(focused))
-            return;
-        var visible = FocusFallback.FindNearest(current.Bounds, spot =>
-            spot.Owner.IsInside(list.Owner) && list.WillShow(spot)
-        );
-        if (visible is { } row)
-            MoveForPlayer(row.Owner, row.ScreenBounds);
-    }
-
-    /// <summary>
-    /// The focused control has disappeared, or has become another button. The successor is the nearest one that is
-    /// left.
-    /// </summary>
-    private void Replace(FocusedControl lost, Spot successor)
-    {
-        bool isInList = FocusFallback.AreInSameList(successor.Owner, lost.Target);
-        bool isSameControl = successor.Owner == lost.Target || isInList && successor.Owner.Name == lost.Target.Name;
-
-        if (lost.IsConfirmed && !CanFollowConfirmed(lost, successor, isInList, isSameControl))
-        {
-            FocusNextStep(lost, isInList);
-            return;
-        }
-
-        // If a whole row of buttons has been replaced, the new row's default button is the better start.
-        bool mayStartAnew = !isInList && !isSameControl;
-        if (mayStartAnew && FindNewDefaultBeside(successor, lost.Since) is { } defaultButton)
-            MoveTo(defaultButton.Owner, defaultButton.ScreenBounds, FocusReason.ViewReplaced);
-        else
-            MoveTo(successor.Owner, successor.ScreenBounds, ReasonToReplace(lost, isInList));
-    }
-
-    private static FocusReason ReasonToReplace(FocusedControl lost, bool isInList)
-    {
-        if (isInList)
-            return FocusReason.Player;
-        bool isViewStillThere = !lost.HasChangedRole && FocusFallback.IsActive(lost.Target.Parent!);
-        return lost.IsConfirmed || isViewStillThere ? FocusReason.MovedOn : FocusReason.ViewReplaced;
-    }
-
-    /// <summary>
-    /// Default button in the same group as the control, if it has appeared since the given time. Otherwise null.
-    /// </summary>
-    private static Spot? FindNewDefaultBeside(in Spot control, float since)
-    {
-        if (UiTargets.DefaultButton is not { } button || button == control)
+        if (control.OrNull() is not { ActiveInTree: true, IsPendingDestroy: false } target)
             return null;
-        bool isBeside = button.Owner.Parent == control.Owner.Parent;
-        return isBeside && UiTargets.TouchableSince(button.Owner) > since ? button : null;
+        return Ui.Canvas.SpotOf(target) is { } spot && !UiTargets.IsCovered(spot) ? spot : null;
+    }
+
+    private void NotePress(FocusReason reason)
+    {
+        HasMovedUnexpectedly = false;
+        requestedControl = null;
+        Front.NotePress(reason);
+    }
+
+    private void NoteWhetherHeroCanWalk()
+    {
+        bool canHeroWalk = UiTargets.FrontPopup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
+        if (!canHeroWalk)
+            lastFrameWithoutWalking = Time.Frame;
+    }
+
+    /// <summary>Shows the focus in popups for a gamepad, and removes it when a hero needs the arrow keys.</summary>
+    private void ShowOrRemoveForInput()
+    {
+        // A gamepad can't use a popup without a focus.
+        if (Front.Popup != null && Input.IsUsingGamepad)
+            IsShown = true;
+
+        // On a new screen, the game may have chosen a control before the hero could walk. The arrow keys then steer the
+        // hero, until the player asks for the focus with Tab.
+        if (Input.IsSteering && Front.Reason == FocusReason.Automatic)
+            Front.RemoveFocus(returnsLater: true);
+    }
+
+    /// <summary>Adds or removes layers if another screen or popup is in front than in the last frame.</summary>
+    private void UpdateLayers()
+    {
+        var popup = UiTargets.FrontPopup;
+        bool isSameInFront = Front.Popup == popup && Front.Scene == Scenes.Current;
+        if (isSameInFront)
+            return;
+
+        // A popup that has disappeared without being destroyed may make way for another one. Until that opens, the game
+        // takes no input. Wait for the other popup, because the screen behind must not get the focus in between.
+        bool isOnlyHidden = Front.Popup.OrNull() is { Owner.IsPendingDestroy: false };
+        bool mayOtherPopupOpen = popup == null && isOnlyHidden && !Ui.TakesInput;
+        if (mayOtherPopupOpen)
+            return;
+
+        Front.IsFocusWanted = IsShown;
+        BringToFront(popup);
     }
 
     /// <summary>
-    /// True if the successor may get the focus although the player has just said "yes", and may be mashing. It must be
-    /// in the same place, so that it is clearly the next step, and must not undo the last one.
+    /// Makes the layer of the popup the last one. If there is none yet, the popup has opened, and gets a layer. If
+    /// there is one, everything in front of the popup has closed, and those layers are removed.
     /// </summary>
-    private static bool CanFollowConfirmed(FocusedControl lost, in Spot successor, bool isInList, bool isSameControl)
+    /// <param name="popup">The popup in front, or null if no popup covers the screen.</param>
+    private void BringToFront(PopupLayer? popup)
     {
-        bool isInSamePlace = successor.ScreenBounds.Contains(lost.Bounds.Centre);
-        bool isNextStep = isSameControl ? lost.HasPaused : !isInList;
-        bool isOtherMarked = UiTargets.MarkedStart is { } marked && marked != successor;
-        return isInSamePlace && isNextStep && !isOtherMarked;
+        int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
+        bool isOnStack = index >= 0;
+        if (isOnStack)
+            layers.RemoveRange(index + 1, layers.Count - index - 1);
+        else
+            layers.Add(popup == null ? new FocusLayer(Scenes.Current, popup: null) : GetLayerOf(popup));
     }
 
     /// <summary>
-    /// After a "yes", puts the focus on the next default button. Until one appears, the focus waits at the nearest
-    /// selected tab or row, where mashing does nothing. In a list that happens at once, because the list would have the
-    /// next default button already.
+    /// Returns the layer that the popup had when it was last open, so that the focus is in the same place. Creates one
+    /// if the popup is new, or if the player has closed it since.
     /// </summary>
-    private void FocusNextStep(FocusedControl confirmed, bool isInList)
+    private static FocusLayer GetLayerOf(PopupLayer popup)
     {
-        var next = UiTargets.DefaultButton;
-        if (next == null && confirmed.HasPaused)
-            next = UiTargets.MarkedStart ?? UiTargets.FirstByTurn;
-        if (next == null && (confirmed.HasPaused || isInList))
-            next = FocusFallback.FindNearest(confirmed.Bounds, UiTargets.IsSelected);
-        FocusAutomatically(next);
+        popup.Focus ??= new FocusLayer(Scenes.Current, popup);
+        return popup.Focus;
     }
 
-    /// <summary>Puts the focus where a player would start.</summary>
-    private void Start()
+    /// <summary>True if the focus may move without a key press.</summary>
+    private bool CanMoveByItself()
     {
-        if (UiTargets.InitialFocus is not { } initial)
+        if (!IsShown || !Front.IsFocusWanted || Ui.IsTyping)
+            return false;
+
+        bool isPopup = Front.Popup != null;
+        if (isPopup)
+            return true;
+        if (!Ui.TakesInput)
+            return false;
+
+        // If a hero walks here, or may begin to in the next frames, the arrow keys belong to the hero. So no control
+        // may get the focus before the player asks for it.
+        bool mayHeroWalk = Input.IsSteering || Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
+        return Front.HasRememberedControl || !mayHeroWalk;
+    }
+
+    /// <summary>
+    /// Finds the best control for the focus without a key press, and moves the focus there. The first rule that applies
+    /// wins.
+    /// </summary>
+    private void MoveByItself()
+    {
+        // The game knows best what the player needs next.
+        if (FindUncovered(requestedControl) is { } requested && UiTargets.CanFocus(requested))
         {
-            bool wasOpenedByKey = Time.CappedNow - mayOpenWindowSince < WindowSeconds;
-            if (wasOpenedByKey && UiTargets.FindShortcut(Key.Enter) == null)
-                FocusAutomatically(UiTargets.SelectedOrFirstRow ?? UiTargets.FirstToRead);
+            MoveTo(requested);
             return;
         }
 
-        // After Escape from another scene, the focus goes on where the player left this one.
-        bool isBackOnScreen = wasLastKeyBack && Current == null && layer == screenLayer;
-        var left = isBackOnScreen ? leftFocuses.GetValueOrDefault(Scenes.Current) : null;
-        if (left is { } before && FindAgain(before) is { } control)
-            MoveTo(control.Owner, before.Bounds, FocusReason.Player);
-        else
-            FocusAutomatically(initial);
-    }
-
-    /// <summary>The same control as before, if it is still in the same place. Otherwise null.</summary>
-    private static Spot? FindAgain(LeftFocus left) =>
-        FocusFallback.FindNearest(left.Bounds, spot =>
-            spot.Owner.Name == left.Name && spot.ScreenBounds.Contains(left.Bounds.Centre)
-        );
-
-    /// <summary>Does nothing while a hero is steered, because arrow keys and Space then belong to the game.</summary>
-    private void FocusAutomatically(Spot? control)
-    {
-        if (control is { } target && !Input.IsSteering)
-            MoveTo(target.Owner, target.ScreenBounds, FocusReason.Automatic);
-    }
-
-    private void MoveTo(SceneObject target, Rect bounds, FocusReason reason)
-    {
-        Current = new FocusedControl(target, bounds, reason, FindOpenerFor(target));
-        isEnabled = true;
-        if (reason == FocusReason.MovedOn)
-            Ui.PressFilter.NoteUnexpectedChange();
-    }
-
-    /// <summary>Finds where the focus returns to when the view with its next control closes.</summary>
-    private FocusedControl? FindOpenerFor(SceneObject next)
-    {
-        var opener = Current?.Opener;
-        if (opener is { IsAvailable: true })
+        // The player has used the mouse or left this screen, and now goes on where they were.
+        if (Front.FindControlToReturnTo() is { } previous)
         {
-            // Back among the controls around the opener, the view that it opened is left.
-            var group = FocusFallback.ClosestCommonAncestor(next, opener.Target);
-            if (!Current!.Target.IsInside(group))
-                return opener.Opener;
+            Front.SetFocus(previous, FocusReason.Automatic);
+            return;
         }
 
-        // The control before is only covered or hidden.
-        if (Focused == null && Current != null && Current.Target.Exists())
-            return Current;
-
-        // What has appeared since the last click was opened by that.
-        if (layer.Clicked is not { } clicked || !clicked.Target.Exists())
-            return opener;
-        bool isOpenedByClick =
-            UiTargets.TouchableSince(next) >= clicked.LastKeyAt && !FocusFallback.AreInSameList(clicked.Target, next);
-        return isOpenedByClick ? clicked : opener;
+        // If no control has had the focus here, this screen or popup has just opened.
+        if (Front.HasRememberedControl)
+            KeepOrReplace(Front.RememberedControl!);
+        else if (InitialFocus.Find() is { } start)
+            Front.SetFocus(start, FocusReason.Automatic);
     }
 
     /// <summary>
-    /// A control that has been switched off keeps the focus, so that the next arrow goes on from there.
+    /// Leaves the focus on its control if that can still be used and nothing better has appeared. Otherwise moves the
+    /// focus on.
     /// </summary>
-    private static Spot? FindSpot(SceneObject target) =>
-        Ui.Canvas.SpotOf(target) is { } spot && UiTargets.IsControl(target) && !UiTargets.IsCovered(spot) ? spot : null;
+    private void KeepOrReplace(SceneObject control)
+    {
+        if (FocusedControl is { } focused)
+        {
+            Front.SetFocus(FindBetter() ?? FindInView(focused), Front.Reason);
+            return;
+        }
 
-    /// <summary>Keeps no object, which would keep its whole scene in memory.</summary>
-    private readonly record struct LeftFocus(Rect Bounds, string Name, Rect FirstBounds);
+        // Behind an animation or notice, the control keeps the focus, because the player can use it again soon.
+        if (UiTargets.SkippableCover == null)
+            ReplaceLost(control);
+    }
+
+    /// <summary>
+    /// Finds a control that has appeared and is more useful than the focused one: a better start that was loaded late,
+    /// or what the player's click has opened. Returns null if the focus should stay.
+    /// </summary>
+    private Spot? FindBetter()
+    {
+        if (Front.Reason == FocusReason.Automatic)
+            return InitialFocus.Find(Front.KnownControls);
+
+        // The player has chosen the control with an arrow key or Tab, so the focus stays there.
+        if (Front.Reason == FocusReason.Moved)
+            return null;
+
+        // A click on the start or default button can make another control the start, even one that was on the screen
+        // before. For example, the player fills the first of several free slots, and goes on with the second.
+        return Front.WasStartOrDefaultButton
+            ? InitialFocus.FindStartOrDefaultButton()
+            : InitialFocus.FindStartOrDefaultButton(Front.KnownControls);
+    }
+
+    /// <summary>Moves the focus on from a control that has disappeared.</summary>
+    private void ReplaceLost(SceneObject lost)
+    {
+        var lostFocus = new LostFocus(Front, lost);
+        var expected = lostFocus.FindExpected();
+        if ((expected ?? lostFocus.FindSubstitute()) is not { } successor)
+            return;
+        Front.ReturnTo(successor);
+
+        // Players may click several buttons of the same kind without a pause, for example to collect their rewards.
+        bool isSameKind = successor.Owner.Name == lost.Name;
+        HasMovedUnexpectedly = expected == null && !isSameKind;
+    }
+
+    /// <summary>
+    /// Returns the control, or the nearest visible one if its list has scrolled the control out of view.
+    /// </summary>
+    private Spot FindInView(in Spot control)
+    {
+        var list = UiPointers.ScrollViewOf(control.Owner).OrNull();
+        if (control.IsInView || list == null || list.WillShow(control))
+            return control;
+        return UiTargets.FindNearest(list.Owner, Front.RememberedBounds) ?? control;
+    }
+
+    /// <summary>Forgets all popups and objects of the scene. The focus can still return to the same places.</summary>
+    private void OnSceneUnloaded()
+    {
+        requestedControl = null;
+        layers.RemoveAll(static layer => layer.Popup != null);
+        foreach (var layer in layers)
+            layer.RemoveFocus(returnsLater: true);
+    }
 }

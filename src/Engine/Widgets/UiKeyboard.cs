@@ -1,129 +1,67 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides what a key or gamepad button does in the interface: it types, moves the focus, clicks a button, or is left
-/// to the game. README.md lists the order.
+/// Decides what a key or gamepad button does in the interface. <see cref="Handle"/> shows which use of a key comes
+/// first.
 /// </summary>
-internal sealed partial class UiKeyboard
+internal sealed class UiKeyboard
 {
     private readonly UiFocus focus = new();
-    private float lastKeyAt = float.MinValue;
+    private readonly TextTyping typing = new();
+
+    /// <summary>Side panel that the player has touched last, or null.</summary>
+    private FocusOrder? touchedSidePanel;
 
     /// <summary>
-    /// Control that has the keyboard focus. Null while it is covered, gone, or the player doesn't use the focus.
+    /// Control on which keys act now, or null. It is null while the player uses mouse or touch, and while something
+    /// covers the control.
     /// </summary>
-    public Spot? Focus => focus.Focused;
+    public Spot? FocusedControl => focus.FocusedControl;
 
-    /// <summary>Control to highlight. See <see cref="UiFocus.Highlighted"/>.</summary>
-    public Spot? Highlighted => focus.Highlighted;
+    /// <summary>
+    /// Control with the highlight, or null. This is the text field while the player types, and the focused control at
+    /// other times. The highlight also stays on a control that an animation or notice covers for a moment.
+    /// </summary>
+    public Spot? HighlightedControl
+    {
+        get
+        {
+            bool isTyping = focus.IsShown && Typing != null;
+            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : focus.HighlightedControl;
+        }
+    }
+
+    /// <summary>See <see cref="UiFocus.HasMovedUnexpectedly"/>.</summary>
+    public bool HasFocusMovedUnexpectedly => focus.HasMovedUnexpectedly;
+
+    /// <summary>Text field that the player types into, or null.</summary>
+    public TextField? Typing
+    {
+        get => typing.Field;
+        set => typing.Field = value;
+    }
+
+    /// <summary>
+    /// Side panel that the player is using, such as the chat, or null. The player uses a panel by typing there, by
+    /// moving the focus there, or by touching it last. See <see cref="FocusOrder.IsSidePanel"/>.
+    /// </summary>
+    public FocusOrder? UsedSidePanel =>
+        UiTargets.SidePanelOf(Typing?.Owner)
+        ?? UiTargets.SidePanelOf(FocusedControl?.Owner)
+        ?? touchedSidePanel.OrNull();
 
     private static Ui Ui => Ui.Current;
 
-    /// <summary>
-    /// True if the next arrow key moves the focus back to the object, from which the player left the screen.
-    /// </summary>
-    public bool WouldReturnTo(SceneObject target)
-    {
-        if (focus.ReturnPlace is not { } place || target.Get<Widget>().OrNull() is not { } widget)
-            return false;
-        return widget.ScreenBounds.Contains(place.Centre);
-    }
+    public static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
-    /// <summary>Removes the focus from the layer in front. See <see cref="UiFocus.Hide"/>.</summary>
-    public void HideFocus(bool untilAskedFor = true) => focus.Hide(untilAskedFor);
-
-    /// <summary>Moves the focus to where the player expects it after what has changed since the last frame.</summary>
-    public void UpdateFocus()
-    {
-        Ui.PressFilter.CheckForClosedPopup();
-        focus.Update();
-    }
-
-    /// <summary>Gives the focus to the control, as if the player had moved it there.</summary>
-    public void SetFocus(SceneObject control)
-    {
-        // The popup that remembers the focus may have opened in this frame.
-        Ui.Canvas.Rebuild();
-        focus.Update();
-        focus.MoveForPlayer(control, control.Get<Widget>()?.ScreenBounds ?? default);
-        Typing = null;
-    }
-
-    /// <summary>Gives the focus to the control if the player uses the focus and nothing covers the control.</summary>
-    public void FollowTo(SceneObject control)
-    {
-        Ui.Canvas.Rebuild();
-        if (!focus.IsInUse || Ui.Canvas.SpotOf(control) is not { } spot || !UiTargets.CanFocus(spot))
-            return;
-        SetFocus(control);
-
-        // The player may still be mashing, and must not pay by that.
-        if (MisclickGuard.Protects(control))
-            MisclickGuard.NotePayment();
-        UiPointers.ScrollViewOf(control).OrNull()?.ScrollIntoView(spot.ScreenBounds);
-    }
-
-    /// <summary>Clicks the control for the player, so that the focus moves on into what that opens.</summary>
-    public void FollowAndClick(SceneObject control)
-    {
-        FollowTo(control);
-        if (Focus?.Owner == control)
-            focus.NoteClick();
-        Click(control);
-    }
-
-    /// <summary>Handles a key press, a repeated key or a typed letter.</summary>
-    /// <returns>False if the game should get the key.</returns>
-    public bool Handle(in InputEvent input)
-    {
-        if (input.Key is Key.Shift or Key.Control)
-            return false;
-
-        if (PressFilter.HasSeen(lastKeyAt))
-            ForgetLostTextField();
-        if (input.Kind != InputKind.KeyRepeat)
-            lastKeyAt = Time.CappedNow;
-
-        bool isHandled = ScrollPage(input.Key) || TypeIntoField(input);
-        if (isHandled)
-            return true;
-
-        // A popup that has opened since the last frame is in front already.
-        Ui.PressFilter.CheckForClosedPopup();
-        Ui.Canvas.Rebuild();
-        focus.Update();
-
-        var key = ResolveSelect(input.Key);
-        bool isAttack = Ui.PressFilter.IsFighting && Input.IsFightKey(input.Key);
-        if (isAttack && MisclickGuard.Protects(FindClickTarget(key)))
-            return false;
-
-        bool isPressed = input.Kind == InputKind.KeyDown;
-        bool mayClick = isPressed && MayClick(key);
-
-        // Keys that were meant for a text field that has disappeared click nothing.
-        if (HasLostTextField)
-            return mayClick;
-        if (input.Kind == InputKind.Letter)
-            return false;
-        if (mayClick)
-        {
-            bool isAccepted = AcceptPress(input.Key, FindClickTarget(key));
-            if (!isAccepted)
-                return true;
-        }
-
-        bool isUsed = Use(key, isPressed);
-        if (!isUsed && isPressed)
-            PrepareForGame(key);
-        return isUsed;
-    }
+    /// <summary>True for keys that the game uses in menus: Enter, Escape and a gamepad's Start.</summary>
+    public static bool IsMenuKey(Key key) => key is Key.Enter or Key.Escape or Key.PadStart;
 
     /// <summary>
-    /// Keyboard key whose shortcut a gamepad button triggers. Any other key stays as it is. Buttons with the shortcuts
-    /// 1 to 5 are in a row on the screen, and so are their five buttons on the gamepad.
+    /// Returns the keyboard key that does the same as a gamepad button. Returns any other key unchanged. The shortcuts
+    /// 1 to 5 belong to a row of buttons on the screen, and are in the same order on the gamepad.
     /// </summary>
-    internal static Key KeyboardKeyOf(Key key) =>
+    public static Key KeyboardKeyOf(Key key) =>
         key switch
         {
             Key.PadSouth or Key.PadSelect => Key.Enter,
@@ -137,230 +75,116 @@ internal sealed partial class UiKeyboard
             _ => key,
         };
 
-    private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
+    /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
+    public bool WillFocusReturnTo(SceneObject target) => focus.WillReturnTo(target);
 
-    /// <summary>Sliders and wheels use only arrows, so Enter clicks the default button instead of them.</summary>
-    private static bool UsesEnter(in Spot control) =>
-        !control.Owner.Get<Slider>().Exists() && !control.Owner.Get<WheelPicker>().Exists();
+    /// <summary>Hides the focus, because the player uses mouse or touch.</summary>
+    public void HideFocus() => focus.Hide();
+
+    /// <summary>Leaves the arrow keys to the hero, because the player steers by the stick.</summary>
+    public void LeaveFocus() => focus.RemoveFocus(returnsLater: false);
 
     /// <summary>
-    /// A gamepad's Select is N if anything reacts to N, such as "no" in a vote. Otherwise it is Enter.
+    /// Moves the focus if windows or controls have appeared or disappeared since the last frame. Runs in every frame.
     /// </summary>
-    private Key ResolveSelect(Key key)
+    public void UpdateFocus()
     {
-        if (key != Key.PadSelect)
-            return key;
-        return FindShortcut(Key.N) == null ? Key.Enter : Key.N;
+        Ui.PressFilter.NoticeChanges();
+        focus.Update();
     }
 
-    /// <summary>True if the key may click something now. Keys that move the focus, steer or fight don't.</summary>
-    private bool MayClick(Key key)
+    /// <summary>Moves the focus to the control, as if the player had done it with a key.</summary>
+    public void SetFocus(SceneObject control)
     {
-        if (key is Key.Enter or Key.Escape or Key.PadStart || TabStepOf(key) != 0)
-            return true;
-        bool hasFocus = Focus != null;
-        if (hasFocus && key is Key.Space or Key.PadSouth or Key.PadEast)
-            return true;
-        if (key == Key.PadSouth && !Ui.PressFilter.IsFighting)
-            return true;
-        bool movesFocus = hasFocus && IsArrow(key);
-        return !movesFocus && FindShortcut(KeyboardKeyOf(key)) != null;
-    }
-
-    /// <summary>Registers the key press.</summary>
-    /// <returns>False if the player can't have meant the target.</returns>
-    private bool AcceptPress(Key key, SceneObject? target)
-    {
-        Ui.PressFilter.PressKey(key);
-        if (!Ui.PressFilter.AllowsKey)
-            return false;
-
-        bool isBackButton = target.OrNull()?.Get<Button>() is { Shortcut: Key.Escape };
-        focus.NoteKey(isBack: isBackButton || KeyboardKeyOf(key) == Key.Escape);
-        if (!target.Exists())
-            return true;
-        bool hasUnexpectedFocus = focus.HasMovedOn && Focus?.Owner == target;
-        bool isBlocked = Ui.PressFilter.BlockIfMashing(target, hasUnexpectedFocus);
-        return !isBlocked;
-    }
-
-    /// <summary>Lets the key do what it can in the interface.</summary>
-    private bool Use(Key key, bool isPressed)
-    {
-        // Without a focus to move, Left and Right may turn the pages of a screen.
-        if (isPressed && key is Key.Left or Key.Right && Focus == null)
-        {
-            bool hasTurnedPage = ClickShortcut(key);
-            if (hasTurnedPage)
-                return true;
-        }
-
-        bool isHandled = MoveFocus(key, isPressed);
-        if (!isHandled && isPressed)
-            isHandled = TurnTab(key) || ClickFocused(key) || ClickShortcut(key);
-        return isHandled || IsArrow(key) && Focus != null;
-    }
-
-    /// <summary>Adapts the focus to a key press that nothing in the interface has used.</summary>
-    private void PrepareForGame(Key key)
-    {
-        if (key == Key.Escape)
-        {
-            // The game will ask what the player wants to do.
-            focus.NoteMayOpenWindow();
-        }
-        else if (Input.IsSteering)
-        {
-            // Once the player walks or fights, Space must no longer click a button. After a superfluous Enter or
-            // Escape, the focus comes back to the same place.
-            bool isSuperfluous = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
-            focus.Hide(untilAskedFor: false, keepPlace: isSuperfluous);
-        }
-    }
-
-    /// <summary>Object that the key would click, or null.</summary>
-    private SceneObject? FindClickTarget(Key key)
-    {
-        if (key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } focused && UsesEnter(focused))
-            return focused.Owner;
-        return FindShortcut(KeyboardKeyOf(key))?.Spot.Owner;
-    }
-
-    private ShortcutTarget? FindShortcut(Key key)
-    {
-        var found = UiTargets.FindShortcut(key);
-        if (IsArrow(key))
-        {
-            // An arrow moves the focus to a button instead of clicking it.
-            bool isFocusable = found is { IsBinding: false } button && UiTargets.IsControl(button.Spot.Owner);
-            return isFocusable ? null : found;
-        }
-
-        if (key != Key.Enter)
-            return found;
-        if (UiTargets.DefaultButton is { } defaultButton)
-            return new ShortcutTarget(defaultButton, IsBinding: false);
-        if (found != null || Focus != null || Input.IsSteering)
-            return found;
-
-        // Without a focus, Enter clicks the control at which the focus would start.
-        if (UiTargets.MarkedStart is { } marked && UsesEnter(marked))
-            return new ShortcutTarget(marked, IsBinding: false);
-        return null;
-    }
-
-    /// <summary>Clicks the button that has the key as its shortcut, or runs the binding.</summary>
-    private bool ClickShortcut(Key key)
-    {
-        key = KeyboardKeyOf(key);
-
-        // Escape first leaves a side panel, and keeps the menu beside it open.
-        bool isInSidePanel = ActiveSidePanel.OrNull() is { } sidePanel && UiTargets.HasControls(sidePanel);
-        if (key == Key.Escape && isInSidePanel && UiTargets.FindShortcutInSidePanel(key) == null)
-        {
-            Typing = null;
-            ActiveSidePanel = null;
-            return true;
-        }
-
-        return Trigger(FindShortcut(key), key);
-    }
-
-    private bool Trigger(ShortcutTarget? found, Key key)
-    {
-        if (found is not { } target)
-            return false;
-        if (key != Key.Escape)
-            focus.NoteMayOpenWindow();
-
-        if (target.IsBinding)
-        {
-            target.Spot.Owner.Get<KeyBinding>()!.Pressed.Run();
-            Ui.Canvas.Rebuild();
-        }
-        else
-        {
-            Click(target.Spot.Owner);
-        }
-
-        return true;
-    }
-
-    private void Click(SceneObject target)
-    {
-        Touches.Press(target, pressed: true);
-        Touches.Press(target, pressed: false);
-        Touches.Click(target);
+        // The control, or the popup that it is in, may have appeared in this frame.
         Ui.Canvas.Rebuild();
+        focus.Update();
+        if (Ui.Canvas.SpotOf(control) is not { } spot)
+            return;
+        focus.MoveTo(spot);
+        Typing = null;
     }
 
-    /// <summary>Clicks the focused control, or starts typing in a focused text field.</summary>
-    private bool ClickFocused(Key key)
+    /// <summary>
+    /// Moves the focus to a control that the game has chosen, as soon as the player can reach that control. Does
+    /// nothing while the player uses mouse or touch, types, or steers a hero.
+    /// </summary>
+    public void MoveFocusTo(SceneObject control)
     {
-        bool isClickKey = key is Key.Enter or Key.Space or Key.PadSouth;
-        if (!isClickKey || Focus is not { } focused || !UsesEnter(focused))
+        if (!focus.IsInUse)
+            return;
+        Ui.Canvas.Rebuild();
+        focus.MoveSoonTo(control);
+        focus.Update();
+
+        // A player who is still mashing must not buy something there by accident.
+        if (MisclickGuard.Protects(control))
+            MisclickGuard.NotePayment();
+    }
+
+    /// <summary>Clicks the control for the player. The focus moves on to what the click opens.</summary>
+    public void MoveFocusAndClick(SceneObject control)
+    {
+        MoveFocusTo(control);
+        focus.NoteClick(control);
+        ClickOnce(control);
+    }
+
+    /// <summary>Call this when a finger or mouse button goes down.</summary>
+    /// <param name="touched">Object under the finger or mouse, or null if there is none.</param>
+    public void OnTouch(SceneObject? touched)
+    {
+        touchedSidePanel = UiTargets.SidePanelOf(touched);
+        typing.OnTouch(touched);
+    }
+
+    /// <summary>Call this after the player has clicked an object by mouse or touch.</summary>
+    public void OnClick(SceneObject clicked) => typing.OnClick(clicked);
+
+    /// <summary>
+    /// Handles a key press, the repetition of a held key, or a typed letter. Tries the possible uses one after another,
+    /// and stops at the first one that applies.
+    /// </summary>
+    /// <returns>True if the interface has used the key. False if the game should get it.</returns>
+    public bool Handle(in InputEvent input)
+    {
+        var key = input.Key;
+        if (key is Key.Shift or Key.Control)
             return false;
 
-        // A disabled button keeps the key from all others, but an animation can be skipped.
-        if (!focused.TakesTouches)
-            return UiTargets.Skippable == null;
+        // Several keys may arrive in one frame, and the previous key may have opened a popup.
+        Ui.PressFilter.NoticeChanges();
+        Ui.Canvas.Rebuild();
+        focus.Update();
 
-        if (focused.Owner.Get<TextField>().OrNull() is { } textField)
-        {
-            textField.Focus();
-        }
-        else
-        {
-            focus.NoteClick();
-            Click(focused.Owner);
-        }
-
-        return true;
-    }
-
-    /// <summary>Moves the focus by an arrow key or Tab, or changes the value of a focused slider or wheel.</summary>
-    /// <param name="isPressed">False if the key is held and repeats.</param>
-    private bool MoveFocus(Key key, bool isPressed)
-    {
-        var direction = DirectionOf(key);
-        var current = Highlighted;
-        if (key != Key.Tab)
-        {
-            bool steersHero = Input.IsSteering && current == null;
-            if (direction == Vector2.Zero || steersHero)
-                return false;
-        }
-
-        if (current != null)
-        {
-            bool hasChangedValue = ChangeValue(current.Value.Owner, direction, isPressed);
-            if (hasChangedValue)
-                return true;
-        }
-
-        // Behind an animation that Enter skips, the controls can be reached all the same.
-        bool isBehindSkippable = Focus == null && current != null;
-        var controls = UiTargets.FocusableControls(current, isBehindSkippable ? UiTargets.Skippable : null);
-        if (controls.Count == 0)
-            return isPressed && DismissNotice(key);
-
-        if (current is not { } from)
-        {
-            GoTo(FindFirstFocus() ?? controls[0]);
+        // Page Up and Page Down scroll a list even while the player types, because texts have no use for them.
+        if (TryScrollPage(key))
             return true;
-        }
 
-        if (key == Key.Tab)
-        {
-            GoTo(FindNextToRead(controls, from));
+        // A text field comes before all other uses: arrows move its caret, and letters are no shortcuts there.
+        bool wasWriting = typing.IsWriting;
+        if (typing.TryHandle(input))
             return true;
-        }
+        if (input.Kind == InputKind.Letter)
+            return false;
 
-        var next = focus.FindWayBack(direction) ?? DirectionalNavigation.FindTarget(direction, from, controls);
-        if (next is not { } target)
-            return ScrollOn(from, direction);
-        GoTo(target, direction);
-        return true;
+        // Arrows first change a focused slider or wheel. Only when they can't, they move the focus.
+        bool isFirstPress = input.Kind == InputKind.KeyDown;
+        if (TryChangeValue(key, isFirstPress) || TryMoveFocus(key))
+            return true;
+
+        // A held key moves the focus again and again, but clicks only once. Escape leaves a side panel first, and only
+        // the next Escape closes the menu beside the panel.
+        bool hasClicked = isFirstPress && (TryLeaveSidePanel(key) || TryClick(key, wasWriting));
+        if (hasClicked)
+            return true;
+
+        // At the edge of the screen, an arrow finds no other control. It must not move the hero instead.
+        if (IsArrow(key) && FocusedControl != null)
+            return true;
+        if (isFirstPress)
+            PrepareForGame(key);
+        return false;
     }
 
     private static Vector2 DirectionOf(Key key) =>
@@ -373,89 +197,300 @@ internal sealed partial class UiKeyboard
             _ => Vector2.Zero,
         };
 
-    /// <summary>Turns a wheel by Up and Down, or moves a slider by Left and Right.</summary>
-    private bool ChangeValue(SceneObject control, Vector2 direction, bool isPressed)
-    {
-        if (direction.Y != 0 && control.Get<WheelPicker>().OrNull() is { } wheel)
-        {
-            wheel.TurnBy(-(int)direction.Y);
-        }
-        else if (direction.X != 0 && control.Get<Slider>().OrNull() is { } slider)
-        {
-            // At the end of a slider, a held key stops. A new press moves the focus on.
-            bool hasMoved = slider.Nudge((int)direction.X);
-            if (!hasMoved && isPressed)
-                return false;
-        }
-        else
-        {
-            return false;
-        }
-
-        focus.NoteValueChange();
-        return true;
-    }
-
-    /// <summary>
-    /// Closes a notice that has no buttons, once the player can have read it, and then moves the focus below the
-    /// notice.
-    /// </summary>
-    private bool DismissNotice(Key key)
-    {
-        if (!focus.IsInUseSincePreviousLayer || UiTargets.Skippable == null || !Ui.PressFilter.AllowsKey)
-            return false;
-        Trigger(UiTargets.FindShortcut(Key.Enter), Key.Enter);
-        focus.Update();
-        return MoveFocus(key, isPressed: false);
-    }
-
-    /// <summary>Where the focus starts when the player asks for it by an arrow or Tab.</summary>
-    private Spot? FindFirstFocus() =>
-        focus.FindNearReturnPlace()
-        ?? UiTargets.MainControl
-        ?? focus.FindSuccessor()
-        ?? UiTargets.InitialFocus
-        ?? UiTargets.FirstToRead;
-
-    private static Spot FindNextToRead(List<Spot> controls, Spot from)
-    {
-        var ordered = ReadingOrder.Of(controls);
-        int step = Input.IsDown(Key.Shift) ? -1 : 1;
-        return ordered[(ordered.IndexOf(from) + step + ordered.Count) % ordered.Count];
-    }
-
-    /// <summary>Scrolls the list around the control, if there is more to see in that direction.</summary>
-    private static bool ScrollOn(Spot control, Vector2 direction)
-    {
-        if (UiPointers.ScrollViewOf(control.Owner).OrNull() is not { } list || !list.CanGoOn(direction))
-            return false;
-        list.GoOn(direction);
-        return true;
-    }
-
-    /// <summary>Scrolls a list by PageUp or PageDown: the one with the focus, or else the frontmost.</summary>
-    private bool ScrollPage(Key key)
+    /// <summary>Scrolls a list by a page if the key is Page Up or Page Down. Returns false if there is none.</summary>
+    private bool TryScrollPage(Key key)
     {
         if (key is not (Key.PageUp or Key.PageDown))
             return false;
 
-        var list = UiPointers.ScrollViewOf(Focus?.Owner);
+        var list = FindListToScroll();
+        list?.Leaf(key == Key.PageDown ? 1 : -1);
+        return list != null;
+    }
+
+    /// <summary>Finds the list with the focus, or else the frontmost one that can scroll.</summary>
+    private ScrollView? FindListToScroll()
+    {
+        if (UiPointers.ScrollViewOf(FocusedControl?.Owner).OrNull() is { CanScroll: true } focusedList)
+            return focusedList;
+
         var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0 && list.OrNull() is not { CanScroll: true }; i--)
-            list = UiTargets.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Owner) : null;
-        if (!list.Exists())
+        for (int i = spots.Length - 1; i >= 0; i--)
+        {
+            var list = UiPointers.ScrollViewOf(spots[i].Owner).OrNull();
+            if (list is { CanScroll: true } && UiTargets.IsReachable(spots[i]))
+                return list;
+        }
+
+        return null;
+    }
+
+    /// <summary>
+    /// Turns a focused wheel with Up and Down, or moves a focused slider with Left and Right. Returns false if the key
+    /// does neither.
+    /// </summary>
+    /// <param name="isFirstPress">False if the key repeats because the player holds it.</param>
+    private bool TryChangeValue(Key key, bool isFirstPress)
+    {
+        var direction = DirectionOf(key);
+        if (direction.Y != 0 && FocusedControl?.Owner.Get<WheelPicker>().OrNull() is { } wheel)
+        {
+            wheel.TurnBy(-(int)direction.Y);
+            return true;
+        }
+
+        if (direction.X == 0 || FocusedControl?.Owner.Get<Slider>().OrNull() is not { } slider)
             return false;
-        list.Leaf(key == Key.PageDown ? 1 : -1);
+
+        // At the end of a slider, a held key does nothing more. Only a new press moves the focus to the next control.
+        bool hasMoved = slider.Nudge((int)direction.X);
+        return hasMoved || !isFirstPress;
+    }
+
+    /// <summary>
+    /// Moves the focus with an arrow key or Tab. If no control has the focus yet, shows the focus instead. Returns
+    /// false if the key does neither.
+    /// </summary>
+    private bool TryMoveFocus(Key key)
+    {
+        if (!IsArrow(key) && key != Key.Tab)
+            return false;
+
+        // A notice may have opened over the focused control. Then the key closes the notice and also moves the focus.
+        if (HighlightedControl == null)
+        {
+            bool hasClosedNotice = TryCloseNotice();
+            if (!hasClosedNotice)
+                return TryShowFocus(key);
+        }
+
+        if (HighlightedControl is not { } current)
+            return false;
+        return key == Key.Tab ? TryMoveByTab(current) : TryMoveByArrow(current, DirectionOf(key));
+    }
+
+    /// <summary>
+    /// Closes a notice without buttons if it covers the window or screen with the focus. Returns false if there is no
+    /// such notice, or if the player can't have noticed it yet.
+    /// </summary>
+    private bool TryCloseNotice()
+    {
+        if (!focus.IsBehindNotice || !Ui.PressFilter.AllowsKey)
+            return false;
+        if (ClickTargets.FindShortcut(Key.Enter) is not { } notice)
+            return false;
+
+        Trigger(notice);
+        focus.Update();
         return true;
     }
 
-    private void GoTo(Spot control, Vector2 arrowDirection = default)
+    /// <summary>
+    /// Shows the focus when the player presses Tab or an arrow. Returns false if the arrow has another use, or if there
+    /// is no control.
+    /// </summary>
+    private bool TryShowFocus(Key key)
+    {
+        // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
+        bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
+        if (hasOtherUse || focus.FindWhereToAppear() is not { } control)
+            return false;
+        MoveFocusByKey(control);
+        return true;
+    }
+
+    /// <summary>
+    /// Moves the focus to the next control in the layout, or to the previous one while Shift is held. After the last
+    /// control comes the first. Returns false if there are no controls.
+    /// </summary>
+    private bool TryMoveByTab(Spot current)
+    {
+        var controls = FindControlsForFocus();
+        if (controls.Count == 0)
+            return false;
+        int step = Input.IsDown(Key.Shift) ? -1 : 1;
+        int next = controls.IndexOf(current) + step;
+        MoveFocusByKey(controls[(next + controls.Count) % controls.Count]);
+        return true;
+    }
+
+    /// <summary>
+    /// Moves the focus to the next control in the direction of the arrow. If there is none, scrolls the list instead.
+    /// Returns false if the list is at its end, too.
+    /// </summary>
+    private bool TryMoveByArrow(Spot current, Vector2 arrow)
+    {
+        // The opposite arrow leads back to where the player came from, even if another control is nearer.
+        var target = focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(FindControlsForFocus(), current, arrow);
+        if (target != null)
+        {
+            MoveFocusByKey(target.Value, arrow);
+            return true;
+        }
+
+        if (UiPointers.ScrollViewOf(current.Owner).OrNull() is not { } list || !list.CanGoOn(arrow))
+            return false;
+        list.GoOn(arrow);
+        return true;
+    }
+
+    /// <summary>Finds all controls to which the player can move the focus now, in the order of the layout.</summary>
+    private List<Spot> FindControlsForFocus()
+    {
+        // While an animation covers all controls, the player can already move the highlight behind it.
+        bool isHighlightCovered = FocusedControl == null;
+        var ignoredCover = isHighlightCovered ? UiTargets.SkippableCover : null;
+        return UiTargets.FocusableControls(ignoredCover);
+    }
+
+    /// <summary>
+    /// Moves the focus to a control that the player has chosen by a key. If that is a text field, typing starts there.
+    /// </summary>
+    /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
+    private void MoveFocusByKey(in Spot control, Vector2 arrow = default)
     {
         Ui.PressFilter.NoteFocusMoved();
-        focus.MoveForPlayer(control.Owner, control.ScreenBounds, arrowDirection);
+        focus.MoveTo(control, arrow);
         Typing = null;
         control.Owner.Get<TextField>().OrNull()?.Focus();
-        UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
         Ui.Pointers.ForgetMouse();
+    }
+
+    /// <summary>
+    /// Takes the focus out of a side panel, such as the chat, when the player presses Escape. Returns false if the
+    /// player uses no side panel, or if Escape has something else to close first.
+    /// </summary>
+    private bool TryLeaveSidePanel(Key key)
+    {
+        if (KeyboardKeyOf(key) != Key.Escape || UsedSidePanel is not { } sidePanel)
+            return false;
+
+        // If a popup covers the panel, Escape is for the popup.
+        bool canUsePanel = UiTargets.FocusableControls().Exists(spot => UiTargets.SidePanelOf(spot.Owner) == sidePanel);
+        if (!canUsePanel)
+            return false;
+
+        // If the panel has a close button, Escape clicks that button.
+        bool hasCloseButton = ClickTargets.FindShortcutIn(sidePanel, Key.Escape) != null;
+        if (hasCloseButton)
+            return false;
+
+        Typing = null;
+        touchedSidePanel = null;
+        bool isFocusInPanel = UiTargets.SidePanelOf(FocusedControl?.Owner) != null;
+        if (isFocusInPanel)
+            focus.RemoveFocus(returnsLater: false);
+        return true;
+    }
+
+    /// <summary>
+    /// Clicks the control that the key is for, such as the focused one for Enter. Ignores the key if the player has
+    /// probably pressed it by accident.
+    /// </summary>
+    /// <param name="wasWriting">
+    /// True if the player was writing a text until this key. The key then ends the text, and is never an accident.
+    /// </param>
+    /// <returns>True if the key was used or ignored. False if the game should get it.</returns>
+    private bool TryClick(Key key, bool wasWriting)
+    {
+        var target = ClickTargets.Find(key, typing.UncoveredField);
+        var control = target?.Spot.Owner;
+
+        // During a fight, the game gets the keys for attacks, even if a button with one of them has just appeared.
+        if (Ui.PressFilter.IsForFight(key, control))
+            return false;
+
+        // A key that was pressed by accident does nothing here, and the game does not get it either.
+        bool isAccepted = Ui.PressFilter.TryAcceptKey(key, control);
+        if (!isAccepted && !wasWriting)
+            return true;
+
+        if (target == null)
+            return TryEndTyping(key);
+        Trigger(target.Value);
+
+        // The click may open a window, which then shows its focus, because the player uses keys. Escape only closes
+        // something, and an arrow only turns a page.
+        bool mayOpenWindow = KeyboardKeyOf(key) != Key.Escape && !IsArrow(key);
+        if (mayOpenWindow)
+            focus.Show();
+        return true;
+    }
+
+    /// <summary>
+    /// Ends the typing if the key is Escape. Returns false for other keys, or if the player isn't typing.
+    /// </summary>
+    private bool TryEndTyping(Key key)
+    {
+        bool endsTyping = KeyboardKeyOf(key) == Key.Escape && Typing != null;
+        if (endsTyping)
+            Typing = null;
+        return endsTyping;
+    }
+
+    /// <summary>
+    /// Does what a click on the target would do: runs its key binding, starts typing in a text field, or clicks a
+    /// button. Then moves the focus if necessary.
+    /// </summary>
+    private void Trigger(in ClickTarget target)
+    {
+        // A disabled button does nothing, but no other button gets the key instead.
+        if (!target.Spot.TakesTouches)
+            return;
+
+        var owner = target.Spot.Owner;
+        var binding = target.Binding.OrNull();
+        bool wasSelected = binding == null && UiTargets.IsSelected(owner);
+        focus.NoteClick(owner);
+        if (binding != null)
+            binding.Pressed.Run();
+        else if (owner.Get<TextField>().OrNull() is { } textField)
+            StartTypingOrSend(textField);
+        else
+            ClickOnce(owner);
+
+        // A click on the open tab or selected row changes nothing, so the focus moves on into the page.
+        Ui.Canvas.Rebuild();
+        if (wasSelected)
+            focus.MoveIntoPage();
+    }
+
+    /// <summary>Starts the typing at the first press of Enter, and sends the text at the next one.</summary>
+    private void StartTypingOrSend(TextField textField)
+    {
+        if (Typing == textField)
+            textField.Submitted.Run();
+        else
+            textField.Focus();
+    }
+
+    private static void ClickOnce(SceneObject control)
+    {
+        Touches.Press(control, pressed: true);
+        Touches.Press(control, pressed: false);
+        Touches.Click(control);
+    }
+
+    /// <summary>
+    /// Shows or removes the focus before the game handles a key. Runs only for keys that the interface has not used.
+    /// </summary>
+    private void PrepareForGame(Key key)
+    {
+        // The game answers Escape with a menu or a question. The player needs a focus there, because they use keys.
+        if (key == Key.Escape)
+        {
+            focus.Show();
+            return;
+        }
+
+        // Once the player walks or fights, no control may keep the focus. Otherwise Space would click that control
+        // instead of attacking.
+        if (Input.IsSteering)
+        {
+            // Enter, Space and a gamepad's B are also for menus. So a player who presses them may want to go on in the
+            // menu, and finds the focus in the same place.
+            bool isMenuKey = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
+            focus.RemoveFocus(returnsLater: isMenuKey);
+        }
     }
 }

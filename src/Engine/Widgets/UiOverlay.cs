@@ -40,7 +40,7 @@ internal sealed class UiOverlay
     public void Update(Ui ui)
     {
         ui.Keyboard.UpdateFocus();
-        var focus = ui.Keyboard.Highlighted;
+        var focus = ui.Keyboard.HighlightedControl;
         UpdateHighlight(focus);
         UpdateKeycapOfDefaultButton(focus);
         UpdateShade(FindBlockedControl(ui), 1 - ui.PressFilter.PauseProgress);

@@ -171,7 +171,7 @@ internal sealed class UiPointers
         if (previousTouch != null)
             EndTouch(previousTouch);
 
-        bool isAccepted = Ui.PressFilter.PressPointer(point, TargetAt(point));
+        bool isAccepted = Ui.PressFilter.TryAcceptClick(point, TargetAt(point));
         Ui.Keyboard.OnTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));

@@ -25,11 +25,11 @@ public partial class KQ_AccountCtrl
         bool bERROR,
         string? strERROR,
         STEP eSTEP
-    ) => PassOrRetry(IsValidReply(vRESULT, bERROR), eSTEP);
+    ) => CheckOrOfferRetry(IsValidReply(vRESULT, bERROR), eSTEP);
 
     /// <summary>Returns true if the result code is 0. Otherwise asks the player whether to retry.</summary>
     public bool OnAPI_RESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
-        PassOrRetry(GetResultCode(vRESULT) == 0, eSTEP);
+        CheckOrOfferRetry(GetResultCode(vRESULT) == 0, eSTEP);
 
     /// <summary>Like <see cref="OnAPI_RESULT_CHECK"/>, for updates. (It does not check the player.)</summary>
     public bool OnAPI_UPATE_RESULT_BAD_USER_CHECK(
@@ -144,7 +144,7 @@ public partial class KQ_AccountCtrl
             return;
 
         var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));
-        m_vReloadQuestion = OfferOrCancel(
+        m_vReloadQuestion = AskOrCancel(
             Localization.Get("text_key_error_dbsync"),
             ContinueKEY,
             nameof(OnSyncAPI),
@@ -187,7 +187,7 @@ public partial class KQ_AccountCtrl
                 ? Localization.Format("text_key_error_inven_places", iPlaces)
                 : Localization.Get("text_key_error_inven_full");
         var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
-        m_vFullBagBox = OfferOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
+        m_vFullBagBox = AskOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
         return m_vFullBagBox;
     }
 
@@ -204,7 +204,7 @@ public partial class KQ_AccountCtrl
         eRetry == API_RELOAD_DATA ? MoveTo(Completed) : CreateEventDelegate(this, nameof(ResetStepSkip));
 
     /// <summary>Returns the result of a check. If it has failed, asks the player whether to retry the update.</summary>
-    private bool PassOrRetry(bool bPassed, STEP eSTEP)
+    private bool CheckOrOfferRetry(bool bPassed, STEP eSTEP)
     {
         if (!bPassed)
             RetryUPDATE(ConnectError, eSTEP);
@@ -217,7 +217,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onCancel">
     /// Also runs if the question closes without an answer, because a screen may be waiting for it.
     /// </param>
-    private SceneObject? OfferOrCancel(string strMSG, string strButtonKEY, string strOperation, Callback? onCancel) =>
+    private SceneObject? AskOrCancel(string strMSG, string strButtonKEY, string strOperation, Callback? onCancel) =>
         CurrentScreen?.AskToConfirm(strMSG, CreateEventDelegate(this, strOperation), strButtonKEY, onNo: onCancel);
 
     private static void ShowMessage(string strKEY) => CurrentScreen?.ShowMessage(Localization.Get(strKEY));

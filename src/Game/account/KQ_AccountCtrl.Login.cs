@@ -326,7 +326,7 @@ public partial class KQ_AccountCtrl
         KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.none;
         KQ_ResMGR.a_inst.a_bTitleSET = false;
         KQ_ResMGR.a_inst.a_bMainGame = false;
-        KQ_UIBase.ForgetNewSkills();
+        KQ_UIBase.HideNewSkillMark();
         if (m_lSerialNO != 0)
             KQ_ResMGR.a_inst.ForgetPlayer();
     }

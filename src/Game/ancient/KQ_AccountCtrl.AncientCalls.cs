@@ -190,7 +190,7 @@ public partial class KQ_AccountCtrl
     {
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         foreach (var vRow in vReply.Rows("table3"))
-            vHero.HoldAncientSkill(KQ_JSONCtrl.GetINT(vRow, "SkillID"));
+            vHero.GetOrAddAncientSkill(KQ_JSONCtrl.GetINT(vRow, "SkillID"));
 
         OnAPI_SKILL_LEARN_UPDATE(vReply["table3"]);
     }

@@ -58,7 +58,7 @@ public class KQ_AncientForce
     }
 
     /// <summary>Returns the id of the active skill that belongs to a set.</summary>
-    public static int ActiveSkillID(int iSetGroupID) => iSetGroupID * m_iAncientActiveSkillBaseID;
+    public static int GetActiveSkillID(int iSetGroupID) => iSetGroupID * m_iAncientActiveSkillBaseID;
 
     /// <summary>Returns how many more tributes of a kind the set needs.</summary>
     /// <param name="iMaterial">Index of the tribute, see <see cref="a_lResources"/>.</param>
@@ -70,10 +70,10 @@ public class KQ_AncientForce
     }
 
     /// <summary>Returns true if the player has offered all tributes.</summary>
-    public bool IsFullyFed() => Enumerable.Range(0, m_lResources.Length).All(i => GetMissingAmount(i) == 0);
+    public bool HasAllTributes() => Enumerable.Range(0, m_lResources.Length).All(i => GetMissingAmount(i) == 0);
 
     /// <summary>Returns true if the player can unlock the skill of the set.</summary>
-    public bool CanBeLiberated() => !m_bLiberate && m_eRegPart == AncientSets.AllParts && IsFullyFed();
+    public bool CanBeLiberated() => !m_bLiberate && m_eRegPart == AncientSets.AllParts && HasAllTributes();
 
     /// <summary>Returns true if a part is among the registered ones.</summary>
     public static bool IsRegPart(KQ_EquipPart ePart, KQ_AncientPartFlag eParts) =>

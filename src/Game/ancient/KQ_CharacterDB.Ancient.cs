@@ -50,13 +50,13 @@ public partial class KQ_CharacterDB
     /// <summary>
     /// Returns the progress with a set. For a set that the player has not begun, this is a new, empty object.
     /// </summary>
-    public KQ_AncientForce AncientOrEmpty(int iGroupID) =>
+    public KQ_AncientForce GetAncientProgress(int iGroupID) =>
         GetAncientByGroupID(iGroupID) ?? new KQ_AncientForce(iGroupID);
 
     /// <summary>
     /// Returns an ancient skill of the hero. If the hero does not have it, adds it first, without learning it.
     /// </summary>
-    public KQ_CharSkillBase? HoldAncientSkill(int iSkillID)
+    public KQ_CharSkillBase? GetOrAddAncientSkill(int iSkillID)
     {
         if (!m_dicSKILLs.ContainsKey(iSkillID))
         {
@@ -70,7 +70,7 @@ public partial class KQ_CharacterDB
     /// <summary>
     /// Returns the highest level of a set's active skill. It depends on the level of the lineage's passive skill.
     /// </summary>
-    public static int AncientCapAt(int iPassiveLevel) =>
+    public static int GetAncientSkillCap(int iPassiveLevel) =>
         iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
 
     /// <summary>
@@ -104,8 +104,8 @@ public partial class KQ_CharacterDB
         if (!IsAncientPassive(eLineage))
             return (int)KQ_FormulaData.GetAncientActiveLevelMAX(0);
 
-        var vPassive = m_dicSKILLs.GetValueOrDefault(AncientSets.PassiveSkillID(eLineage));
-        return AncientCapAt(vPassive?.GetSkillLevel(0) ?? 0);
+        var vPassive = m_dicSKILLs.GetValueOrDefault(AncientSets.GetPassiveSkillID(eLineage));
+        return GetAncientSkillCap(vPassive?.GetSkillLevel(0) ?? 0);
     }
 
     /// <summary>
@@ -120,7 +120,7 @@ public partial class KQ_CharacterDB
         if (IsAncientPassive(eType))
             return false;
 
-        return AncientSets.IDsOf(this, eType).All(id => GetAncientByGroupID(id)?.a_bLiberate == true);
+        return AncientSets.GetSetIDs(this, eType).All(id => GetAncientByGroupID(id)?.a_bLiberate == true);
     }
 
     public void ClearAncient() => m_dicAncientForce.Clear();
@@ -166,7 +166,7 @@ public partial class KQ_CharacterDB
 
         KQ_CharSkillBase? vSkill = null;
         if (vCharacter.PerfectedAncientSet is { a_bLiberate: true } vSet)
-            vSkill = vCharacter.FindSKILL(KQ_AncientForce.ActiveSkillID(vSet.a_iSetGroupID)) as KQ_CharSkillBase;
+            vSkill = vCharacter.FindSKILL(KQ_AncientForce.GetActiveSkillID(vSet.a_iSetGroupID)) as KQ_CharSkillBase;
 
         if (vSkill is { a_IsLearning: false })
             vSkill = null;

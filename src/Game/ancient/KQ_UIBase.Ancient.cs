@@ -38,7 +38,7 @@ public partial class KQ_UIBase
     /// </summary>
     public bool OpenAncientTributeSelector(int iShopID)
     {
-        if (GoodsOfKind(iShopID, KQ_ShopGoodsType.tribute_choice) is not { } vGoods)
+        if (FindGoods(iShopID, KQ_ShopGoodsType.tribute_choice) is not { } vGoods)
             return false;
 
         CloseAncientTributeSelector();

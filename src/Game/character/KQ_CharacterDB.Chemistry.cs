@@ -141,7 +141,7 @@ public partial class KQ_CharacterDB
 
     /// <summary>Returns how much the lines of an element add to a stat.</summary>
     public int GetChemiLineSTAT(KQ_StatType eType, KQ_ElementType eElement) =>
-        StatOfLines(eType, StandardChemiGroup, At(m_vChemiLines, (int)eElement));
+        GetStatOfLines(eType, StandardChemiGroup, At(m_vChemiLines, (int)eElement));
 
     /// <summary>Returns how much the set lines of an element add to a stat.</summary>
     public int GetChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
@@ -158,7 +158,7 @@ public partial class KQ_CharacterDB
 
     /// <summary>Returns how much the set lines of an item set add to a stat.</summary>
     public int GetChemiSetSTAT(KQ_StatType eType, int iGroupID) =>
-        StatOfLines(eType, iGroupID, m_vChemiSetLines.GetValueOrDefault(iGroupID));
+        GetStatOfLines(eType, iGroupID, m_vChemiSetLines.GetValueOrDefault(iGroupID));
 
     /// <summary>Returns how much chemistry adds to a stat at the item rating of the hero.</summary>
     /// <param name="iGroupID">Id of the item set that has the stats.</param>
@@ -178,7 +178,7 @@ public partial class KQ_CharacterDB
         );
     }
 
-    private int StatOfLines(KQ_StatType eStat, int iGroupID, int iLineCount)
+    private int GetStatOfLines(KQ_StatType eStat, int iGroupID, int iLineCount)
     {
         var vRow = KQ_ItemChemiData.GetData(iLineCount);
         if (eStat >= KQ_StatType.Count || vRow == null)

@@ -326,6 +326,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             return;
 
         KQ_ShiftItemMGR.a_inst.ClearCache();
-        ForgetNewSkills();
+        HideNewSkillMark();
     }
 }

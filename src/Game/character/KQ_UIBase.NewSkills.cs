@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_UIBase
 {
     /// <summary>Hides the mark on the skill menu. Called when the player has selected another hero.</summary>
-    public static void ForgetNewSkills()
+    public static void HideNewSkillMark()
     {
         a_bNewSkillCheckAtOnce = false;
         a_bHasNewSKILL = false;

@@ -84,7 +84,7 @@ public partial class KQ_OBJBase
             HideParticles(vFX);
 
         var vHostUnit = a_vColliderHost.OrNull()?.a_vHostUnit.OrNull();
-        vFX.Get<ElementColours>().OrNull()?.Wear(vHostUnit?.m_vElementColours ?? []);
+        vFX.Get<ElementColours>().OrNull()?.SetColours(vHostUnit?.m_vElementColours ?? []);
         ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;
     }

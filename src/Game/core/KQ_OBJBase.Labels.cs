@@ -7,7 +7,7 @@ public partial class KQ_OBJBase
 {
     /// <summary>The text key of "{0}", which shows a value as it is.</summary>
     [TextKey]
-    protected const string m_strValueKEY = "text_key_ui_format_val";
+    protected const string PlainValueKey = "text_key_ui_format_val";
 
     [TextKey]
     protected const string m_strOkKEY = "text_key_ui_ok";

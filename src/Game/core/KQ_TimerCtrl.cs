@@ -67,7 +67,7 @@ public class KQ_TimerCtrl : KQ_Component
     private void ShowSeconds()
     {
         var iSeconds = (int)m_vTimer.a_fRemainTime;
-        var strKEY = string.IsNullOrEmpty(m_strTextKey) ? m_strValueKEY : m_strTextKey;
+        var strKEY = string.IsNullOrEmpty(m_strTextKey) ? PlainValueKey : m_strTextKey;
         if (iSeconds == m_iShownSeconds && strKEY == m_strShownKEY)
             return;
 

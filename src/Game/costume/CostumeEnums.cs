@@ -34,17 +34,17 @@ public static class CostumeErrorCode
     public const int NotOffered = -20;
 
     /// <summary>Not enough odin to draw stats or parts again.</summary>
-    public const int LacksOdinToRemodel = -20;
+    public const int NotEnoughOdinToRedraw = -20;
 
     /// <summary>Not enough costume stones to level up a costume.</summary>
-    public const int LacksCostumeStones = -30;
+    public const int NotEnoughCostumeStones = -30;
 
     /// <summary>Not enough gold to upgrade a costume.</summary>
-    public const int LacksGold = -40;
+    public const int NotEnoughGold = -40;
 
     /// <summary>Not enough halcons to upgrade a costume.</summary>
-    public const int LacksElementStones = -41;
-    public const int LacksOdinToBuy = -50;
+    public const int NotEnoughHalcons = -41;
+    public const int NotEnoughOdinToBuy = -50;
 
     /// <summary>The gear set already has the stats of as many costumes as it can have.</summary>
     public const int TooManyApplied = -100;

@@ -87,7 +87,9 @@ public partial class KQ_AccountCtrl
             return;
 
         var strKey = btType == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
-        ChangeCostumes(vCostumeRows, (vCostume, vRow) => ReadFlags(vCostume.FlagsOf(btType), vRow, strKey, iFirst: 1));
+        ChangeCostumes(vCostumeRows, (vCostume, vRow) =>
+            ReadFlags(vCostume.GetGearSetFlags(btType), vRow, strKey, iFirst: 1)
+        );
     }
 
     /// <summary>Levels up a costume.</summary>
@@ -125,8 +127,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_ADVANCE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         CostumeReply(vRESULT, bERROR, iCode => OnCostumeAPIErrorMSG($"ErrorCode: [{iCode}]\nCostume-advance"))
-            .OnError(CostumeErrorCode.LacksElementStones, OfferHalcons)
-            .OnError(CostumeErrorCode.LacksGold, () =>
+            .OnError(CostumeErrorCode.NotEnoughHalcons, OfferHalcons)
+            .OnError(CostumeErrorCode.NotEnoughGold, () =>
                 OnCostumeAPIErrorMSG(Localization.Get("text_key_ui_gold_shortage"))
             )
             .Apply(vReply =>
@@ -172,7 +174,7 @@ public partial class KQ_AccountCtrl
                 {
                     // The reply has a part for each sold costume.
                     var vSales = vReply.Rows("DATA");
-                    var isApplied = PassOrRetry(vSales.Count > 0, API_BEGIN_UPDATE) && ApplyCostumeSales(vSales);
+                    var isApplied = CheckOrOfferRetry(vSales.Count > 0, API_BEGIN_UPDATE) && ApplyCostumeSales(vSales);
                     if (isApplied)
                         onFinish?.SetValue(0, vSales.SelectMany(vSale => DeletedIDs(vSale["table2"])).ToList());
 
@@ -209,7 +211,7 @@ public partial class KQ_AccountCtrl
             .OnError(CostumeErrorCode.NotOffered, () =>
                 OnCostumeAPIErrorMSG($"ErrorCode:[{CostumeErrorCode.NotOffered}]\nCostume-purchase")
             )
-            .OnError(CostumeErrorCode.LacksOdinToBuy, OfferOdinForCostume)
+            .OnError(CostumeErrorCode.NotEnoughOdinToBuy, OfferOdinForCostume)
             .Apply(
                 vReply =>
                 {
@@ -329,12 +331,12 @@ public partial class KQ_AccountCtrl
         CostumeReply(vRESULT, bERROR, iCode =>
                 OnCostumeAPIErrorMSG(Localization.Format("text_key_ui_costume_api_error_code", iCode))
             )
-            .OnError(CostumeErrorCode.LacksCostumeStones, OfferHalcons);
+            .OnError(CostumeErrorCode.NotEnoughCostumeStones, OfferHalcons);
 
     private StepReply RemodelReply(JsonNode? vRESULT, bool bERROR) =>
         CostumeReply(vRESULT, bERROR, onOtherError: null)
             .WithoutResultCode()
-            .OnError(CostumeErrorCode.LacksOdinToRemodel, OfferOdinForCostume);
+            .OnError(CostumeErrorCode.NotEnoughOdinToRedraw, OfferOdinForCostume);
 
     /// <summary>
     /// Applies the sales one after another. Stops at the first one that has failed, asks whether to retry, and returns
@@ -344,7 +346,7 @@ public partial class KQ_AccountCtrl
     {
         foreach (var vSale in vSales)
         {
-            if (!PassOrRetry(GetResultCode(vSale, -1) == 0, API_BEGIN_UPDATE))
+            if (!CheckOrOfferRetry(GetResultCode(vSale, -1) == 0, API_BEGIN_UPDATE))
                 return false;
 
             OnAPI_RESOURCE_UPDATE(vSale["table1"]);

@@ -75,7 +75,7 @@ public partial class KQ_AccountCtrl
         foreach (var lGUID in DeletedIDs(vRows))
             DeleteCostume(lGUID);
 
-        return PassOrRetry(vRows != null, API_BEGIN_UPDATE);
+        return CheckOrOfferRetry(vRows != null, API_BEGIN_UPDATE);
     }
 
     /// <summary>Shows a message that closes by itself.</summary>
@@ -126,7 +126,7 @@ public partial class KQ_AccountCtrl
         }
 
         vCostume.Parse(vRow);
-        vHero.GiveCOSTUME(vCostume, bNew);
+        vHero.AddAndApplyCostume(vCostume, bNew);
         return vCostume;
     }
 
@@ -135,7 +135,7 @@ public partial class KQ_AccountCtrl
     /// retry.
     /// </summary>
     private bool HasOwners([NotNullWhen(true)] JsonNode? vRows) =>
-        PassOrRetry(vRows?.All(vRow => FindOwner(vRow) != null) == true, API_BEGIN_UPDATE);
+        CheckOrOfferRetry(vRows?.All(vRow => FindOwner(vRow) != null) == true, API_BEGIN_UPDATE);
 
     /// <summary>Changes the costume of each row, and then updates the stats of its hero.</summary>
     /// <param name="onChange">Changes the costume as the row says.</param>
@@ -150,7 +150,7 @@ public partial class KQ_AccountCtrl
 
             onChange(vCostume, vRow);
             vCostume.UpdateSTATs();
-            vHero.PlaceCOSTUME(vCostume);
+            vHero.ApplyCostumeFlags(vCostume);
             vHero.UpdateSTATs();
         }
     }

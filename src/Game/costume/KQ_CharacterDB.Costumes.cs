@@ -117,20 +117,20 @@ public partial class KQ_CharacterDB
     /// <summary>
     /// Adds a costume, and equips, selects and applies it in the gear sets for which the costume's flags say so.
     /// </summary>
-    public void GiveCOSTUME(KQ_CostumeItem vCostume, bool bNew)
+    public void AddAndApplyCostume(KQ_CostumeItem vCostume, bool bNew)
     {
         // Adding an old costume must not hide that there is something new.
         var bHadNewItem = m_bNewItem;
         AddCOSTUME(vCostume, bNew);
         m_bNewItem |= bHadNewItem;
         vCostume.UpdateSTATs();
-        PlaceCOSTUME(vCostume);
+        ApplyCostumeFlags(vCostume);
     }
 
     /// <summary>
     /// Equips, selects and applies a costume in all three gear sets as its flags say, or no longer does so.
     /// </summary>
-    public void PlaceCOSTUME(KQ_CostumeItem vCostume)
+    public void ApplyCostumeFlags(KQ_CostumeItem vCostume)
     {
         foreach (var eSet in GearSets)
         {
@@ -158,7 +158,7 @@ public partial class KQ_CharacterDB
         Array.Clear(vCostume.m_bGearSet);
         Array.Clear(vCostume.m_bSelected);
         Array.Clear(vCostume.m_bEquipElement);
-        PlaceCOSTUME(vCostume);
+        ApplyCostumeFlags(vCostume);
         m_vCOSTUMEITEMs.Remove(vCostume);
     }
 

@@ -268,7 +268,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
             return;
 
         var iSet = (int)m_eSetType;
-        var isInUse = vItem.FlagsOf(btType)[iSet];
+        var isInUse = vItem.GetGearSetFlags(btType)[iSet];
         var vReleased = isInUse ? vItem : null;
         if (!isInUse && btType == KQ_CostumeItem.SelectElement)
         {

@@ -17,7 +17,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public const int MaxLevel = 20;
 
     /// <summary>How many costumes a hero can have.</summary>
-    public const int MostOwned = 100;
+    public const int MaxOwned = 100;
 
     // What a hero can get from a costume, as the service knows it.
     public const byte SelectStats = 0;
@@ -116,7 +116,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public int AdvancementGold => (int)((GradeRow?.a_iGradeupCost ?? 0) * (m_vCostumeItemData?.a_fSellRate ?? 0));
 
     /// <summary>The halcon that the upgrade costs besides gold.</summary>
-    public KQ_ResourceType ElementStone => KQ_ResourceType.fire_halcon + (int)m_eElementType;
+    public KQ_ResourceType NeededHalcon => KQ_ResourceType.fire_halcon + (int)m_eElementType;
 
     /// <summary>
     /// True if the costume is locked, or if any gear set uses it. Such costumes are not offered for sale.
@@ -193,7 +193,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
         SetFlag(m_bGearSet, vCharacter.a_eGearSetID, vRecord.isEquip);
         SetSelect(vCharacter.a_eGearSetID, vRecord.useSTAT);
         SetElementEquip(vCharacter.a_eGearSetID, vRecord.usePART);
-        vCharacter.GiveCOSTUME(this, bNew: true);
+        vCharacter.AddAndApplyCostume(this, bNew: true);
     }
 
     /// <summary>Copies element, grade, level and parts of another costume.</summary>
@@ -235,13 +235,13 @@ public class KQ_CostumeItem : KQ_FormulaDB
     }
 
     /// <summary>Returns the odin that it costs to draw the stats or parts again.</summary>
-    public int ChangeCost(KQ_CostumeModifyType eType) =>
+    public int GetRedrawPrice(KQ_CostumeModifyType eType) =>
         (eType == KQ_CostumeModifyType.Part ? GradeRow?.a_iCostumePartChangeCost : GradeRow?.a_iCostumeStatChangeCost)
         ?? 0;
 
     /// <summary>Returns for each gear set whether it gets the stats or the element of the costume.</summary>
     /// <param name="btSelectType"><see cref="SelectStats"/> or <see cref="SelectElement"/>.</param>
-    public bool[] FlagsOf(byte btSelectType) => btSelectType == SelectStats ? m_bSelected : m_bEquipElement;
+    public bool[] GetGearSetFlags(byte btSelectType) => btSelectType == SelectStats ? m_bSelected : m_bEquipElement;
 
     /// <summary>Returns true if the gear set gets the stats of the costume.</summary>
     public bool GetSelect(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bSelected[(int)eSet];

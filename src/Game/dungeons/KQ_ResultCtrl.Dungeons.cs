@@ -269,7 +269,7 @@ public class RaidContributionRow : KQ_SimpleComp
 
         m_vClassIcon.SpriteName = vMember.Record.a_strUIIcon;
         m_vSlider.Value = fShare;
-        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Escape(vMember.Name));
+        ResetFormatKEY(m_vNickName, PlainValueKey, ColourTags.Escape(vMember.Name));
         ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vMember.Record.a_iLevel);
 
         // As a float, 0.3 * 100 is 30.000002, which would round up to 31.

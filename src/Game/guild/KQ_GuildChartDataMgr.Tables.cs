@@ -63,7 +63,7 @@ public sealed partial class KQ_GuildChartDataMgr
     /// Returns the minimum level of new members from the index that a guild stores. An index outside the list counts as
     /// the first entry.
     /// </summary>
-    public static int LevelAt(int iIndex)
+    public static int RequiredLevelAt(int iIndex)
     {
         var vRows = m_dicRecruitConditionDATA.GetValueOrDefault(KQ_GuildRecruitCondition.Recruit_Level);
         return RowOrFirst<KQ_GuildRecruitLevelData>(vRows, iIndex)?.a_iLevel ?? 1;
@@ -89,13 +89,13 @@ public sealed partial class KQ_GuildChartDataMgr
     /// <summary>Returns the table row of one part of a guild symbol.</summary>
     public static T? SymbolRow<T>(int iSymbol, KQ_GuildSymbolPartType ePart)
         where T : KQ_ChartData =>
-        RowOrFirst<T>(m_dicSymbolDATA.GetValueOrDefault(ePart), PlaceInSymbol(iSymbol, ePart));
+        RowOrFirst<T>(m_dicSymbolDATA.GetValueOrDefault(ePart), SymbolPartIndex(iSymbol, ePart));
 
     /// <summary>
     /// Returns the table index of one part of a guild symbol. A symbol ID has one byte for each part, and the mark is
     /// the lowest byte.
     /// </summary>
-    public static byte PlaceInSymbol(int iSymbol, KQ_GuildSymbolPartType ePart) =>
+    public static byte SymbolPartIndex(int iSymbol, KQ_GuildSymbolPartType ePart) =>
         unchecked((byte)(iSymbol >> (8 * (int)ePart)));
 
     /// <summary>Returns whether members with this position have a right.</summary>
@@ -106,7 +106,7 @@ public sealed partial class KQ_GuildChartDataMgr
     /// Returns the position after a promotion, or null if there is no higher one. Nobody is promoted to owner: the
     /// owner has to hand the guild over.
     /// </summary>
-    public static KQ_GuildMemberPositionType? Above(KQ_GuildMemberPositionType ePosition) =>
+    public static KQ_GuildMemberPositionType? PositionAbove(KQ_GuildMemberPositionType ePosition) =>
         ePosition switch
         {
             KQ_GuildMemberPositionType.member => KQ_GuildMemberPositionType.elder,
@@ -115,7 +115,7 @@ public sealed partial class KQ_GuildChartDataMgr
         };
 
     /// <summary>Returns the position after a demotion, or null if the member cannot be demoted.</summary>
-    public static KQ_GuildMemberPositionType? Below(KQ_GuildMemberPositionType ePosition) =>
+    public static KQ_GuildMemberPositionType? PositionBelow(KQ_GuildMemberPositionType ePosition) =>
         ePosition switch
         {
             KQ_GuildMemberPositionType.subowner => KQ_GuildMemberPositionType.elder,

@@ -20,7 +20,7 @@ public partial class KQ_AccountCtrl
     /// only sent with the guild. Waits until the player is in the town or a menu. This is a load and not an update,
     /// because updates are refused while the player's bag is full.
     /// </summary>
-    public void RenewGuild()
+    public void ReloadGuild()
     {
         if (m_vGuild != null && !m_bGuildReloadPending)
             Start(LoadOutsideFights());
@@ -139,7 +139,7 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_GUILD_LOAD_TERRITORYINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(Reply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(Reply(vRESULT, bERROR), vReply =>
         {
             var vOpenTerritories = ReadTerritories(vReply);
             if (vOpenTerritories.Length > 0 && vResponse != null)
@@ -147,13 +147,13 @@ public partial class KQ_AccountCtrl
         });
 
     public void OnAPI_GUILD_LOAD_TERRITORYRANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(Reply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(Reply(vRESULT, bERROR), vReply =>
         {
             var vHead = vReply["table0"]?[0];
             if (vResponse == null || vHead == null)
                 return;
 
-            var vGuilds = GuildRows<KQ_GuildTerritoryRankingDATA>(vReply, "table1");
+            var vGuilds = ReadGuildRows<KQ_GuildTerritoryRankingDATA>(vReply, "table1");
             var vTime = vReply["table2"]?[0];
             bool bIsPage = vGuilds.Length is > 0 and <= KQ_GuildTerritoryRankingDATA.PageLength;
             if (!bIsPage || vTime == null)
@@ -172,9 +172,9 @@ public partial class KQ_AccountCtrl
         bool bERROR,
         string? strERROR,
         Callback? vResponse
-    ) => EndGuildStep(Reply(vRESULT, bERROR), vReply =>
+    ) => ApplyGuildReply(Reply(vRESULT, bERROR), vReply =>
         {
-            var vFighters = GuildRows<KQ_GuildTerriRankMemberData>(vReply, "table0");
+            var vFighters = ReadGuildRows<KQ_GuildTerriRankMemberData>(vReply, "table0");
             if (vFighters.Length == 0)
             {
                 RunWithValues(vResponse, [null]);
@@ -209,7 +209,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Applies the paid price, and notes the rewards that the battle can bring.</summary>
     public void OnAPI_GUILD_TERRITORY_JOIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        EndGuildStep(
+        ApplyGuildReply(
             Reply(vRESULT, bERROR)
                 .OnError(NotEnoughWarKeys, "text_key_ui_warning_need_key")
                 .OnError(NotEnoughOdinForWar, "text_key_ui_warning_need_odin")
@@ -256,7 +256,7 @@ public partial class KQ_AccountCtrl
     private KQ_GuildTerritoryMapData[] ReadTerritories(JsonNode vReply)
     {
         KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.ForEach(vTerritory => vTerritory.a_vOccupyDATA = null);
-        foreach (var vHolder in GuildRows<KQ_GuildTerritoryOccupyDATA>(vReply, "table0"))
+        foreach (var vHolder in ReadGuildRows<KQ_GuildTerritoryOccupyDATA>(vReply, "table0"))
             KQ_GuildTerritoryMapData.Find(vHolder.a_btTerritoryID)?.a_vOccupyDATA = vHolder;
 
         foreach (var vRow in vReply.Rows("table1"))

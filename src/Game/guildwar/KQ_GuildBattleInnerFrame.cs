@@ -115,7 +115,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
         if (Account.a_vGuildMembers.Count == 0)
         {
-            Request(
+            StartRequest(
                 Account.DoAPI_GUILD_LOAD_MEMBER(
                     OwnGuildNo,
                     Account.a_lSerialNO,
@@ -209,7 +209,9 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
             return;
         }
 
-        Request(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0));
+        StartRequest(
+            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0)
+        );
     }
 
     private void ShowParts(bool bShown, params ReadOnlySpan<KQ_GameObj> vObjects)

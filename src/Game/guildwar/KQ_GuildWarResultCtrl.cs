@@ -121,10 +121,12 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
     }
 
     public void TryRequestTerritoryRank() =>
-        Request(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0));
+        StartRequest(
+            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0)
+        );
 
     public void TryRequestPersonalRank() =>
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
                 KQ_GuildTerriRankMemberData.ThisWeek,
                 CreateEventDelegate(this, nameof(OnPersonalInfoResponse))

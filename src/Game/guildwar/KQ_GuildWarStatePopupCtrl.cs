@@ -92,7 +92,7 @@ public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
             return;
 
         ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", new LocalizedText(vTerritory.a_strMapNameKEY));
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
                 (byte)vTerritory.a_iID,
                 CreateEventDelegate(this, nameof(OnMemberRankingRepsonse))

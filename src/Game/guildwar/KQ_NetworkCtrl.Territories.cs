@@ -47,7 +47,7 @@ public partial class KQ_NetworkCtrl
             KQ_MailMGR.a_inst.a_bNewMail = true;
         }
 
-        Account.RenewGuild();
+        Account.ReloadGuild();
     }
 
     /// <summary>Adds a line about the war to the chat.</summary>

@@ -52,7 +52,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
         if (m_vDATA == null)
             return;
 
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_USERINFO(
                 m_vDATA.a_btGameDB,
                 m_vDATA.a_lAccNo,

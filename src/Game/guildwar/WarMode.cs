@@ -22,7 +22,7 @@ internal abstract class WarMode : StageMode
     /// Whether bonus events raise the number of strengthening stones that the mode pays. They don't while the other war
     /// is open.
     /// </summary>
-    public bool RaisesStones =>
+    public bool AllowsStoneBonus =>
         KQ_AccountCtrl.a_eWarState == War || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing;
 
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>

@@ -48,7 +48,7 @@ public class KQ_EventDB(int iID, KQ_EventType eType, byte btTarget, int iValue, 
             return false;
 
         // The stone bonus skips a guild war mode while the other guild war is being held.
-        var bIsPausedWar = vMode is WarMode { RaisesStones: false };
+        var bIsPausedWar = vMode is WarMode { AllowsStoneBonus: false };
         return eType != KQ_EventType.hottime_advancestone || !bIsPausedWar;
     }
 }

@@ -261,7 +261,7 @@ public partial class KQ_GamePanelCtrl
             ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_tween", lPoints / 1000, vRow.a_iCountMAX);
 
         if (lPoints >= vRow.a_iCountMAX)
-            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, new LocalizedText("text_key_ui_max"));
+            ResetFormatKEY(m_vAdPointChargeTimeLabel, PlainValueKey, new LocalizedText("text_key_ui_max"));
         else
             ShowTimeToNextADPoint(vRow);
     }
@@ -271,7 +271,7 @@ public partial class KQ_GamePanelCtrl
         var vSinceLastPoint = Account.GetServerDateNow() - Account.GetResourceChargeTime(KQ_ResourceType.adv_point);
         var iSecondsLeft = Math.Max(0, (int)(vRow.a_iChargeTime * 60 - vSinceLastPoint.TotalSeconds));
         if (iSecondsLeft >= SecondsPerHour)
-            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, $"{iSecondsLeft / SecondsPerHour}h");
+            ResetFormatKEY(m_vAdPointChargeTimeLabel, PlainValueKey, $"{iSecondsLeft / SecondsPerHour}h");
         else
             ResetFormatKEY(m_vAdPointChargeTimeLabel, "text_key_ui_format_time", iSecondsLeft / 60, iSecondsLeft % 60);
     }

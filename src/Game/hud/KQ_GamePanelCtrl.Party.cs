@@ -104,8 +104,8 @@ public partial class KQ_GamePanelCtrl
 
     public void ResetBotName(int iSlot, string strName)
     {
-        ResetFormatKEY(m_vBotName.At(iSlot), m_strValueKEY, strName);
-        ResetFormatKEY(m_vDamageBarCharName.At(iSlot + 1), m_strValueKEY, strName);
+        ResetFormatKEY(m_vBotName.At(iSlot), PlainValueKey, strName);
+        ResetFormatKEY(m_vDamageBarCharName.At(iSlot + 1), PlainValueKey, strName);
     }
 
     public void SetActiveBotInfo(int iSlot, bool bActive)
@@ -124,7 +124,7 @@ public partial class KQ_GamePanelCtrl
             return;
 
         if (lDamage < 1000)
-            ResetFormatKEY(m_vDamageCalcLabel.At(iRow), m_strValueKEY, lDamage);
+            ResetFormatKEY(m_vDamageCalcLabel.At(iRow), PlainValueKey, lDamage);
         else
             ResetFormatKEY(m_vDamageCalcLabel.At(iRow), "text_key_format_damge_unit", lDamage / 1000);
 

@@ -66,6 +66,10 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [Needed]
     public Sprite m_vSkillIcon = null!;
 
+    /// <summary>Lets the keyboard focus start on the smithy buttons. Disabled if the item is worth equipping.</summary>
+    [Needed]
+    public FocusStart m_vSmithyStart = null!;
+
     /// <summary>Buttons for the work of the smithy. The index is a <see cref="KQ_SmithType"/>.</summary>
     [Needed]
     public Button[] m_vSmithBtnSet = [];
@@ -108,7 +112,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     /// Returns the text key of the button that combines two items. It is another one for the highest grade, because
     /// combining such items does not raise their grade.
     /// </summary>
-    public static string MixKeyOf(KQ_ItemBase vItem) =>
+    public static string GetCombineTextKey(KQ_ItemBase vItem) =>
         vItem.a_eGrade == KQ_ItemGradeType.imperishability
             ? "text_key_ui_inven_smith_menu_combine"
             : "text_key_ui_inven_smith_menu_mix";
@@ -116,7 +120,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     /// <summary>
     /// Returns the text key of the reason why the smithy cannot do this work with the item now, or null if it can.
     /// </summary>
-    public static string? ObstacleTo(KQ_SmithType eType, KQ_GearItem vItem)
+    public static string? FindObstacle(KQ_SmithType eType, KQ_GearItem vItem)
     {
         bool isTopGrade = vItem.a_eGrade >= KQ_ItemGradeType.imperishability;
         bool isMaxLevel = vItem.a_iUpgrade >= vItem.a_iMaxUpgrade;
@@ -142,7 +146,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
                 if (!isTopGrade || !isMaxLevel)
                     return "text_key_ui_smith_why_transcend";
 
-                bool isFullyTranscended = vItem.a_iTranscendence >= Smithing.MostTranscendence;
+                bool isFullyTranscended = vItem.a_iTranscendence >= Smithing.MaxTranscendence;
                 return isFullyTranscended ? "text_key_ui_smith_why_transcended" : null;
 
             default:
@@ -238,7 +242,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     {
         m_vIcon.a_eUIType = KQ_EventUIType.detailinfo;
         m_vIcon.ResetITEM(vItem, KQ_InventoryIconType.big, bEnableDIFF: true);
-        m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
+        m_vItemName.Text = KQ_UIBase.GetNameWithReinforcement(vItem);
         m_vItemName.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
         ResetFormatKEY(m_vItemLevel, "text_key_ui_inven_item_level", vItem.a_iUpgrade, vItem.a_iMaxUpgrade);
         m_vWornMark.SetActive(a_eType == KQ_DetailInfoType.compare);
@@ -315,8 +319,10 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
         // "primary" makes it the default button, which Enter clicks. So it must neither take equipment off nor make the
         // hero weaker.
-        bool isWeaker = KQ_ItemCtrl.DifferenceToEquipped(vItem) < 0;
-        m_vEquipButton.Restyle(isEquippedHere || isWeaker ? "secondary" : "primary");
+        bool isWeaker = KQ_ItemCtrl.GetMainStatDifference(vItem) < 0;
+        bool isWorthEquipping = !isEquippedHere && !isWeaker;
+        m_vEquipButton.Restyle(isWorthEquipping ? "primary" : "secondary");
+        m_vSmithyStart.Enabled = !isWorthEquipping;
 
         m_vLockButton.Icon.OrNull()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
         m_vLockButton.Chosen = vItem.a_bLock;
@@ -332,22 +338,22 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     /// </summary>
     private void ResetSmithBtn(KQ_GearItem vItem)
     {
-        ResetLocalizeKEY(m_vMixText, MixKeyOf(vItem));
+        ResetLocalizeKEY(m_vMixText, GetCombineTextKey(vItem));
         foreach (var (i, vButton) in m_vSmithBtnSet.Index())
         {
-            string? strObstacleKey = ObstacleTo((KQ_SmithType)i, vItem);
+            string? strObstacleKey = FindObstacle((KQ_SmithType)i, vItem);
             vButton.Usable = strObstacleKey == null;
             vButton.Owner.Get<Tooltip>()!.Text = strObstacleKey ?? "";
         }
 
         // Combining and transcending need a second item. Without one, the keyboard focus starts at another button.
-        SetFocusStart(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
-        SetFocusStart(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
+        SetMinorWithoutSecondItem(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
+        SetMinorWithoutSecondItem(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
 
-        void SetFocusStart(KQ_SmithType eButton, KQ_InventoryUI.KQ_InventoryType eMode)
+        void SetMinorWithoutSecondItem(KQ_SmithType eButton, KQ_InventoryUI.KQ_InventoryType eMode)
         {
-            bool hasSecondItem = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
-            m_vSmithBtnSet[(int)eButton].Owner.Get<FocusOrder>()!.IsStart = hasSecondItem;
+            bool hasSecondItem = KQ_InventoryUI.Current?.HasMaterialFor(eMode, vItem) == true;
+            m_vSmithBtnSet[(int)eButton].Owner.Get<FocusOrder>()!.IsMinor = !hasSecondItem;
         }
     }
 }

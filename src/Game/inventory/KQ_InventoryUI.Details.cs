@@ -145,6 +145,9 @@ public partial class KQ_InventoryUI
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition =
             Vector3.UnitX * m_vComparePositions[isBesidePanel ? 1 : 0];
         m_vBelowWorn.OrNull()?.SetActive(!isBesidePanel || !IsPanelOpen(KQ_PopupDetailType.compare));
+
+        // Beside a selected item, the keyboard focus doesn't start on the equipped one.
+        FindItemPanel(KQ_PopupDetailType.compare)?.m_vSmithyStart.Enabled = !IsPanelOpen(KQ_PopupDetailType.item);
         MarkChosenItem();
     }
 
@@ -154,9 +157,9 @@ public partial class KQ_InventoryUI
         var vSelected = FindItemOfPanel(KQ_PopupDetailType.item);
         var vEquipped = FindItemOfPanel(KQ_PopupDetailType.compare);
         foreach (var vSlot in m_vTabItemList)
-            vSlot.SetChosen(vSlot.a_vItem == (vSelected ?? vEquipped));
+            vSlot.SetSelected(vSlot.a_vItem == (vSelected ?? vEquipped));
         foreach (var vSlot in m_vEquipSlot ?? [])
-            vSlot.OrNull()?.Get<KQ_ItemCtrl>()?.SetChosen(vEquipped != null && ItemOf(vSlot) == vEquipped);
+            vSlot.OrNull()?.Get<KQ_ItemCtrl>()?.SetSelected(vEquipped != null && FindItemIn(vSlot) == vEquipped);
     }
 
     private KQ_GearItem? FindItemOfPanel(KQ_PopupDetailType eType) =>

@@ -93,7 +93,7 @@ public partial class KQ_InventoryUI
     /// <summary>Equips the slot's item, or takes it off if it is equipped in the current gear set.</summary>
     public void OnEquipPopup(SceneObject? vSlot)
     {
-        if (ItemOf(vSlot) is not { a_vItemData: { } vItemData } vItem)
+        if (FindItemIn(vSlot) is not { a_vItemData: { } vItemData } vItem)
             return;
 
         m_vTargetItem = vItem;
@@ -106,7 +106,7 @@ public partial class KQ_InventoryUI
     /// <summary>Asks whether to take the slot's item out of all gear sets.</summary>
     public void OnAllReleasePopup(SceneObject? vSlot)
     {
-        if (ItemOf(vSlot) is not { } vItem)
+        if (FindItemIn(vSlot) is not { } vItem)
             return;
 
         m_vTargetItem = vItem;
@@ -208,7 +208,7 @@ public partial class KQ_InventoryUI
         m_vShownGear = CurrentGear;
         CloseItemPopups();
         m_vMainChar.OrNull()?.ResetGEARs();
-        RedrawWearer();
+        RedrawHero();
         RedrawSlots();
         UpdateListedItems();
     }

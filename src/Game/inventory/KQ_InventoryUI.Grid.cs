@@ -102,11 +102,11 @@ public partial class KQ_InventoryUI
         if (vItem.a_bLock && isLockRespected)
             return false;
 
-        return IsFit(eMode, vItem, vTarget);
+        return IsSuitable(eMode, vItem, vTarget);
     }
 
     /// <summary>Returns true if a mode would list the item when it is not locked.</summary>
-    private static bool IsFit(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
+    private static bool IsSuitable(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
     {
         bool isSpare = vItem.a_bEquip == KQ_EquipType.none && vItem != vTarget;
         switch (eMode)
@@ -227,7 +227,7 @@ public partial class KQ_InventoryUI
         );
     }
 
-    public int Compare(SceneObject vSlot1, SceneObject vSlot2) => CompareITEM(ItemOf(vSlot1), ItemOf(vSlot2));
+    public int Compare(SceneObject vSlot1, SceneObject vSlot2) => CompareITEM(FindItemIn(vSlot1), FindItemIn(vSlot2));
 
     public int Compare(KQ_ItemCtrl vSlot1, KQ_ItemCtrl vSlot2) => CompareITEM(vSlot1.a_vItem, vSlot2.a_vItem);
 
@@ -296,7 +296,7 @@ public partial class KQ_InventoryUI
             }
 
             SortList();
-            ShowWhetherEmpty();
+            UpdateEmptyListText();
         }
 
         ResetInvenCount();
@@ -325,7 +325,7 @@ public partial class KQ_InventoryUI
         try
         {
             yield return null;
-            ForgetPickedSlots();
+            DeselectAllItems();
             m_vTabItemList.Clear();
             ResetInvenCount();
             var vSteps = isCostumeTab ? FillCostumeList() : FillItemList(vGrid);
@@ -397,7 +397,7 @@ public partial class KQ_InventoryUI
         ResetGridOffset();
         OnEquipTabNew();
         MarkChosenItem();
-        ShowWhetherEmpty();
+        UpdateEmptyListText();
         m_vEmptyList.Text = GetEmptyListText();
         if (m_eInvenType == KQ_InventoryType.sell_all)
             SellPanel?.OnTabChanged();
@@ -408,14 +408,14 @@ public partial class KQ_InventoryUI
         {
             KQ_InventoryType.equip => Localization.Get(EmptyTabKeys[(int)m_eTabType]),
             KQ_InventoryType.sell_all => Localization.Get("text_key_ui_inven_empty_sale"),
-            _ => NoMaterialText(),
+            _ => GetNoMaterialText(),
         };
 
     /// <summary>
     /// Shows the text for an empty list if nothing is listed. During the tutorial of the smithy, borrowed materials are
     /// shown instead of the list. Then the text stays hidden.
     /// </summary>
-    private void ShowWhetherEmpty() =>
+    private void UpdateEmptyListText() =>
         m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0 && m_vItemScrollview.Active);
 
     private KQ_ItemCtrl AddSlot(Grid vGrid) => AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!;

@@ -16,13 +16,13 @@ public interface ISmithyPanel
     int StonesNeeded => 0;
 
     /// <summary>Called if the player has not enough odin. The next attempt then costs gold instead.</summary>
-    void GiveUpOdin() { }
+    void UseGoldInstead() { }
 
     /// <summary>
     /// Called after the account was loaded again. Shows the new values of the target item, and keeps what the player
     /// has selected.
     /// </summary>
-    void Follow();
+    void ShowReloadedItem();
 
     /// <summary>Called when the work is done and the missions are saved. Shows the result.</summary>
     void PlayResult();
@@ -32,7 +32,7 @@ public interface ISmithyPanel
 // saved.
 public partial class KQ_InventoryUI
 {
-    private ISmithyPanel? CurrentSmithyPanel => FindSmithyPanel(PanelOf(m_eInvenType));
+    private ISmithyPanel? CurrentSmithyPanel => FindSmithyPanel(GetPanelType(m_eInvenType));
 
     /// <summary>Called by the button that extends the inventory. Asks whether to pay the price.</summary>
     public void OnInventoryLevelup()
@@ -99,7 +99,7 @@ public partial class KQ_InventoryUI
 
         if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
         {
-            vPanel.GiveUpOdin();
+            vPanel.UseGoldInstead();
             OnPopupLowOdin();
             return true;
         }
@@ -139,7 +139,7 @@ public partial class KQ_InventoryUI
         yield return Account.DoAPI_MISSIONS_UPDATE(null);
         if (eType == KQ_InventoryTabType.sell_all)
             OnAPIItemSellComplete();
-        else if (eType == PanelOf(m_eInvenType))
+        else if (eType == GetPanelType(m_eInvenType))
             CurrentSmithyPanel?.PlayResult();
     }
 

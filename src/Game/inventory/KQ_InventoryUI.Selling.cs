@@ -19,7 +19,7 @@ public partial class KQ_InventoryUI
     /// </summary>
     public void OnItemSell(SceneObject? vSlot)
     {
-        if (ItemOf(vSlot) is not { } vItem)
+        if (FindItemIn(vSlot) is not { } vItem)
             return;
 
         m_vTargetItem = vItem;
@@ -68,7 +68,7 @@ public partial class KQ_InventoryUI
 
         // The call sends only complete batches, so zeros fill the last one.
         int iItemCount = vSerials.Count;
-        while (vSerials.Count % KQ_AccountCtrl.SaleBatch != 0)
+        while (vSerials.Count % KQ_AccountCtrl.ItemsPerSaleBatch != 0)
             vSerials.Add(0);
         Start(Account.DoAPI_ITEM_SELL(iItemCount, vSerials));
     }
@@ -79,7 +79,7 @@ public partial class KQ_InventoryUI
         // After a cancelled sale there is still a target item, and the list does not contain the target item.
         m_vTargetItem = null;
         SetActiveAllDetailPopup(false);
-        InitInventoryType(KQ_InventoryType.sell_all, CreateEventDelegate(this, nameof(BeginList)));
+        InitInventoryType(KQ_InventoryType.sell_all, CreateEventDelegate(this, nameof(SetInitialFocus)));
     }
 
     public void OnClickSellAllItem(KQ_ItemCtrl vCtrl) => SellPanel?.ToggleItem(vCtrl);
@@ -122,7 +122,10 @@ public partial class KQ_InventoryUI
         if (m_vTargetItem is not { } vItem)
             return;
 
-        string strQuestion = TextFormatter.QuestionAbout(NameWithStep(vItem), GetPriceQuestion(vItem.SalePrice));
+        string strQuestion = TextFormatter.QuestionAbout(
+            GetNameWithReinforcement(vItem),
+            GetPriceQuestion(vItem.SalePrice)
+        );
         InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellOK)));
     }
 

@@ -144,7 +144,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         m_eInvenType switch
         {
             KQ_InventoryType.grow => "text_key_ui_inven_smith_menu_levelup",
-            KQ_InventoryType.mix => m_vTargetItem == null ? "" : KQ_DetailinfoCtrl.MixKeyOf(m_vTargetItem),
+            KQ_InventoryType.mix => m_vTargetItem == null ? "" : KQ_DetailinfoCtrl.GetCombineTextKey(m_vTargetItem),
             KQ_InventoryType.advancement => "text_key_ui_inven_smith_menu_advance",
             KQ_InventoryType.transcend => "text_key_ui_inven_smith_menu_transcend",
             KQ_InventoryType.reinforce => "text_key_ui_inven_smith_menu_reinforce",
@@ -262,7 +262,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             {
                 KQ_InventoryTabType.equip => true,
                 KQ_InventoryTabType.characterinfo => isHeroShown,
-                _ => ePanel == PanelOf(eType),
+                _ => ePanel == GetPanelType(eType),
             };
             GetInventoryTabList(ePanel)?.SetActive(isShown);
         }
@@ -388,7 +388,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         UpdateItemPanels();
 
         if (m_vTargetItem == null || CanContinueWith(m_vTargetItem))
-            CurrentSmithyPanel?.Follow();
+            CurrentSmithyPanel?.ShowReloadedItem();
         else
             OnReturnInventoryEquip();
     }
@@ -404,10 +404,10 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     }
 
     /// <summary>Returns the panel of a mode.</summary>
-    private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
+    private static KQ_InventoryTabType GetPanelType(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
 
     /// <summary>Returns the item that a slot shows, or null.</summary>
-    private static KQ_GearItem? ItemOf(SceneObject? vSlot) =>
+    private static KQ_GearItem? FindItemIn(SceneObject? vSlot) =>
         vSlot.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem as KQ_GearItem;
 
     /// <summary>
@@ -419,7 +419,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         // If the player comes back from another screen, the keyboard focus returns to where it was.
         if (!KQ_ResMGR.a_inst.HasReturned)
-            BeginList();
+            SetInitialFocus();
         if (a_vCharacterDB == null)
             return;
 

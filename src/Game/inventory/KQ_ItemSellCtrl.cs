@@ -43,7 +43,7 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
             ResetCtrl();
     }
 
-    public void Begin() => GradeCheckboxes.Begin(m_vCheckBoxs);
+    public void SetInitialFocus() => GradeCheckboxes.FocusLowestGrade(m_vCheckBoxs);
 
     /// <summary>Shows the number of selected items and their total price.</summary>
     public void ResetCtrl()
@@ -69,12 +69,12 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Called by the checkboxes. Selects or deselects all items of a grade.</summary>
     public void OnCheckBoxClick(SceneObject? vOBJ)
     {
-        if (GradeCheckboxes.Flip(m_vCheckBoxs, vOBJ) is not { } iGrade)
+        if (GradeCheckboxes.ToggleGrade(m_vCheckBoxs, vOBJ) is not { } iGrade)
             return;
 
         m_vExcluded.RemoveWhere(vItem => vItem.a_eGrade == (KQ_ItemGradeType)iGrade);
         bool isTicked = m_vCheckBoxs[iGrade].Chosen;
-        foreach (var vSlot in GradeCheckboxes.SlotsOf(iGrade))
+        foreach (var vSlot in GradeCheckboxes.FindSlotsOfGrade(iGrade))
             SetSelected(vSlot, isTicked && FindObstacle(vSlot) == null);
         ResetCtrl();
     }

@@ -5,15 +5,15 @@ namespace Orvane.Game;
 /// <summary>Result codes with which the service refuses an item call.</summary>
 public static class ItemErrorCode
 {
-    public const int LacksOdin = -20;
+    public const int NotEnoughOdin = -20;
 
     /// <summary>The inventory has its largest size already.</summary>
-    public const int LargestBag = -10;
+    public const int InventoryAtLargestSize = -10;
 
     public const int Locked = -31;
 
     /// <summary>The item is equipped.</summary>
-    public const int Worn = -32;
+    public const int Equipped = -32;
 
     /// <summary>The hero's class cannot equip the item.</summary>
     public const int OtherClass = -33;
@@ -23,44 +23,49 @@ public static class ItemErrorCode
 public partial class KQ_AccountCtrl
 {
     /// <summary>Number of serial numbers in each batch of a sale.</summary>
-    public const int SaleBatch = 10;
+    public const int ItemsPerSaleBatch = 10;
 
     /// <summary>A batch has its serial numbers in the members "v6" to "v15".</summary>
-    public const int FirstSerialOfSale = 6;
+    public const int FirstSerialMember = 6;
 
-    /// <summary>Sells items. They are sent in batches of <see cref="SaleBatch"/>.</summary>
+    /// <summary>Sells items. They are sent in batches of <see cref="ItemsPerSaleBatch"/>.</summary>
     /// <param name="iCount">Number of items to sell, without the zeros at the end of the list.</param>
     /// <param name="vSerials">
-    /// Serial numbers of the items, filled up with zeros to a multiple of <see cref="SaleBatch"/>. An incomplete batch
+    /// Serial numbers of the items, filled up with zeros to a multiple of <see cref="ItemsPerSaleBatch"/>. An
+    /// incomplete batch
     /// would not be sent.
     /// </param>
     public virtual IEnumerator DoAPI_ITEM_SELL(int iCount, IReadOnlyList<long> vSerials)
     {
-        int iBatchCount = vSerials.Count / SaleBatch;
+        int iBatchCount = vSerials.Count / ItemsPerSaleBatch;
         if (iBatchCount == 0)
         {
             yield return null;
             yield break;
         }
 
-        int iRemainder = iCount % SaleBatch;
-        int iItemsInLastBatch = iRemainder == 0 ? SaleBatch : iRemainder;
+        int iRemainder = iCount % ItemsPerSaleBatch;
+        int iItemsInLastBatch = iRemainder == 0 ? ItemsPerSaleBatch : iRemainder;
         var vBatches = new List<JsonNode>();
-        foreach (var (i, vBatch) in vSerials.Chunk(SaleBatch).Take(iBatchCount).Index())
+        foreach (var (i, vBatch) in vSerials.Chunk(ItemsPerSaleBatch).Take(iBatchCount).Index())
         {
             bool isLast = i == iBatchCount - 1;
-            vBatches.Add(CreateSaleBatch(vBatch, isLast ? iItemsInLastBatch : SaleBatch));
+            vBatches.Add(CreateSaleBatch(vBatch, isLast ? iItemsInLastBatch : ItemsPerSaleBatch));
         }
 
         string strBatches = JsonNode.Array(vBatches).ToString();
-        yield return APIUpdate(API_ITEM_SELL, CompletionOf(API_ITEM_SELL), Uri.EscapeDataString(strBatches));
+        yield return APIUpdate(
+            API_ITEM_SELL,
+            CreateCompletionCallback(API_ITEM_SELL),
+            Uri.EscapeDataString(strBatches)
+        );
     }
 
     public void OnAPI_ITEM_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
             .WithoutResultCode()
             .OnError(ItemErrorCode.Locked, "text_key_error_sell_locked")
-            .OnError(ItemErrorCode.Worn, "text_key_error_sell_worn")
+            .OnError(ItemErrorCode.Equipped, "text_key_error_sell_worn")
             .RetryOnOtherErrors()
             .Apply(ApplySale);
 
@@ -69,7 +74,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator DoAPI_ITEM_EQUIP(bool bAllRelease, long lEquipSerialNo, long lReleaseSerialNo) =>
         APIUpdate(
             API_ITEM_EQUIP,
-            CompletionOf(API_ITEM_EQUIP),
+            CreateCompletionCallback(API_ITEM_EQUIP),
             m_strGameDB,
             Device.Current.Id,
             m_lSerialNO,
@@ -93,7 +98,7 @@ public partial class KQ_AccountCtrl
 
         yield return APIUpdate(
             API_ITEM_EQUIP_AUTO,
-            CompletionOf(API_ITEM_EQUIP_AUTO),
+            CreateCompletionCallback(API_ITEM_EQUIP_AUTO),
             m_strGameDB,
             vCharacter.a_lSerialNO,
             (byte)vCharacter.a_eGearSetID,
@@ -141,8 +146,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Takes over the new size of the inventory, and the price and size of the next extension.</summary>
     public void OnAPI_INVEN_LEVELUP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(ItemErrorCode.LacksOdin, "text_key_error_odin_shortage")
-            .OnError(ItemErrorCode.LargestBag, "text_key_ui_inven_levelup_error_max")
+            .OnError(ItemErrorCode.NotEnoughOdin, "text_key_error_odin_shortage")
+            .OnError(ItemErrorCode.InventoryAtLargestSize, "text_key_ui_inven_levelup_error_max")
             .RetryOnOtherErrors()
             .Apply(vReply =>
             {
@@ -216,7 +221,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Creates the callback that tells the current screen which update has succeeded.</summary>
-    private Callback? CompletionOf(STEP eSTEP) => CreateEventDelegate(this, nameof(OnAPIUpdateComplete), eSTEP, null);
+    private Callback? CreateCompletionCallback(STEP eSTEP) =>
+        CreateEventDelegate(this, nameof(OnAPIUpdateComplete), eSTEP, null);
 
     /// <summary>Creates one batch of a sale.</summary>
     /// <param name="vSerials">Serial numbers of the items. Zeros fill the places behind the last item.</param>
@@ -229,7 +235,7 @@ public partial class KQ_AccountCtrl
         KQ_JSONCtrl.SetString(vBatch, "v4", GetServerDateNow().Ticks);
         KQ_JSONCtrl.SetString(vBatch, "v5", iItemCount);
         for (int i = 0; i < vSerials.Length; i++)
-            KQ_JSONCtrl.SetString(vBatch, $"v{FirstSerialOfSale + i}", vSerials[i]);
+            KQ_JSONCtrl.SetString(vBatch, $"v{FirstSerialMember + i}", vSerials[i]);
         return vBatch;
     }
 
@@ -237,7 +243,7 @@ public partial class KQ_AccountCtrl
     private void ApplySale(JsonNode vReply)
     {
         bool isApplied = vReply["DATA"] is { Count: > 0 } vBatches && TryApplySaleBatches(vBatches);
-        PassOrRetry(isApplied, API_BEGIN_UPDATE);
+        CheckOrOfferRetry(isApplied, API_BEGIN_UPDATE);
     }
 
     /// <summary>

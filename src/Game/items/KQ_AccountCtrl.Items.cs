@@ -72,14 +72,14 @@ public partial class KQ_AccountCtrl
     )
     {
         if (vDATA is not { Count: > 0 })
-            return PassOrRetry(false, eSTEP);
+            return CheckOrOfferRetry(false, eSTEP);
 
         KQ_CharacterDB? vOwner = null;
         foreach (var vRow in vDATA)
         {
             vOwner = FindOwner(vRow);
             if (vOwner == null)
-                return PassOrRetry(false, eSTEP);
+                return CheckOrOfferRetry(false, eSTEP);
 
             var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) as KQ_GearItem;
             if (vItem?.a_vItemData is not { } vItemData)
@@ -103,12 +103,12 @@ public partial class KQ_AccountCtrl
     public bool OnAPI_ITEM_ADD(JsonNode? vDATA, bool bERROR, string? strERROR, STEP eSTEP)
     {
         if (vDATA is not { Count: > 0 })
-            return PassOrRetry(false, eSTEP);
+            return CheckOrOfferRetry(false, eSTEP);
 
         foreach (var vRow in vDATA)
         {
             if (FindOwner(vRow) is not { } vOwner)
-                return PassOrRetry(false, eSTEP);
+                return CheckOrOfferRetry(false, eSTEP);
 
             var vItem = AddItem(vOwner, vRow, isNew: true);
             if (vItem == null)

@@ -59,7 +59,7 @@ public partial class KQ_ItemBase
         KQ_JSONCtrl.Set(vData, m_strLockKEY, m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
-            var (iOptionId, fRating) = OptionAt(i);
+            var (iOptionId, fRating) = GetOptionIdAndRating(i);
             KQ_JSONCtrl.Set(vData, m_strOptionIDKEY + i, iOptionId);
             KQ_JSONCtrl.Set(vData, m_strOptionRateKEY + i, fRating);
         }
@@ -83,7 +83,7 @@ public partial class KQ_ItemBase
         KQ_JSONCtrl.SetString(vData, "v12", m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
-            var (iOptionId, fRating) = OptionAt(i);
+            var (iOptionId, fRating) = GetOptionIdAndRating(i);
             int iOptionPack = GetOptionPack(iOptionId, (int)(fRating * OptionPackPrecision));
             KQ_JSONCtrl.SetString(vData, $"v{FirstOptionPackIndex + i}", iOptionPack);
         }
@@ -99,7 +99,7 @@ public partial class KQ_ItemBase
 
         for (int i = 0; i < OptionCount; i++)
         {
-            var (iOptionId, fRating) = OptionAt(i);
+            var (iOptionId, fRating) = GetOptionIdAndRating(i);
             int iIdIndex = iFirstIndex + 2 * i;
             KQ_JSONCtrl.SetString(vData, $"v{iIdIndex}", iOptionId);
             KQ_JSONCtrl.SetString(vData, $"v{iIdIndex + 1}", fRating);
@@ -114,7 +114,7 @@ public partial class KQ_ItemBase
     /// Returns the id and rating of an option. Returns zeros if the item has fewer options, because all formats have
     /// members for <see cref="OptionCount"/> options.
     /// </summary>
-    public (int Id, float Rating) OptionAt(int iIndex)
+    public (int Id, float Rating) GetOptionIdAndRating(int iIndex)
     {
         if (iIndex >= m_dicItemOptionBase.Count)
             return (0, 0);

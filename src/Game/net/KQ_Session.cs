@@ -143,7 +143,7 @@ public partial class KQ_Session : CSessionHost
         {
             CurrentScreen.OrNull()?.a_vChattingCTRL.OrNull()?.ResendWhisperView();
             if (Plunder.IsOpen)
-                Plunder.AskForBattles();
+                Plunder.RequestBattles();
         }
     }
 

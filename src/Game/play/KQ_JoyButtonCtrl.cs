@@ -295,17 +295,17 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ResetTouched() => m_bResetTouched = true;
 
     /// <summary>
-    /// Notes that the last press has led to an attack, so that <see cref="KeepTouched"/> does not keep it for another
+    /// Notes that the last press has led to an attack, so that <see cref="KeepPress"/> does not keep it for another
     /// one.
     /// </summary>
-    public void MarkServed() => m_bHasLedToAttack = true;
+    public void NotePressUsed() => m_bHasLedToAttack = true;
 
     /// <summary>
     /// Remembers an unused press a little longer, so that a tap during one attack still starts the next. Does nothing
     /// while the button is disabled.
     /// </summary>
     /// <param name="fPatience">Seconds after the press in which it can be kept.</param>
-    public void KeepTouched(float fPatience)
+    public void KeepPress(float fPatience)
     {
         if (m_bHasLedToAttack || IsOff)
             return;

@@ -283,7 +283,7 @@ public class KQ_PotionCtrl : KQ_Component
         m_vShownNumbers = vNumbers;
         ResetWealth(m_vHoldingValue, a_iHavePotion);
         if (iQuantity == null)
-            ResetFormatKEY(m_vAvailablePotionQuantity, m_strValueKEY, new LocalizedText(SpentKey));
+            ResetFormatKEY(m_vAvailablePotionQuantity, PlainValueKey, new LocalizedText(SpentKey));
         else
             ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity);
     }

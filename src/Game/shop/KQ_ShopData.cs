@@ -108,13 +108,14 @@ public sealed class KQ_ShopData
     public string a_strEventContentKey => m_strEventContentKey;
 
     /// <summary>Reads the tab of a row. The service counts the tabs from 1.</summary>
-    public static KQ_ShopTabType TabOf(JsonNode vDATA) => (KQ_ShopTabType)(KQ_JSONCtrl.GetBYTE(vDATA, "TabIndex") - 1);
+    public static KQ_ShopTabType ReadTab(JsonNode vDATA) =>
+        (KQ_ShopTabType)(KQ_JSONCtrl.GetBYTE(vDATA, "TabIndex") - 1);
 
     /// <summary>Reads the entry from a row of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iID = KQ_JSONCtrl.GetINT(vDATA, "ID");
-        m_eTabType = TabOf(vDATA);
+        m_eTabType = ReadTab(vDATA);
         m_iGroupID = KQ_JSONCtrl.GetINT(vDATA, "PackageGroupID");
         m_eGoodsType = (KQ_ShopGoodsType)KQ_JSONCtrl.GetBYTE(vDATA, "GoodsType");
         m_iUseClientGroup = KQ_JSONCtrl.GetINT(vDATA, "iUseClientGroup");

@@ -101,7 +101,7 @@ public partial class KQ_ShopMGR
             .ToLookup(vData => (vData.a_eTabType, vData.a_iGambleGroupID));
         foreach (var vRow in vRows)
         {
-            var vDraw = (KQ_ShopData.TabOf(vRow), KQ_JSONCtrl.GetINT(vRow, "GambleGroupID"));
+            var vDraw = (KQ_ShopData.ReadTab(vRow), KQ_JSONCtrl.GetINT(vRow, "GambleGroupID"));
             foreach (var vData in vGoodsByDraw[vDraw])
                 vData.SetGambleData(vRow);
         }

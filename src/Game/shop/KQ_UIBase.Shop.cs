@@ -68,7 +68,7 @@ public partial class KQ_UIBase
     /// <summary>
     /// Returns an entry of the shop, or null if there is none with this id or it sells something else.
     /// </summary>
-    private static KQ_ShopData? GoodsOfKind(int iShopID, KQ_ShopGoodsType eKind)
+    private static KQ_ShopData? FindGoods(int iShopID, KQ_ShopGoodsType eKind)
     {
         var vGoods = iShopID > 0 ? KQ_ShopMGR.a_inst.GetShopData(iShopID) : null;
         return vGoods?.a_eGoodsType == eKind ? vGoods : null;

@@ -27,7 +27,7 @@ public partial class KQ_AccountCtrl
     )
     {
         m_iUsedMaterials = iMatCnt;
-        if (vMatSerialNo.Count != Growth.MostMaterials)
+        if (vMatSerialNo.Count != Growth.MaxMaterials)
             yield break;
 
         yield return SendSmithyCall(
@@ -153,9 +153,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Updates the item that has got the option, deletes the material, and shows the result.</summary>
     public void OnAPI_OPTION_TRANS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .OnError(OptionTransferResult.LacksOdin, "text_key_error_odin_shortage")
-            .OnError(OptionTransferResult.HeldTwice, "text_key_ui_option_no_change")
-            .OnError(OptionTransferResult.Unfit, "text_key_ui_chart_data_fail")
+            .OnError(OptionTransferResult.NotEnoughOdin, "text_key_error_odin_shortage")
+            .OnError(OptionTransferResult.StatAlreadyPresent, "text_key_ui_option_no_change")
+            .OnError(OptionTransferResult.ItemsDoNotMatch, "text_key_ui_chart_data_fail")
             .OnError(OptionTransferResult.NotOwned, "text_key_ui_system_fail")
             .TreatAsSuccess(OptionTransferResult.Failed)
             .RetryOnOtherErrors()
@@ -181,7 +181,9 @@ public partial class KQ_AccountCtrl
         KQ_InventoryUI.Current?.ReceiveOptionChangeResult(GetResultCode(vReply, 0), vItem);
     }
 
-    /// <summary>Tries to reinforce an item. See <see cref="Reinforcement.TicketsOf"/> for the parameters.</summary>
+    /// <summary>
+    /// Tries to reinforce an item. See <see cref="Reinforcement.GetTicketParameters"/> for the parameters.
+    /// </summary>
     public virtual IEnumerator DoAPI_REINFORCE(long lGUID, int iTicket1, int iTicket2, byte btBack)
     {
         m_lReinforcedGUID = lGUID;
@@ -245,7 +247,7 @@ public partial class KQ_AccountCtrl
     private IEnumerator SendSmithyCall(STEP eSTEP, params object?[] vPARAMs) =>
         APIUpdate(
             eSTEP,
-            CompletionOf(eSTEP),
+            CreateCompletionCallback(eSTEP),
             [m_strGameDB, Device.Current.Id, m_lSerialNO, GetServerDateNow().Ticks, .. vPARAMs]
         );
 }

@@ -27,7 +27,7 @@ public partial class KQ_InventoryUI
     // Buttons of an item's details call the following methods. They open the panel for one kind of work.
 
     public void OnGrowItem(SceneObject? vSlot) =>
-        OpenMode(KQ_InventoryType.grow, ItemOf(vSlot), Growth.CanGrow, ResetGrowItemINFO);
+        OpenMode(KQ_InventoryType.grow, FindItemIn(vSlot), Growth.CanGrow, ResetGrowItemINFO);
 
     /// <summary>
     /// Opens the panel that combines an item with another one. Equipped and locked items cannot be combined, because
@@ -35,7 +35,7 @@ public partial class KQ_InventoryUI
     /// </summary>
     public void OnMixItem(SceneObject? vSlot)
     {
-        if (ItemOf(vSlot) is not { } vItem || !Smithing.CanMix(vItem))
+        if (FindItemIn(vSlot) is not { } vItem || !Smithing.CanMix(vItem))
             return;
 
         if (vItem.a_bEquip != KQ_EquipType.none)
@@ -47,16 +47,16 @@ public partial class KQ_InventoryUI
     }
 
     public void OnAdvancement(SceneObject? vSlot) =>
-        OpenMode(KQ_InventoryType.advancement, ItemOf(vSlot), Smithing.CanAdvance, ResetAdvancementINFO);
+        OpenMode(KQ_InventoryType.advancement, FindItemIn(vSlot), Smithing.CanAdvance, ResetAdvancementINFO);
 
     public void OnTranscend(SceneObject? vSlot) =>
-        OpenMode(KQ_InventoryType.transcend, ItemOf(vSlot), Smithing.CanTranscend, ResetTranscendINFO);
+        OpenMode(KQ_InventoryType.transcend, FindItemIn(vSlot), Smithing.CanTranscend, ResetTranscendINFO);
 
     public void OnReinforce(SceneObject? vSlot) =>
-        OpenMode(KQ_InventoryType.reinforce, ItemOf(vSlot), _ => true, ResetReinforceINFO);
+        OpenMode(KQ_InventoryType.reinforce, FindItemIn(vSlot), _ => true, ResetReinforceINFO);
 
     /// <summary>Returns true if the hero has another item that could be used as material for this work.</summary>
-    public bool HasPartner(KQ_InventoryType eMode, KQ_GearItem vItem)
+    public bool HasMaterialFor(KQ_InventoryType eMode, KQ_GearItem vItem)
     {
         var vGear = a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>() ?? [];
         return vGear.Any(vOther => TabOf(vOther) == TabOf(vItem) && IsListed(eMode, vOther, vItem));
@@ -69,7 +69,7 @@ public partial class KQ_InventoryUI
     public void OnActiveItemScrollView(bool bShow)
     {
         m_vItemScrollview.SetActive(bShow);
-        ShowWhetherEmpty();
+        UpdateEmptyListText();
     }
 
     /// <summary>Opens the panel that moves an option from one item to another.</summary>
@@ -104,25 +104,25 @@ public partial class KQ_InventoryUI
         if (eType != KQ_InventoryType.equip)
             m_eTabType = TabOf(m_vTargetItem) ?? m_eTabType;
 
-        InitInventoryType(eType, CreateEventDelegate(this, nameof(BeginList)));
+        InitInventoryType(eType, CreateEventDelegate(this, nameof(SetInitialFocus)));
     }
 
     /// <summary>
     /// Moves the keyboard focus to where the player goes on: to the checkboxes of the grades if several items can be
     /// selected, otherwise to the first item of the list.
     /// </summary>
-    public void BeginList()
+    public void SetInitialFocus()
     {
         if (m_eInvenType == KQ_InventoryType.grow)
-            GrowPanel?.Begin();
+            GrowPanel?.SetInitialFocus();
         else if (m_eInvenType == KQ_InventoryType.sell_all)
-            SellPanel?.Begin();
+            SellPanel?.SetInitialFocus();
         else if (m_vTabItemList.Count > 0)
             FocusOrder.MoveFocusTo(m_vTabItemList[0].Owner);
     }
 
     /// <summary>Leaves the smithy, and moves the keyboard focus to the item that was selected there.</summary>
-    public void OnReturnInventoryEquip() => ReturnToInventory(nameof(FollowItem));
+    public void OnReturnInventoryEquip() => ReturnToInventory(nameof(FocusItem));
 
     /// <summary>Leaves the smithy, and shows the hero and all items again.</summary>
     /// <param name="strItemOperation">
@@ -154,7 +154,7 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>Moves the keyboard focus to an item, whose place in the list may have changed.</summary>
-    public void FollowItem(long lGUID)
+    public void FocusItem(long lGUID)
     {
         if (FindSlot(lGUID) is { } vSlot)
             FocusOrder.MoveFocusTo(vSlot.Owner);
@@ -163,7 +163,7 @@ public partial class KQ_InventoryUI
     /// <summary>
     /// Opens the details of an item that the smithy has improved or made, so that the player can equip it.
     /// </summary>
-    public void OpenItem(long lGUID)
+    public void OpenItemDetails(long lGUID)
     {
         if (FindSlot(lGUID) is { } vSlot)
             FocusOrder.MoveFocusAndClick(vSlot.Owner);
@@ -171,7 +171,7 @@ public partial class KQ_InventoryUI
 
     // The list calls the following methods when the player clicks an item.
 
-    public void OnClickGrowItem(KQ_ItemCtrl vCtrl) => GrowPanel?.Flip(vCtrl);
+    public void OnClickGrowItem(KQ_ItemCtrl vCtrl) => GrowPanel?.ToggleMaterial(vCtrl);
 
     public void OnClickMixItem(KQ_ItemCtrl vCtrl) => SelectMaterial(MixPanel, vCtrl);
 
@@ -368,9 +368,9 @@ public partial class KQ_InventoryUI
     /// <summary>
     /// Deselects all items, because the list is about to be filled again and its slots may then show other items.
     /// </summary>
-    private void ForgetPickedSlots()
+    private void DeselectAllItems()
     {
-        GrowPanel?.Forget();
+        GrowPanel?.DeselectMaterials();
         SellPanel?.a_vSellItemList.Clear();
     }
 
@@ -380,9 +380,9 @@ public partial class KQ_InventoryUI
         || vItem == OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item);
 
     /// <summary>Returns the text that explains why the list has no material for the current work.</summary>
-    private string NoMaterialText()
+    private string GetNoMaterialText()
     {
-        var isAllLocked = ItemsOfTab.Any(vItem => vItem.a_bLock && IsFit(m_eInvenType, vItem, m_vTargetItem));
+        var isAllLocked = ItemsOfTab.Any(vItem => vItem.a_bLock && IsSuitable(m_eInvenType, vItem, m_vTargetItem));
         if (isAllLocked)
             return Localization.Get("text_key_smith_empty_locked");
 
@@ -406,8 +406,8 @@ public partial class KQ_InventoryUI
             var isHighestGrade = m_vTargetItem.a_eGrade == KQ_ItemGradeType.imperishability;
             return Localization.Format(
                 isHighestGrade ? "text_key_smith_empty_combine" : "text_key_smith_empty_mix",
-                SmithyTexts.Grade(m_vTargetItem.a_eGrade),
-                SmithyTexts.Part(m_vTargetItem)
+                SmithyTexts.GetGradeName(m_vTargetItem.a_eGrade),
+                SmithyTexts.GetPartName(m_vTargetItem)
             );
         }
 

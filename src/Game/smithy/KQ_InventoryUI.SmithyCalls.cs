@@ -46,7 +46,7 @@ public partial class KQ_InventoryUI
         if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
             return;
 
-        var strPrice = SmithyTexts.Amount(vPanel.a_iRequireGrowCash);
+        var strPrice = SmithyTexts.FormatAmount(vPanel.a_iRequireGrowCash);
         var strQuestion = Localization.Get("text_key_ui_rapid_growth_use_odin").Replace("%1", strPrice);
         AskAboutGrowth(strQuestion, nameof(OnFastGrowthOK));
     }
@@ -96,7 +96,7 @@ public partial class KQ_InventoryUI
         if (GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel)
             return;
 
-        var vSerials = new long[Growth.MostMaterials];
+        var vSerials = new long[Growth.MaxMaterials];
         for (var i = 0; i < vPanel.a_vGrowItemList.Count; i++)
             vSerials[i] = vPanel.a_vGrowItemList[i].a_vItem?.a_lGUID ?? 0;
 
@@ -251,12 +251,12 @@ public partial class KQ_InventoryUI
         m_eTabType = TabOf(vItem) ?? m_eTabType;
         if (vItem == null || !CanGrowAgain(vItem))
         {
-            ReturnToInventory(nameof(OpenItem));
+            ReturnToInventory(nameof(OpenItemDetails));
             return;
         }
 
         GrowPanel!.a_vItem = vItem;
-        Start(InitScrollView(CreateEventDelegate(this, nameof(BeginList))));
+        Start(InitScrollView(CreateEventDelegate(this, nameof(SetInitialFocus))));
     }
 
     /// <summary>Closes the result of combining two items, and opens the details of the new item.</summary>
@@ -264,7 +264,7 @@ public partial class KQ_InventoryUI
     {
         MixPanel?.m_vMixResultCtrl.OrNull()?.Owner.SetActive(false);
         m_vTargetItem = Account.GetItem(KQ_MixItemCtrl.a_lResultNewSerialNo) as KQ_GearItem ?? m_vTargetItem;
-        ReturnToInventory(nameof(OpenItem));
+        ReturnToInventory(nameof(OpenItemDetails));
     }
 
     /// <summary>Closes the result of moving an option, and lets the player choose two items again.</summary>
@@ -275,7 +275,7 @@ public partial class KQ_InventoryUI
             return;
 
         var lChangedItem = OptionPanel?.a_vResultDATA.a_vITEM?.a_lGUID ?? 0;
-        OpenOptionChange(onFinish: CreateEventDelegate(this, nameof(FollowItem), lChangedItem));
+        OpenOptionChange(onFinish: CreateEventDelegate(this, nameof(FocusItem), lChangedItem));
     }
 
     private KQ_ItemResultCtrl? GetResultWindow(KQ_PopupDetailType eType) =>
@@ -305,10 +305,10 @@ public partial class KQ_InventoryUI
         SmithyTexts.Ask(
             strMSG,
             onYes: CreateEventDelegate(this, strOnConfirm),
-            onNo: CreateEventDelegate(this, nameof(GiveUpFastGrowth))
+            onNo: CreateEventDelegate(this, nameof(UseGoldInstead))
         );
 
-    private void GiveUpFastGrowth() => GrowPanel?.a_bFastGrowth = false;
+    private void UseGoldInstead() => GrowPanel?.a_bFastGrowth = false;
 
     /// <summary>Sends the call that levels up an item. The player cannot select materials meanwhile.</summary>
     private IEnumerator SendGrowth(IEnumerator vCall)
@@ -316,13 +316,13 @@ public partial class KQ_InventoryUI
         OnGrowthCollider(false);
         yield return vCall;
         OnGrowthCollider(true);
-        GiveUpFastGrowth();
+        UseGoldInstead();
 
         // The tutorial lends materials, which are in no inventory and have no serial number. If the call has failed,
         // they must disappear from the panel.
         var hasFailed = Account.m_bAPIResultFail || !Account.a_bDBSync;
         if (hasFailed && GrowPanel?.Materials.Any(vItem => vItem.a_lGUID == 0) == true)
-            GrowPanel.Forget();
+            GrowPanel.DeselectMaterials();
     }
 
     /// <summary>
@@ -332,7 +332,7 @@ public partial class KQ_InventoryUI
     private void SaveMissionsAndShowResult(KQ_InventoryTabType ePanel)
     {
         KQ_MissionMGR.a_inst.ProgressMission();
-        if (PanelOf(m_eInvenType) != ePanel)
+        if (GetPanelType(m_eInvenType) != ePanel)
             return;
 
         OnDisableUICamera();

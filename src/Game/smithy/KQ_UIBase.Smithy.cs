@@ -38,7 +38,7 @@ public partial class KQ_UIBase
     /// <summary>
     /// Returns the name of an item and its reinforcement, if it has any, such as "Thornbloom Greatsword (+7)".
     /// </summary>
-    public static string NameWithStep(KQ_ItemBase vItem)
+    public static string GetNameWithReinforcement(KQ_ItemBase vItem)
     {
         var strName = Localization.Get(vItem.a_vItemData?.a_strNameKey);
         return vItem.a_iReinforce > 0 ? $"{strName} {ResetReinforceColor(vItem.a_iReinforce, bRound: true)}" : strName;
@@ -51,7 +51,7 @@ public partial class KQ_UIBase
     /// <param name="vMission">The mission whose reward the player claims, or null.</param>
     public bool OpenUpgradeStoneSelector(int iShopID, KQ_MissionCtrl? vMission)
     {
-        if (GoodsOfKind(iShopID, KQ_ShopGoodsType.UpgradeStone_bundle) is not { } vGoods)
+        if (FindGoods(iShopID, KQ_ShopGoodsType.UpgradeStone_bundle) is not { } vGoods)
             return false;
 
         CloseUpgradeStoneSelector();

@@ -118,7 +118,7 @@ public partial class KQ_SquareUI
     protected override void OnReloaded()
     {
         base.OnReloaded();
-        m_vMainChar.OrNull()?.Follow(Account.GetCharacterDB());
+        m_vMainChar.OrNull()?.SetRecord(Account.GetCharacterDB());
         var vOtherPlayers = m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList();
         foreach (var lUnitID in vOtherPlayers)
             SendCC_ENTER(lUnitID);

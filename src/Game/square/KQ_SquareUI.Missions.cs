@@ -35,11 +35,11 @@ public partial class KQ_SquareUI
             int iMode = vMission.a_vMissionData.a_btStageType;
             m_vOutlineIcon.At(iMode).OrNull()?.SetActive(true);
             m_vOutlineIconCount.At(iMode).OrNull()?.SetActive(true);
-            ResetFormatKEY(m_vOutlineIconCountLabel.At(iMode), m_strValueKEY, StillNeeded(vMission));
+            ResetFormatKEY(m_vOutlineIconCountLabel.At(iMode), PlainValueKey, StillNeeded(vMission));
         }
 
         var iMarkedButtons = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
-        ResetFormatKEY(PartOf<Label>(Battle_label), m_strValueKEY, iMarkedButtons);
+        ResetFormatKEY(PartOf<Label>(Battle_label), PlainValueKey, iMarkedButtons);
         ShowPart(Battle_label, iMarkedButtons > 0);
         ShowPart(Battle_new_icon, iMarkedButtons > 0);
         ShowPart(Battle_outline, iMarkedButtons > 0);

@@ -157,7 +157,7 @@ public partial class KQ_SquareUI
     private IEnumerator OfferFoundGear()
     {
         m_bHasOfferedGear = true;
-        KQ_ShiftItemMGR.a_inst.Recall();
+        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         return WaitWhile(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }

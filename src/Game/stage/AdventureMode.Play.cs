@@ -66,7 +66,7 @@ internal sealed partial class AdventureMode
         if (!bCleared)
         {
             Account.Start(
-                Account.DoAPI_STAGE_EARNED(Play.Row!.a_iID, vHero.GetTotalStageGold(), vHero.GetTotalStageExp())
+                Account.DoAPI_STAGE_EARNED(Play.StageRow!.a_iID, vHero.GetTotalStageGold(), vHero.GetTotalStageExp())
             );
         }
     }

@@ -68,7 +68,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         if (bSellsItems)
         {
             ResetFormatKEY(m_vResultItemSellGoldLabel, "text_key_ui_format_supp_auto_sell", vReward.m_lItemSellGold);
-            ResetFormatKEY(m_vGradeSellLabel, m_strValueKEY, GetGradeSellText());
+            ResetFormatKEY(m_vGradeSellLabel, PlainValueKey, GetGradeSellText());
         }
         else
         {

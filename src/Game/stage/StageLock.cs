@@ -9,7 +9,7 @@ internal static class StageLock
     /// <param name="vRequired">Stage that has to be cleared first, or null if the stage is open.</param>
     public static void Show(Button vStart, Label vText, KQ_StageData? vRequired)
     {
-        Dress(vStart, bOpen: vRequired == null);
+        StyleStartButton(vStart, bOpen: vRequired == null);
         if (vRequired == null)
             return;
 
@@ -26,7 +26,7 @@ internal static class StageLock
     /// Makes the start button of an open stage the default button. The button of a locked stage looks different, but
     /// Enter still clicks it, and it says why the stage is locked.
     /// </summary>
-    public static void Dress(Button vStart, bool bOpen)
+    public static void StyleStartButton(Button vStart, bool bOpen)
     {
         vStart.Restyle(bOpen ? "primary" : "secondary");
         vStart.Shortcut = Key.Enter;

@@ -19,7 +19,7 @@ public sealed class ElementColours : KQ_CompBase
     /// <summary>Sets the colours of all particles.</summary>
     /// <param name="vColours">[0] light, [1] dark. With an empty array, the effect gets its original colours
     /// back.</param>
-    public void Wear(Colour[] vColours)
+    public void SetColours(Colour[] vColours)
     {
         if (m_vEmitters == null)
         {

@@ -8,7 +8,7 @@ public partial class KQ_CameraCtrl
     private const float NearbyEnemies = 8;
 
     /// <summary>Distance in metres up to which the camera turns to an enemy if no other is in view.</summary>
-    internal const float Reach = 16;
+    internal const float LargestEnemyDistance = 16;
 
     /// <summary>Distance in metres up to which a boss ahead of the hero is kept in view.</summary>
     private const float ReachOfBossAhead = 34;
@@ -86,12 +86,18 @@ public partial class KQ_CameraCtrl
         var vHeading = Heading;
         m_vRight = Vector3.Transform(Vector3.UnitX, vHeading);
         m_vAhead = Vector3.Transform(Vector3.UnitZ, vHeading);
-        AddUnit(vHero, vHero, Reach, Reach, isWhole: true);
+        AddUnit(vHero, vHero, LargestEnemyDistance, LargestEnemyDistance, isWhole: true);
 
         var vRival = LivingOrNull(a_vRival);
         if (vRival != null)
         {
-            AddUnit(vRival, vHero, Reach + FadeOutDistance, Reach + FadeOutDistance, isWhole: true);
+            AddUnit(
+                vRival,
+                vHero,
+                LargestEnemyDistance + FadeOutDistance,
+                LargestEnemyDistance + FadeOutDistance,
+                isWhole: true
+            );
 
             // Adding the centre of the ring moves the view away from its wall. Otherwise the stands would fill half the
             // screen.
@@ -101,7 +107,7 @@ public partial class KQ_CameraCtrl
         else if (Boss is { } vBoss)
         {
             // A boss doesn't have to be drawn in front of the hero, because its health is in the panel.
-            AddUnit(vBoss, vHero, Reach + FadeOutDistance, ReachOfBossAhead, isWhole: true);
+            AddUnit(vBoss, vHero, LargestEnemyDistance + FadeOutDistance, ReachOfBossAhead, isWhole: true);
             vCamera.SeeThroughObjects.Add(vBoss.Owner);
         }
 
@@ -117,7 +123,7 @@ public partial class KQ_CameraCtrl
     {
         const float fReachNearby = NearbyEnemies + FadeOutDistance;
         KQ_UnitBase? vNearestEnemy = null;
-        var fNearestDistance = Reach;
+        var fNearestDistance = LargestEnemyDistance;
         var isAnyEnemyInView = false;
         foreach (var (_, vUnit) in vStage.a_dicUNIT)
         {
@@ -143,7 +149,7 @@ public partial class KQ_CameraCtrl
             }
         }
 
-        const float fReachDistant = Reach + FadeOutDistance;
+        const float fReachDistant = LargestEnemyDistance + FadeOutDistance;
         var vDistantEnemy = LivingOrNull(m_vDistantEnemy);
         var isKept =
             vDistantEnemy != null

@@ -66,7 +66,7 @@ public partial class KQ_CameraCtrl
 
     /// <summary>True while the player watches a fight of others.</summary>
     [NotContent]
-    public bool a_bFromStands { get; set; }
+    public bool a_bIsSpectator { get; set; }
 
     /// <summary>True while a window covers the right half of the screen.</summary>
     [NotContent]
@@ -104,7 +104,7 @@ public partial class KQ_CameraCtrl
             return new(fToRight, 0, 0, 0);
         }
 
-        if (a_bFromStands)
+        if (a_bIsSpectator)
             return new(0, 0, SpectatorDistance, SpectatorFlatter);
 
         var isHeroAlone = m_vSubjects.Count <= 1;

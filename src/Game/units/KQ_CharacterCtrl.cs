@@ -58,7 +58,7 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
     }
 
     /// <summary>Gives the unit the new record of its hero. Called after the account has been loaded again.</summary>
-    public void Follow(KQ_CharacterDB? vRecord)
+    public void SetRecord(KQ_CharacterDB? vRecord)
     {
         m_vUnitBaseDB = vRecord;
         ResetGEARs();

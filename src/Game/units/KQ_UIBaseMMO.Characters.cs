@@ -105,7 +105,7 @@ public partial class KQ_UIBaseMMO
         {
             RemoveAllCHAR();
             var hasStarted = AsStage is { a_bGameStarted: true };
-            Start(AwaitHost(hasStarted ? SecondsToReturn : SecondsToArrive));
+            Start(LeaveIfHostIsMissing(hasStarted ? SecondsToReturn : SecondsToArrive));
 
             // The reply to a revival was lost with the connection, so ask again.
             if (m_vMainChar.OrNull() is { } vHero && vHero.a_iRevival < vHero.a_iNextRevival)

@@ -17,7 +17,7 @@ public partial class KQ_UIBaseMMO
     /// Loads the models of all classes. PERF: loading one takes longer than a frame, so it is done while the scene
     /// opens, and not when a player enters.
     /// </summary>
-    public void ExpectEntrants()
+    public void PreloadHeroModels()
     {
         for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
         {

@@ -136,7 +136,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         base.OnFirstFrame();
         InitNetstick();
         if (a_bUseNET)
-            ExpectEntrants();
+            PreloadHeroModels();
     }
 
     protected override void OnFrame()

@@ -185,7 +185,7 @@ public partial class KQ_UnitBase
         var iLostHealth = LimitDamage(iDamage, vAttacker.m_btTEAM);
         if (KQ_UIBase.a_bCanUseNET)
         {
-            (KQ_UIBase.CurrentMode as PlunderMode)?.OnBlow(vAttacker, this, IsDie(iLostHealth));
+            (KQ_UIBase.CurrentMode as PlunderMode)?.OnHit(vAttacker, this, IsDie(iLostHealth));
             ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
             ReflectDamage(vAttacker, iDamage, vNumbers);
         }

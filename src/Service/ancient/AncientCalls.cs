@@ -59,7 +59,7 @@ internal static class AncientCalls
 
             Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, partsBefore), AlreadyDone);
             var piece = hero.GetItem(serial);
-            bool canBeRegistered = AncientSets.IsOffering(hero.Record, piece, force.a_iSetGroupID);
+            bool canBeRegistered = AncientSets.CanRegister(hero.Record, piece, force.a_iSetGroupID);
             Refusal.ThrowUnless(canBeRegistered && piece.a_vItemData!.a_eEquipPartID == part);
 
             ledger.RemoveItem(hero, piece);
@@ -97,7 +97,7 @@ internal static class AncientCalls
             force.a_lResources[material] += (int)acceptedAmounts[material];
         }
 
-        ledger.Charge(KQ_ResourceType.gold, AncientSets.GoldFor(totalAmount), NotEnoughGoldForMaterials);
+        ledger.Charge(KQ_ResourceType.gold, AncientSets.GetTributePrice(totalAmount), NotEnoughGoldForMaterials);
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)totalAmount);
         return SaveAndReply(hero, force).AddTable(ledger.ChangedResources);
     }
@@ -112,7 +112,7 @@ internal static class AncientCalls
         ledger.Charge(KQ_ResourceType.gold, AncientSets.FindLiberationCosts(setId)!.a_lLiberateCost);
         var skill = AncientForce.Liberate(hero.Record, setId);
         Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
-        return SaveAndReply(hero, hero.Record.AncientOrEmpty(setId))
+        return SaveAndReply(hero, hero.Record.GetAncientProgress(setId))
             .AddTable(ledger.ChangedResources)
             .AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
     }
@@ -161,7 +161,7 @@ internal static class AncientCalls
         var ownClass = hero.Record.a_vClassData!;
         bool isOfOwnClass = AncientForce.FindSet(ownClass, set.a_eCategoryID, (int)set.a_eElement) == set;
         Refusal.ThrowUnless(isOfOwnClass);
-        return (hero, hero.Record.AncientOrEmpty(set.a_iID), call.LedgerOf(hero.Account));
+        return (hero, hero.Record.GetAncientProgress(set.a_iID), call.LedgerOf(hero.Account));
     }
 
     /// <summary>
@@ -173,7 +173,7 @@ internal static class AncientCalls
         var db = hero.Service.Db;
         foreach (var mission in Missions.Load(db, hero.Account))
         {
-            if (!mission.Rewarded && AncientSets.CollectsPieces(mission.Data, hero.Slot))
+            if (!mission.Rewarded && AncientSets.CountsRegisteredItems(mission.Data, hero.Slot))
                 Missions.Store(db, hero.Account, mission with { Complete = false, Progress = 0 });
         }
     }

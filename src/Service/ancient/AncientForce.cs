@@ -45,13 +45,13 @@ public static class AncientForce
     /// </summary>
     public static KQ_CharSkillBase Liberate(KQ_CharacterDB record, int set)
     {
-        bool isApplied = record.AncientOrEmpty(set).a_bApplying;
+        bool isApplied = record.GetAncientProgress(set).a_bApplying;
         var force = new KQ_AncientForce(set, isApplied, bLiberate: true) { a_eRegPart = AncientSets.AllParts };
         for (int material = 0; material < force.a_lResources.Length; material++)
             force.a_lResources[material] = (int)force.GetMissingAmount(material);
 
         record.m_dicAncientForce[set] = force;
-        return LearnSkill(record, KQ_AncientForce.ActiveSkillID(set));
+        return LearnSkill(record, KQ_AncientForce.GetActiveSkillID(set));
     }
 
     /// <summary>
@@ -60,7 +60,7 @@ public static class AncientForce
     public static KQ_CharSkillBase UnlockPassive(KQ_CharacterDB record, KQ_InfluenceType category)
     {
         record.a_eAncientPassive |= record.AncientPassiveFlag(category);
-        return LearnSkill(record, AncientSets.PassiveSkillID(category));
+        return LearnSkill(record, AncientSets.GetPassiveSkillID(category));
     }
 
     /// <summary>Reads the ancient sets of a hero from the database into the hero's record.</summary>
@@ -83,7 +83,7 @@ public static class AncientForce
 
     private static KQ_CharSkillBase LearnSkill(KQ_CharacterDB record, int skillId)
     {
-        var skill = record.HoldAncientSkill(skillId) ?? throw new Refusal();
+        var skill = record.GetOrAddAncientSkill(skillId) ?? throw new Refusal();
         skill.a_IsLearning = true;
         record.AncientActiveCheck(record);
         return skill;

@@ -22,7 +22,7 @@ public static class AncientKit
 
         int set = force.a_iSetGroupID;
         var ledger = new Ledger(hero.Service, hero.Account, "raise");
-        foreach (var row in AncientSets.PiecesOf(set))
+        foreach (var row in AncientSets.GetPieces(set))
         {
             var part = row.a_eEquipPartID;
             if (!WearsPieceOf(record, set, part))
@@ -41,7 +41,7 @@ public static class AncientKit
         var costs = AncientSets.FindLiberationCosts(set)!;
         foreach (var (material, type) in costs.a_eMaterialIDs.Index())
             ledger.TopUp(type, force.GetMissingAmount(material));
-        ledger.TopUp(KQ_ResourceType.gold, costs.a_lLiberateCost + AncientSets.GoldFor(costs.a_lNeeds.Sum()));
+        ledger.TopUp(KQ_ResourceType.gold, costs.a_lLiberateCost + AncientSets.GetTributePrice(costs.a_lNeeds.Sum()));
         hero.Save();
     }
 
@@ -49,7 +49,7 @@ public static class AncientKit
     public static KQ_GearItem CreatePiece(KQ_ItemData row)
     {
         var item = Items.CreateItem(row, KQ_ItemGradeType.imperishability);
-        item.a_iUpgrade = AncientSets.LeastPieceLevel;
+        item.a_iUpgrade = AncientSets.MinPieceLevel;
         item.UpdateSTATs();
         return item;
     }
@@ -64,7 +64,7 @@ public static class AncientKit
     private static bool HasPieceToRegister(KQ_CharacterDB record, int set, KQ_EquipPart part) =>
         record
             .a_vITEMs.OfType<KQ_GearItem>()
-            .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.IsOffering(record, item, set));
+            .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.CanRegister(record, item, set));
 
     /// <summary>
     /// Liberates one to six random ancient sets for each resident of a high level. The applied set is always one of
@@ -77,8 +77,8 @@ public static class AncientKit
         {
             var record = hero.Record;
             var shuffledSets = Enumerable
-                .Range(1, AncientSets.Categories)
-                .SelectMany(category => AncientSets.IDsOf(record, (KQ_InfluenceType)category))
+                .Range(1, AncientSets.LineageCount)
+                .SelectMany(category => AncientSets.GetSetIDs(record, (KQ_InfluenceType)category))
                 .OrderBy(set => set == record.a_vAncientForce?.a_iSetGroupID ? -1 : LocalRandom.Range(0, 1000));
             int setCount = LocalRandom.Range(1, MaxSetsOfResident + 1);
             foreach (int set in shuffledSets.Take(setCount).ToList())

@@ -22,11 +22,11 @@ internal static class CostumeCalls
         var row = Catalogue.Find(call.Service, call.Int("iShopID"));
         Refusal.ThrowUnless(row is { Tab: KQ_ShopTabType.costume, IsListed: true }, CostumeErrorCode.NotOffered);
         var kind = Costumes.KindsFor(hero).Find(kind => kind.a_iID == row.Costume);
-        bool hasRoom = hero.Record.a_vCOSTUMEITEMs.Count < KQ_CostumeItem.MostOwned;
+        bool hasRoom = hero.Record.a_vCOSTUMEITEMs.Count < KQ_CostumeItem.MaxOwned;
         Refusal.ThrowUnless(kind != null && hasRoom, CostumeErrorCode.NotOffered);
 
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.odin, row.Price, CostumeErrorCode.LacksOdinToBuy);
+        ledger.Charge(KQ_ResourceType.odin, row.Price, CostumeErrorCode.NotEnoughOdinToBuy);
         var costume = Costumes.Grant(hero, kind);
         return new Reply().AddTable(ledger.ChangedResources).AddTable(Costumes.RowsOf(hero, costume.a_lGUID));
     }
@@ -69,11 +69,11 @@ internal static class CostumeCalls
         byte type = call.Byte("btSelectType");
         bool isKnownType = type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement;
         Refusal.ThrowUnless(isKnownType && newCostume != removedCostume);
-        bool isRemovable = removedCostume == null || removedCostume.FlagsOf(type)[set];
+        bool isRemovable = removedCostume == null || removedCostume.GetGearSetFlags(type)[set];
         Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
         var appliedCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume =>
-            costume != newCostume && costume.FlagsOf(type)[set]
+            costume != newCostume && costume.GetGearSetFlags(type)[set]
         );
         if (type == KQ_CostumeItem.SelectElement)
         {
@@ -86,8 +86,8 @@ internal static class CostumeCalls
             Refusal.ThrowUnless(hasPlace, CostumeErrorCode.TooManyApplied);
         }
 
-        removedCostume?.FlagsOf(type)[set] = false;
-        newCostume?.FlagsOf(type)[set] = true;
+        removedCostume?.GetGearSetFlags(type)[set] = false;
+        newCostume?.GetGearSetFlags(type)[set] = true;
         hero.Save();
 
         var head = new ReplyRow
@@ -99,7 +99,12 @@ internal static class CostumeCalls
         string flagColumn = type == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
         var rows = WithoutNulls(removedCostume, newCostume)
             .Select(costume =>
-                AddNumberedColumns(CreateIdRow(hero, costume), flagColumn, costume.FlagsOf(type), firstNumber: 1)
+                AddNumberedColumns(
+                    CreateIdRow(hero, costume),
+                    flagColumn,
+                    costume.GetGearSetFlags(type),
+                    firstNumber: 1
+                )
             );
         return new Reply().AddTable(head).AddTable(rows);
     }
@@ -114,7 +119,7 @@ internal static class CostumeCalls
 
         var ledger = call.LedgerOf(hero.Account);
         int price = costume.GradeRow!.a_iCostumeStone * levels;
-        ledger.Charge(KQ_ResourceType.costume_stone, price, CostumeErrorCode.LacksCostumeStones);
+        ledger.Charge(KQ_ResourceType.costume_stone, price, CostumeErrorCode.NotEnoughCostumeStones);
         costume.a_iUpgrade += levels;
         hero.Save();
         return new Reply()
@@ -133,8 +138,8 @@ internal static class CostumeCalls
         Refusal.ThrowUnless(costume.CanAdvance);
 
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.gold, costume.AdvancementGold, CostumeErrorCode.LacksGold);
-        ledger.Charge(costume.ElementStone, costume.GradeRow!.a_iGradeupItem, CostumeErrorCode.LacksElementStones);
+        ledger.Charge(KQ_ResourceType.gold, costume.AdvancementGold, CostumeErrorCode.NotEnoughGold);
+        ledger.Charge(costume.NeededHalcon, costume.GradeRow!.a_iGradeupItem, CostumeErrorCode.NotEnoughHalcons);
         costume.a_eGrade++;
         costume.a_iUpgrade = 1;
         hero.Save();
@@ -151,7 +156,7 @@ internal static class CostumeCalls
         var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lTargetID"));
         var type = ReadRemodelType(call);
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.odin, costume.ChangeCost(type), CostumeErrorCode.LacksOdinToRemodel);
+        ledger.Charge(KQ_ResourceType.odin, costume.GetRedrawPrice(type), CostumeErrorCode.NotEnoughOdinToRedraw);
 
         // Draw again until at least one value is new.
         int[] oldIds = costume.GetIDs(type);
@@ -182,7 +187,7 @@ internal static class CostumeCalls
         Refusal.ThrowUnless(string.Join(',', ids) == storedIds);
 
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.odin, costume.GradeRow!.a_iRollbackCost, CostumeErrorCode.LacksOdinToRemodel);
+        ledger.Charge(KQ_ResourceType.odin, costume.GradeRow!.a_iRollbackCost, CostumeErrorCode.NotEnoughOdinToRedraw);
         SaveIds(hero, costume, type, ids, undoIds: []);
         var row = AddNumberedColumns(CreateRemodelRow(hero, costume, type), $"{type}ID", ids);
         return new Reply().AddTable(row).AddTable(ledger.ChangedResources);

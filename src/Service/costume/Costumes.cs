@@ -140,7 +140,7 @@ public static class Costumes
                 continue;
 
             costume.Parse(row);
-            record.GiveCOSTUME(costume, false);
+            record.AddAndApplyCostume(costume, false);
         }
     }
 
@@ -179,7 +179,7 @@ public static class Costumes
         costume.m_eElementType = element;
         costume.SetIDs(KQ_CostumeModifyType.Stat, stats);
         costume.SetIDs(KQ_CostumeModifyType.Part, parts);
-        hero.Record.GiveCOSTUME(costume, false);
+        hero.Record.AddAndApplyCostume(costume, false);
         hero.Save();
         return costume;
     }

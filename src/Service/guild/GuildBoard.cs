@@ -76,8 +76,8 @@ internal static class GuildBoard
         if (call.Long("lAccNo") != account || (isPinned && !canPin))
             return;
 
-        string? title = Guilds.CleanText(call.Text("strTitle"), LongestTitle);
-        string? body = Guilds.CleanText(call.Text("strBody"), LongestBody);
+        string? title = Guilds.CleanText(call.Text("strTitle"), MaxTitleLength);
+        string? body = Guilds.CleanText(call.Text("strBody"), MaxBodyLength);
         if (string.IsNullOrEmpty(title) || string.IsNullOrEmpty(body))
             return;
 

@@ -54,7 +54,7 @@ internal static class GuildEntry
         bool hasValidLength = name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen);
         Refusal.ThrowUnless(hasValidLength && !Names.HasInvisibleLetters(name), invalidName);
         Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, nameIsTaken);
-        bool hasValidSymbol = m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count);
+        bool hasValidSymbol = m_dicSymbolDATA.All(part => SymbolPartIndex(symbol, part.Key) < part.Value.Count);
         Refusal.ThrowUnless(recruiting.IsValid && hasValidSymbol);
 
         var ledger = call.LedgerOf(founder.Serial);
@@ -121,7 +121,7 @@ internal static class GuildEntry
 
     /// <summary>True if the player's current hero has the level that the guild asks for.</summary>
     public static bool HasRequiredLevel(Guild guild, long player) =>
-        Hero.FindCurrent(guild.Service, player)?.Level >= LevelAt(guild.Recruiting.Level);
+        Hero.FindCurrent(guild.Service, player)?.Level >= RequiredLevelAt(guild.Recruiting.Level);
 
     /// <summary>Stores that a player has asked to join the guild.</summary>
     public static void AddRequest(Guild guild, long player)

@@ -141,7 +141,7 @@ internal static class GuildGovernment
         bool isAllowed =
             newPosition == Position.owner
                 ? guild.Owner == caller
-                : newPosition == Above(position) || newPosition == Below(position);
+                : newPosition == PositionAbove(position) || newPosition == PositionBelow(position);
         Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
 
         guild.Appoint(member, newPosition);

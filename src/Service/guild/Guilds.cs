@@ -110,7 +110,7 @@ public static class Guilds
     /// Makes an account a member of the guild with a certain name. If there is no such guild, the account creates it.
     /// The account leaves its former guild first.
     /// </summary>
-    public static Guild Admit(LocalService service, long account, string name)
+    public static Guild JoinOrCreate(LocalService service, long account, string name)
     {
         var player = Account.FindById(service.Db, account)!;
         var formerGuild = Guild.FindByMember(service, account);
@@ -187,8 +187,8 @@ public static class Guilds
         if (guild == null)
             return;
 
-        int skillLevel = guild.SkillLevelOf(GrowthBonus.SkillFor(request.Tab));
-        request.Bonus = request.Bonus with { Skill = skillLevel * GrowthBonus.PerLevel(request.Tab) };
+        int skillLevel = guild.SkillLevelOf(GrowthBonus.GetGuildSkill(request.Tab));
+        request.Bonus = request.Bonus with { Skill = skillLevel * GrowthBonus.GetBonusPerLevel(request.Tab) };
     }
 
     /// <summary>
@@ -208,12 +208,12 @@ public static class Guilds
 }
 
 /// <summary>Commands for a running service that change guilds.</summary>
-internal static class GuildOrders
+internal static class GuildCommands
 {
     [ServiceCommand("puts a player into a guild, which the game learns when it next loads the account")]
     public static string Guild(LocalService service, Account nickname, string guild)
     {
-        Guilds.Admit(service, nickname.Serial, guild);
+        Guilds.JoinOrCreate(service, nickname.Serial, guild);
         return ServiceCommands.Done;
     }
 

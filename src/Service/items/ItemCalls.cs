@@ -19,7 +19,7 @@ internal static class ItemCalls
         var hero = GetCurrentHeroForUpdate(call, account);
 
         // Nobody can sell more items than the bag holds.
-        call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.SaleBatch);
+        call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.ItemsPerSaleBatch);
 
         var replies = new List<Reply>();
         var soldSerials = new HashSet<long>();
@@ -116,10 +116,11 @@ internal static class ItemCalls
         var hero = Hero.GetForUpdate(call);
         int level = call.Db.QueryScalar<int>($"SELECT inventory_level FROM character WHERE serial = {hero.Serial}");
         int nextLevel = level + 1;
-        var nextSize = KQ_InvenLevelData.GetInvenLevelData(nextLevel) ?? throw new Refusal(ItemErrorCode.LargestBag);
+        var nextSize = KQ_InvenLevelData.GetInvenLevelData(nextLevel)
+            ?? throw new Refusal(ItemErrorCode.InventoryAtLargestSize);
 
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.odin, nextSize.a_iNeedOdin, ItemErrorCode.LacksOdin);
+        ledger.Charge(KQ_ResourceType.odin, nextSize.a_iNeedOdin, ItemErrorCode.NotEnoughOdin);
         call.Db.Execute($"UPDATE character SET inventory_level = {nextLevel} WHERE serial = {hero.Serial}");
         return new Reply().AddTable(ledger.ChangedResources).AddTable(hero.ToRow());
     }
@@ -162,9 +163,9 @@ internal static class ItemCalls
         var ledger = call.LedgerOf(hero.Account);
         long gold = 0;
         var rowsOfMissingItems = new List<ReplyRow>();
-        for (int i = 0; i < KQ_AccountCtrl.SaleBatch; i++)
+        for (int i = 0; i < KQ_AccountCtrl.ItemsPerSaleBatch; i++)
         {
-            long guid = WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + i}");
+            long guid = WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialMember + i}");
             if (guid == 0)
                 continue;
 
@@ -178,7 +179,7 @@ internal static class ItemCalls
             }
 
             var item = hero.GetItem(guid);
-            ledger.RemoveItem(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
+            ledger.RemoveItem(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Equipped);
             gold += item.SalePrice;
         }
 

@@ -92,9 +92,9 @@ public static class Items
     /// <summary>Returns the statement that writes an item of a hero to the database.</summary>
     internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_ItemBase item)
     {
-        var first = item.OptionAt(0);
-        var second = item.OptionAt(1);
-        var third = item.OptionAt(2);
+        var first = item.GetOptionIdAndRating(0);
+        var second = item.GetOptionIdAndRating(1);
+        var third = item.GetOptionIdAndRating(2);
         return $"""
             UPDATE item SET grade = {item.a_eGrade}, level = {item.a_iUpgrade}, exp = {item.a_lEXP},
                 transcendence = {item.a_iTranscendence}, reinforcement = {item.a_iReinforce}, locked = {item.a_bLock},

@@ -26,7 +26,7 @@ internal static class GrowthCalls
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         long[] allSerials =
         [
-            .. Enumerable.Range(1, Growth.MostMaterials).Select(number => call.Long($"lMatSerialNo{number}")),
+            .. Enumerable.Range(1, Growth.MaxMaterials).Select(number => call.Long($"lMatSerialNo{number}")),
         ];
         long[] materialSerials = [.. allSerials.Where(serial => serial != 0)];
         int materialCount = call.Byte("btMatCnt");
@@ -93,11 +93,11 @@ internal static class GrowthCalls
         Refusal.ThrowUnless(Growth.CanGrow(target));
         bool payWithOdin = call.Byte("btCash") != 0;
         var currency = payWithOdin ? KQ_ResourceType.odin : KQ_ResourceType.gold;
-        ledger.Charge(currency, isFree ? 0 : Growth.Price(target, materials, payWithOdin));
+        ledger.Charge(currency, isFree ? 0 : Growth.GetPrice(target, materials, payWithOdin));
 
         var bonusRequest = new GrowthBonusRequested(hero, target.a_vItemData!.a_eTabType);
         Events.Raise(bonusRequest);
-        Growth.AddExperience(target, Growth.ExperienceOf(materials, bonusRequest.Bonus));
+        Growth.AddExperience(target, Growth.GetMaterialExperience(materials, bonusRequest.Bonus));
         return Smithy.SaveAndReply(new Reply(), ledger, hero, target);
     }
 }

@@ -52,12 +52,12 @@ internal static class Smithy
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var ledger = call.LedgerOf(hero.Account);
-        var grade = Smithing.GradeOf(target);
+        var grade = Smithing.GetGradeRow(target);
         var material = RemoveMaterial(ledger, hero, target, call.Long("lMatSerialNo"));
         bool isTargetFree = !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none;
         Refusal.ThrowUnless(Smithing.CanMix(target, material) && isTargetFree);
 
-        ledger.Charge(gold, Smithing.MixPrice(target));
+        ledger.Charge(gold, Smithing.GetMixPrice(target));
         if (isInsured)
             ledger.Charge(odin, grade.a_iSafeMixCost);
         AddMissionProgress(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
@@ -87,8 +87,8 @@ internal static class Smithy
 
         var ledger = call.LedgerOf(hero.Account);
         var halcon = fire_halcon + (int)element;
-        ledger.Charge(gold, Smithing.AdvancePrice(target));
-        ledger.Charge(halcon, Smithing.GradeOf(target).a_iGradeupItem);
+        ledger.Charge(gold, Smithing.GetAdvancePrice(target));
+        ledger.Charge(halcon, Smithing.GetGradeRow(target).a_iGradeupItem);
         Smithing.Advance(target);
         AddMissionProgress(hero, KQ_MissionConditionType.gear_advanced, KQ_MissionConditionType.gear_mixadv);
         return SaveAndReply(new Reply(), ledger, hero, target);
@@ -103,7 +103,7 @@ internal static class Smithy
         var material = RemoveMaterial(ledger, hero, target, call.Long("lMatSerialNo"));
         Refusal.ThrowUnless(Smithing.CanTranscend(target, material));
 
-        ledger.Charge(gold, Smithing.TranscendPrice(target));
+        ledger.Charge(gold, Smithing.GetTranscendPrice(target));
         target.a_iTranscendence++;
         AddMissionProgress(hero, KQ_MissionConditionType.gear_transcend);
         return SaveAndReply(new Reply(), ledger, hero, target);
@@ -130,7 +130,7 @@ internal static class Smithy
         Refusal.ThrowUnless(isAllowed);
 
         var ledger = call.LedgerOf(hero.Account);
-        foreach (var (type, amount) in Reinforcement.Price(way, nextStep))
+        foreach (var (type, amount) in Reinforcement.GetPrice(way, nextStep))
             ledger.Charge(type, amount);
 
         int newStep = step + DrawStepChange(way, step, nextStep);
@@ -155,18 +155,18 @@ internal static class Smithy
         bool isValidTargetRow = targetRow <= target.a_dicItemOptions.Count && targetRow < KQ_ItemBase.OptionCount;
         bool isValidMaterialRow = materialRow < material.a_dicItemOptions.Count;
         bool isPossible = hasGrades && Smithing.IsSameKind(target, material) && isValidTargetRow && isValidMaterialRow;
-        Refusal.ThrowUnless(isPossible, OptionTransferResult.Unfit);
+        Refusal.ThrowUnless(isPossible, OptionTransferResult.ItemsDoNotMatch);
         var (stat, option) = material.a_dicItemOptions.GetAt(materialRow);
-        Refusal.ThrowUnless(Smithing.CanTakeOption(target, targetRow, stat), OptionTransferResult.HeldTwice);
+        Refusal.ThrowUnless(Smithing.CanTakeOption(target, targetRow, stat), OptionTransferResult.StatAlreadyPresent);
 
         var ledger = call.LedgerOf(hero.Account);
-        var grade = Smithing.GradeOf(target);
+        var grade = Smithing.GetGradeRow(target);
         RemoveMaterial(ledger, hero, target, material.a_lGUID);
-        ledger.Charge(odin, grade.a_iRemodelCost, OptionTransferResult.LacksOdin);
+        ledger.Charge(odin, grade.a_iRemodelCost, OptionTransferResult.NotEnoughOdin);
         if (!DrawSuccess(grade.a_fRemodelRate))
             return SaveAndReply(Reply.CreateWithResult(OptionTransferResult.Failed), ledger, hero, target);
 
-        Smithing.PutOption(target, targetRow, option);
+        Smithing.SetOption(target, targetRow, option);
         return SaveAndReply(new Reply(), ledger, hero, target);
     }
 
@@ -182,7 +182,7 @@ internal static class Smithy
         var tickets = (call.Int("iTicket1"), call.Int("iTicket2"), call.Byte("btBack"));
         foreach (var way in Enum.GetValues<KQ_ReinforceCostType>())
         {
-            if (Reinforcement.TicketsOf(way) == tickets)
+            if (Reinforcement.GetTicketParameters(way) == tickets)
                 return way;
         }
 
@@ -195,8 +195,8 @@ internal static class Smithy
     private static int DrawStepChange(KQ_ReinforceCostType way, int step, KQ_ReinforceData nextStep)
     {
         if (way == KQ_ReinforceCostType.back)
-            return LocalRandom.Range(-Reinforcement.WidestSwing, Reinforcement.WidestSwing + 1);
-        if (DrawSuccess(Reinforcement.ChanceOf(way, nextStep)))
+            return LocalRandom.Range(-Reinforcement.MaxReforgeSteps, Reinforcement.MaxReforgeSteps + 1);
+        if (DrawSuccess(Reinforcement.GetChance(way, nextStep)))
             return 1;
 
         bool losesStep = way == KQ_ReinforceCostType.normal && step >= Reinforcement.FirstRiskyStep;
@@ -210,7 +210,7 @@ internal static class Smithy
     private static KQ_GearItem CreateMixedItem(Hero hero, KQ_GearItem target, KQ_GearItem material)
     {
         var kind = target.a_vItemData!.a_eKind;
-        var grade = Smithing.MixedGrade(target.a_eGrade);
+        var grade = Smithing.GetMixedGrade(target.a_eGrade);
         List<KQ_ItemData> possibleRows;
         if (grade >= KQ_ItemGradeType.ancient)
         {

@@ -16,7 +16,7 @@ internal static partial class Chat
     private const int MaxTeamNameLength = 16;
     private const int NotEnoughOdin = -18;
 
-    private static readonly TimeSpan FloodWindow = TimeSpan.FromSeconds(KQ_ChatInfo.SecondsOfABurst);
+    private static readonly TimeSpan FloodWindow = TimeSpan.FromSeconds(KQ_ChatInfo.BurstSeconds);
 
     /// <summary>
     /// Returns the player's session in a chat channel, which receives all personal messages. Null while the player is
@@ -51,7 +51,7 @@ internal static partial class Chat
 
         var sessions = sender.Server.Members.Where(member => member.Account == sender.Account);
         int recentLines = sessions.Sum(session => session.ChatTimes.Count(time => now - time < FloodWindow));
-        if (recentLines >= KQ_ChatInfo.MostLinesInABurst)
+        if (recentLines >= KQ_ChatInfo.MaxLinesPerBurst)
         {
             NotifyLineDropped(sender, "text_key_chat_too_fast", whisperReceiver);
             return false;

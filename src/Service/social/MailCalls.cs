@@ -139,7 +139,7 @@ internal static class MailCalls
         Refusal.ThrowUnless(call.Int("iResourceID") == (int)gold);
         Refusal.ThrowUnless(call.Int("iShopID") == 0);
         Refusal.ThrowUnless(amount > 0 && amount % KQ_Mail.GoldStep == 0);
-        Refusal.ThrowUnless(amount / KQ_Mail.GoldStep <= KQ_Mail.MostGoldSteps);
+        Refusal.ThrowUnless(amount / KQ_Mail.GoldStep <= KQ_Mail.MaxGoldSteps);
         Refusal.ThrowUnless(receiver != null && receiver.World == sender.World && receiver.Serial != sender.Serial);
 
         var hero = Hero.FindCurrent(call.Service, sender.Serial);

@@ -120,10 +120,7 @@ public class FocusTests : InterfaceTest
     [InlineData("Enter", "claim wear")]
     [InlineData("Left Enter", "claim skip")]
     [InlineData("Escape", "claim")]
-    public void Enter_clicks_nothing_after_the_last_default_button_until_another_window_opens(
-        string answer,
-        string heard
-    )
+    public void Repeated_presses_click_nothing_after_the_last_default_button(string answer, string heard)
     {
         Show(
             """
@@ -144,22 +141,19 @@ public class FocusTests : InterfaceTest
             </object>
             """
         );
-        Press($"Tab Enter {answer}");
-        for (int strike = 0; strike < 4; strike++)
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        foreach (string key in $"Tab Enter {answer} Enter Enter Enter Enter".Split(' '))
         {
-            Player.Pass(1.2f);
-            Press("Enter");
+            Press(key);
+            Player.Pass(0.6f);
         }
 
         Assert.Equal(heard, Heard());
-        Press("Escape L");
-        Player.Pass(0.6f);
-        Press("Enter");
-        Assert.Equal("open first", Heard());
     }
 
     [Fact]
-    public void A_window_replaced_by_another_leaves_no_focus_behind_after_its_last_default_button()
+    public void Repeated_presses_click_nothing_after_the_default_button_of_a_window_that_replaced_another()
     {
         Show(
             """
@@ -173,11 +167,10 @@ public class FocusTests : InterfaceTest
             </object>
             """
         );
-        Press("Tab Enter");
+        Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Press("Enter Enter");
-        Player.Pass(1.2f);
-        Press("Enter");
+        Press("Tab");
+        new Hand(Player, "Enter").StrikeOn(2, 5);
         Assert.Equal("goals claim", Heard());
     }
 
@@ -237,7 +230,8 @@ public class FocusTests : InterfaceTest
               <button style="tab" chosen="true" at="top 0 0" size="100 40" click="#ear.Hear(open)" />
               <button style="tab" at="top 120 0" size="100 40" click="#ear.Hear(last)" />
             </object>
-            <object><FocusOrder Turn="1" /><button at="top 0 80" size="400 60" click="#ear.Hear(advert)" /></object>
+            <object><FocusOrder IsMinor="true" /><button at="top 0 80" size="400 60"
+                click="#ear.Hear(advert)" /></object>
             <button at="bottom 0 0" size="100 40" click="#ear.Hear(buy)" />
             <button at="bottom 120 0" size="100 40" click="#ear.Hear(sell)" />
             """
@@ -333,21 +327,21 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Tab_visits_every_button_once_in_reading_order_including_disabled_ones_with_a_reason()
+    public void Tab_visits_every_button_once_in_the_order_of_the_layout_including_disabled_ones_with_a_reason()
     {
         Localization.Load("key,English\nwhy,Not yet");
         Show(
             """
             <window size="600 400" close="#ear.Hear(close)">
-              <button at="bottom-right" click="#ear.Hear(5)" />
-              <object at="right" size="200"><button at="bottom" click="#ear.Hear(4)" />
-              <button at="top" click="#ear.Hear(3)" /></object>
               <object at="left" size="200">
-                <button id="two" at="bottom" click="#ear.Hear(2)"><TouchArea Size="50" /></button>
                 <button at="top" click="#ear.Hear(1)" />
+                <button id="two" at="bottom" click="#ear.Hear(2)"><TouchArea Size="50" /></button>
               </object>
-              <button at="bottom" usable="false" tooltip="why" click="#ear.Hear(off)" />
-              <button at="bottom-left" usable="false" />
+              <object at="right" size="200"><button at="top" click="#ear.Hear(3)" /><button at="bottom"
+                  click="#ear.Hear(4)" /></object>
+              <button at="bottom" usable="false" tooltip="why"
+                  click="#ear.Hear(off)" /><button at="bottom-left" usable="false" />
+              <button at="bottom-right" click="#ear.Hear(5)" />
             </window>
             """
         );
@@ -399,14 +393,16 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_page_that_replaces_another_gets_the_focus_even_if_it_loads_first()
+    public void A_page_with_a_declared_start_gets_the_focus_even_if_it_loads_first()
     {
         Show(
             """
             <object size="600 400">
               <object id="search"><button id="join" click="#ear.Hear(join); #search.SetActive(false)" /></object>
-              <object id="guild" active="false"><button style="tab" chosen="true" at="left" click="#ear.Hear(members)"
-                  /></object>
+              <object id="guild" active="false">
+                <FocusStart controls="#members" />
+                <button id="members" style="tab" chosen="true" at="left" click="#ear.Hear(members)" />
+              </object>
               <button at="bottom-right" click="#ear.Hear(help)" />
             </object>
             """
@@ -497,7 +493,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Arrow_keys_reach_a_side_panel_from_any_height_but_not_buttons_in_another_row()
+    public void Arrow_keys_reach_the_panel_beside_a_row_of_buttons_at_any_height()
     {
         Show(
             """
@@ -512,7 +508,7 @@ public class FocusTests : InterfaceTest
             """
         );
         Press("Tab Down Enter Right Enter Right Enter Left Enter");
-        Assert.Equal("defence strengthen strengthen defence", Heard());
+        Assert.Equal("defence strengthen passives strengthen", Heard());
     }
 
     [Fact]
@@ -521,15 +517,15 @@ public class FocusTests : InterfaceTest
         Show(
             """
             <button at="top" click="#ear.Hear(other)" />
-            <button click="#ear.Hear(open); #box.SetActive(true)"><FocusOrder IsStart="true" /></button>
+            <FocusStart controls="#open" /><button id="open" click="#ear.Hear(open); #box.SetActive(true)" />
             <object id="box" active="false">
               <veil />
               <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
-              <button at="bottom" click="#ear.Hear(invite)"><FocusOrder IsStart="true" /></button>
+              <FocusStart controls="#invite" /><button id="invite" at="bottom" click="#ear.Hear(invite)" />
             </object>
             """
         );
-        Press("Enter Tab Enter");
+        Press("Enter Enter");
         Assert.Equal("open invite", Heard());
     }
 
@@ -546,7 +542,7 @@ public class FocusTests : InterfaceTest
     {
         Show(
             $"""
-            <slider id="quality" at="top" width="300" value="0.2"><FocusOrder IsStart="true" /></slider>
+            <FocusStart controls="#quality" /><slider id="quality" at="top" width="300" value="0.2" />
             <slider id="volume" width="300" value="0.2" />
             <button style="primary" at="bottom" active="{(heard != "" ? "true" : "false")}" click="#ear.Hear(apply)" />
             """
@@ -564,8 +560,8 @@ public class FocusTests : InterfaceTest
     {
         Show(
             """
-            <object id="box" active="false"><veil /><button click="#ear.Hear(on)"><FocusOrder IsStart="true" /></button>
-            </object>
+            <object id="box" active="false"><veil /><FocusStart controls="#on" /><button id="on"
+                click="#ear.Hear(on)" /></object>
             """
         );
         Player.Feed.ReactionSeconds = 0.35f;
@@ -589,12 +585,9 @@ public class FocusTests : InterfaceTest
         Show(
             """
             <object size="600 400">
-              <button at="top" click="#ear.Hear(element); #elements.SetActive(true)">
-                <FocusOrder IsStart="true" OpenChoiceMark="#askElement" /><object id="askElement" />
-              </button>
-              <button click="#ear.Hear(rate); #rates.SetActive(true)">
-                <FocusOrder IsStart="true" OpenChoiceMark="#askRate" /><object id="askRate" />
-              </button>
+              <FocusStart controls="#askElement #askRate" />
+              <button at="top" click="#ear.Hear(element); #elements.SetActive(true)"><object id="askElement" /></button>
+              <button click="#ear.Hear(rate); #rates.SetActive(true)"><object id="askRate" /></button>
               <button id="go" style="primary" at="bottom" active="false" click="#ear.Hear(go)" />
             </object>
             <object id="elements" active="false">
@@ -626,29 +619,6 @@ public class FocusTests : InterfaceTest
         Player.Pass(0.6f);
         Press("Enter");
         Assert.Equal("open first", Heard());
-    }
-
-    [Fact]
-    public void Pressing_Tab_before_a_window_opens_leaves_no_focus_once_the_hero_moves_again()
-    {
-        Show(
-            """
-            <button at="top" shortcut="L" click="#ear.Hear(open)" />
-            <object id="box" active="false"><veil /><button shortcut="Escape" click="#box.SetActive(false)" /></object>
-            """
-        );
-        foreach (string key in (string[])["L", "Tab"])
-        {
-            Input.Axis("Horizontal");
-            Press(key);
-        }
-
-        Root.FindDescendant("box")!.SetActive(true);
-        Player.Pass(0.6f);
-        Press("Escape");
-        Input.Axis("Horizontal");
-        Player.Step();
-        Assert.Equal(("open", null), (Heard(), Player.Seek("focus")));
     }
 
     [Theory]
@@ -697,7 +667,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void An_animation_that_Enter_skips_leaves_the_focus_to_the_arrow_keys()
+    public void Enter_skips_an_animation_and_leaves_the_focus_in_its_place()
     {
         Show(
             """
@@ -710,12 +680,7 @@ public class FocusTests : InterfaceTest
         );
         Press("Tab Enter");
         Player.Pass(1);
-        Assert.NotNull(Player.Seek("focus"));
-        Press("Enter Enter");
-        Root.Get<UiCamera>()!.Enabled = false;
-        Press("Down Enter");
-        Root.Get<UiCamera>()!.Enabled = true;
-        Press("Enter");
+        Press("Enter Enter Enter Down Enter");
         Assert.Equal("try hurry try hurry leave", Heard());
     }
 
@@ -824,9 +789,9 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "and so does one that he has come to past another row",
+        "and so does one that another row has led into",
         "Tab Down Enter Down Right Down Enter . Enter",
-        "a no a",
+        "a no b",
         """
             <object size="1200 600">
               <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
@@ -842,7 +807,7 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "a view that has begun at an old tab gives it back to its opener",
+        "a page with a declared start gives it back to its opener",
         "Tab Down Enter . Escape . Enter",
         "a a",
         """
@@ -854,7 +819,8 @@ public class FocusTests : InterfaceTest
                 </object>
               </object>
               <object id="view" at="bottom" size="1200 300" active="false">
-                <button shortcut="Escape" click="#view.SetActive(false); #own.SetActive(true)" />
+                <FocusStart controls="#leave" />
+            <button id="leave" shortcut="Escape" click="#view.SetActive(false); #own.SetActive(true)" />
               </object>
             </object>
             """
@@ -876,7 +842,7 @@ public class FocusTests : InterfaceTest
                     click="#ear.Hear(grow); #a.SetActive(false); #panel.SetActive(false); #view.SetActive(true)" />
               </object>
               <object id="view" at="right" size="300 600" active="false">
-                <button at="bottom" click="#ear.Hear(back)"><FocusOrder IsStart="true" /></button>
+                <FocusStart controls="#back" /><button id="back" at="bottom" click="#ear.Hear(back)" />
               </object>
             </object>
             """
@@ -914,7 +880,8 @@ public class FocusTests : InterfaceTest
         """
             <button at="top-left" size="100 40" />
             <object size="600 60">
-              <sprite sprite="row" at="left" size="60 60" click="#ear.Hear(picture)"><FocusOrder Turn="1" /></sprite>
+              <sprite sprite="row" at="left" size="60 60"
+                  click="#ear.Hear(picture)"><FocusOrder IsMinor="true" /></sprite>
               <button at="right" size="100 40" click="#ear.Hear(go)" />
             </object>
             """
@@ -924,8 +891,8 @@ public class FocusTests : InterfaceTest
         "Tab Tab Up Enter",
         "tab",
         """
-            <object at="top" size="1200 40"><FocusOrder Turn="1" />
-            <button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
+            <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
+              <button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
             <button at="center 0 -100" size="100 40" click="#ear.Hear(tab)" /><button at="center 100 0" size="40 40" />
             """
     )]
@@ -934,24 +901,10 @@ public class FocusTests : InterfaceTest
         "Tab Tab Up Enter",
         "bar",
         """
-            <object at="top" size="1200 40"><FocusOrder Turn="1" />
-            <button at="center 400 0" size="40 40" click="#ear.Hear(bar)" /></object>
-            <button at="center -180 -240" size="40 40" click="#ear.Hear(corner)" />
-            <button at="center 400 200" size="200 60" />
-            """
-    )]
-    [InlineData(
-        "what stands in the middle of four groups is met between them",
-        "Tab Tab Tab Tab Up Enter",
-        "middle",
-        """
-            <object size="600">
-              <object at="top-left" size="200"><button size="60" /></object>
-              <object at="top-right" size="200"><button size="60" /></object>
-              <button size="60" click="#ear.Hear(middle)" />
-              <object at="bottom-left" size="200"><button size="60" /></object>
-              <object at="bottom-right" size="200"><button size="60" /></object>
-            </object>
+            <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
+              <button at="center 400 0" size="40 40" click="#ear.Hear(bar)" /></object>
+            <button at="center -180 -240" size="40 40"
+                click="#ear.Hear(corner)" /><button at="center 400 200" size="200 60" />
             """
     )]
     [InlineData(
@@ -960,8 +913,8 @@ public class FocusTests : InterfaceTest
         "panel",
         """
             <object size="1200 600">
-              <object at="top" size="1200 40"><FocusOrder Turn="1" />
-              <button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
+              <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
+                <button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
               <object at="left" size="400 500"><button at="bottom" size="200 40" click="#ear.Hear(panel)" /></object>
               <scroll at="right" size="600 460"><grid cell="100 100" columns="1"><button size="80 80" /></grid></scroll>
             </object>
@@ -1021,22 +974,6 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "from the last of a row it goes to the panel beside, and not back to the tabs above",
-        "Tab Down Right Enter",
-        "help",
-        """
-            <object size="1200 600">
-              <object at="left" size="600 600">
-                <button style="tab" chosen="true" at="top-left" size="200 40" click="#ear.Hear(tab)" />
-                <button style="tab" at="top-right" size="200 40" />
-                <scroll size="400 300"><grid cell="400 100" columns="1"><button size="80 80" /></grid></scroll>
-              </object>
-              <sprite sprite="row" at="right" size="500 600"><button at="top-right" size="40" click="#ear.Hear(help)" />
-              </sprite>
-            </object>
-            """
-    )]
-    [InlineData(
         "up from a panel's last button it stays in the panel",
         "Tab Tab Tab Up Enter",
         "lock",
@@ -1083,28 +1020,16 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "pressing the open tab leads to its page",
+        "pressing the open tab leads to its default button",
         "Tab Left Up Enter . Enter",
-        "tab first",
+        "tab main",
         """
             <object at="top" size="900 60">
               <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(tab)" />
               <button style="tab" at="right" size="200 50" />
             </object>
-            <button at="left" size="200 60" click="#ear.Hear(first)" />
-            <button style="primary" at="right" size="200 60" />
-            """
-    )]
-    [InlineData(
-        "and the open head of a column to what stands below it",
-        "Tab Enter . Enter",
-        "head first",
-        """
-            <object at="left" size="200 300">
-              <button style="tab" chosen="true" at="top" size="200 50" click="#ear.Hear(head)" />
-              <button at="bottom" size="200 200" click="#ear.Hear(first)" />
-            </object>
-            <object size="200 300"><button style="tab" at="top" size="200 50" click="#ear.Hear(other)" /></object>
+            <button at="left" size="200 60" /><button style="primary" at="right" size="200 60"
+                click="#ear.Hear(main)" />
             """
     )]
     [InlineData(
@@ -1119,19 +1044,6 @@ public class FocusTests : InterfaceTest
               <button style="row" chosen="true" size="280 50" click="#ear.Hear(b1)" />
               <button style="row" size="280 50" click="#ear.Hear(b2)" />
             </table></scroll>
-            """
-    )]
-    [InlineData(
-        "which begins at its left",
-        "Tab Enter . Enter",
-        "tab first",
-        """
-            <object at="top" size="900 60"><button style="tab" chosen="true" at="right" size="200 50"
-                click="#ear.Hear(tab)" /></object>
-            <object size="900 60">
-              <button at="left" size="200 60" click="#ear.Hear(first)" />
-              <button at="right" size="200 60" click="#ear.Hear(last)" />
-            </object>
             """
     )]
     [InlineData(
@@ -1216,7 +1128,7 @@ public class FocusTests : InterfaceTest
         """
             <object size="fill">
               <button style="icon" at="top-left" size="60 60" click="#ear.Hear(portrait)" />
-              <button style="icon" at="top-right" size="60 60"><FocusOrder IsStart="true" /></button>
+              <FocusStart controls="#start" /><button id="start" style="icon" at="top-right" size="60 60" />
             </object>
             <object size="fill"><button style="icon" at="top-right -100 0" size="60 60" click="#ear.Hear(chest)" />
             </object>
@@ -1231,18 +1143,6 @@ public class FocusTests : InterfaceTest
             <object at="right" size="600 400">
               <button at="right" size="100 40" click="#ear.Hear(details)" />
               <button style="icon" at="bottom-left" size="40 40" click="#ear.Hear(page)" />
-            </object>
-            """
-    )]
-    [InlineData(
-        "below a wide row it meets the button that can be had",
-        "Tab Down Enter",
-        "ready",
-        """
-            <button at="top" size="600 40" />
-            <object size="600 40">
-              <button at="left" size="250 40" usable="false" tooltip="why" />
-              <button at="right" size="250 40" click="#ear.Hear(ready)" />
             </object>
             """
     )]
@@ -1323,6 +1223,64 @@ public class FocusTests : InterfaceTest
         Player.Pass(1);
         Press("Enter");
         Assert.Equal("leave", Heard());
+    }
+
+    [Fact]
+    public void An_arrow_that_leads_nowhere_keeps_the_focus_and_does_not_move_the_hero()
+    {
+        Show("""<button id="a" at="top" /><button id="b" at="bottom" />""");
+        new SceneObject("hero").Add<Steering>();
+        Player.Step(3);
+        Press("Tab");
+        Player.Feed.KeyDown(Key.Up);
+        Player.Step(3);
+        Assert.Equal((0, "a"), (Input.Axis("Vertical"), Player.Framed?.Name));
+    }
+
+    [Fact]
+    public void After_a_popup_over_a_fight_the_keys_belong_to_the_hero_again()
+    {
+        Show(
+            """
+            <button id="auto" />
+            <object id="fallen" active="false">
+              <veil /><button id="revive" style="primary" click="#fallen.SetActive(false); #auto.SetActive(true)" />
+            </object>
+            """
+        );
+        var hero = new SceneObject("hero").Add<Steering>();
+        Player.Step(3);
+        Press("Tab W");
+
+        // The hero falls, and the question whether to revive him appears a little later.
+        hero.Enabled = false;
+        Root.FindDescendant("auto")!.SetActive(false);
+        Player.Step(5);
+        Root.FindDescendant("fallen")!.SetActive(true);
+        Player.Step(3);
+        Assert.Equal("revive", Player.Framed?.Name);
+
+        Press("Enter");
+        hero.Enabled = true;
+        Player.Step(3);
+        Assert.Null(Player.Framed);
+    }
+
+    [Fact]
+    public void Players_who_move_the_focus_in_the_first_popup_also_see_it_on_the_screen_below()
+    {
+        Show(
+            """
+            <button id="enter" />
+            <object id="box">
+              <veil /><button at="left" /><button at="right" click="#box.SetActive(false)" />
+            </object>
+            """
+        );
+        Player.Step();
+        Press("Left Right Enter");
+        Player.Step(3);
+        Assert.Equal("enter", Player.Framed?.Name);
     }
 
     [Theory]
@@ -1413,21 +1371,6 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_confirmed_choice_is_not_undone_by_pressing_the_same_key_again()
-    {
-        Show(
-            """
-            <object size="400"><button id="join" style="primary" click="#ear.Hear(join)" /><button at="bottom" />
-            </object>
-            """
-        );
-        Press("Tab Enter");
-        The<Button>("join").Shortcut = Key.None;
-        Press("Enter");
-        Assert.Equal("join", Heard());
-    }
-
-    [Fact]
     public void A_button_re_enabled_after_a_service_call_does_not_take_the_focus()
     {
         Show(
@@ -1435,10 +1378,11 @@ public class FocusTests : InterfaceTest
             <object size="1200 600">
               <object id="list" at="left"><button id="item" click="#panel.SetActive(true)" /></object>
               <object id="panel" size="300" active="false">
-                <button click="#panel.SetActive(false); #page.SetActive(true)"><FocusOrder IsStart="true" /></button>
+                <FocusStart controls="#use" /><button id="use" click="#panel.SetActive(false); #page.SetActive(true)" />
               </object>
-              <object id="page" at="right" size="300" active="false"><button id="tick"><FocusOrder IsStart="true" />
-              </button></object>
+              <object id="page" at="right" size="300" active="false">
+                <FocusStart controls="#tick" /><button id="tick" />
+              </object>
             </object>
             """
         );

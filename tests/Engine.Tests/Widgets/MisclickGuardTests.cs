@@ -479,13 +479,17 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("", "close")]
     [InlineData("usable='false' tooltip='text_key_ui_ok'", "again")]
-    public void Enter_clicks_the_free_button_beside_a_guarded_one_if_it_is_usable(string state, string taken)
+    public void Without_a_default_button_Enter_clicks_the_first_usable_control_that_is_declared_as_the_start(
+        string state,
+        string taken
+    )
     {
         Show(
             $"""
-            <button at="left" size="300 60" {state} click="#ear.Hear(close)" />
-            <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><MisclickGuard />
-            </button>
+            <FocusStart controls="#close #again" />
+            <button id="close" at="left" size="300 60" {state} click="#ear.Hear(close)" />
+            <button id="again" style="primary" shortcut="None" at="right" size="300 60"
+                click="#ear.Hear(again)"><MisclickGuard /></button>
             """
         );
         Player.Feed.ReactionSeconds = 0.35f;
@@ -515,15 +519,16 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_focus_moves_to_the_free_button_beside_a_guarded_one()
+    public void The_focus_starts_on_the_declared_button_beside_a_guarded_one()
     {
         Show(
             """
             <button id="show" at="top" click="#ear.Hear(show); #end.SetActive(true)" />
             <object id="end" active="false">
-              <veil />
+              <veil /><FocusStart controls="#close" />
               <button style="primary" at="right" click="#ear.Hear(again)"><MisclickGuard /></button>
-              <button at="center 100 0" click="#ear.Hear(close)" /><button at="left" click="#ear.Hear(help)" />
+              <button id="close" at="center 100 0" click="#ear.Hear(close)" /><button at="left"
+                  click="#ear.Hear(help)" />
             </object>
             """
         );

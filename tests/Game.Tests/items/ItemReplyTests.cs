@@ -116,12 +116,12 @@ public class ItemReplyTests : RecordTest
         Find($"{Spare};GUID=4;Upgrade=2");
         Assert.Equal(4, Offered!.a_lGUID);
 
-        KQ_ShiftItemMGR.a_inst.Settle(Offered);
-        KQ_ShiftItemMGR.a_inst.Recall();
+        KQ_ShiftItemMGR.a_inst.ForgetWorseItems(Offered);
+        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
         Assert.Equal(3, Offered!.a_lGUID);
 
-        KQ_ShiftItemMGR.a_inst.Settle(Offered);
-        KQ_ShiftItemMGR.a_inst.Recall();
+        KQ_ShiftItemMGR.a_inst.ForgetWorseItems(Offered);
+        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
         Assert.Null(Offered);
 
         static void Find(string row)

@@ -236,11 +236,11 @@ public sealed class FightReadabilityTests : IDisposable
         var (flame, dust) = (effect.FindAll<ParticleEmitter>()[0], effect.FindAll<ParticleEmitter>()[1]);
         var (fire, grey) = (flame.Colour, dust.Colour);
 
-        effect.Get<ElementColours>()!.Wear([Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")]);
+        effect.Get<ElementColours>()!.SetColours([Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")]);
         Assert.True(flame.Colour.B > flame.Colour.R && flame.EndColour.B > flame.EndColour.R * 2);
         Assert.Equal(grey, dust.Colour);
 
-        effect.Get<ElementColours>()!.Wear([]);
+        effect.Get<ElementColours>()!.SetColours([]);
         Assert.Equal(fire, flame.Colour);
     }
 

@@ -21,13 +21,13 @@ public partial class LostReplyScenarios
         record.GetBySkillGroups(Learned).First(skill => skill.a_IsLearning).a_IsLearning = false;
         foreach (
             int set in AncientSets
-                .IDsOf(record, KQ_InfluenceType.Andarasa)
+                .GetSetIDs(record, KQ_InfluenceType.Andarasa)
                 .Except([record.a_vAncientForce!.a_iSetGroupID])
         )
         {
             AncientForce.Liberate(record, set);
         }
-        ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(NextSet(record))[0]));
+        ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(NextSet(record))[0]));
         PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, 100_000);
         var served = MercenaryRecord.Load(hero);
         (served.MeleePoints, served.Score, served.PlayTime) = (100_000, 30_000, 60);
@@ -36,7 +36,7 @@ public partial class LostReplyScenarios
     }
 
     private static int NextSet(KQ_CharacterDB hero) =>
-        AncientSets.IDsOf(hero, KQ_InfluenceType.Deva).First(set => set != hero.a_vAncientForce!.a_iSetGroupID);
+        AncientSets.GetSetIDs(hero, KQ_InfluenceType.Deva).First(set => set != hero.a_vAncientForce!.a_iSetGroupID);
 
     /// <summary>What a stage costs and pays. For a territory one must be in a guild.</summary>
     private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> Runs(KQ_AccountCtrl account, Callback done)
@@ -112,7 +112,7 @@ public partial class LostReplyScenarios
         yield return (kq_save_passive_ancient, () =>
             account.DoAPI_SAVE_PASSIVE_ANCIENT(
                 0,
-                AncientSets.IDsOf(Hero(), KQ_InfluenceType.Andarasa),
+                AncientSets.GetSetIDs(Hero(), KQ_InfluenceType.Andarasa),
                 KQ_InfluenceType.Andarasa,
                 null
             )
@@ -121,7 +121,7 @@ public partial class LostReplyScenarios
         yield return (kq_save_item_ancient, () =>
         {
             int set = Hero().a_vAncientForce!.a_iSetGroupID;
-            var piece = Hero().a_vITEMs.OfType<KQ_GearItem>().First(item => AncientSets.IsOffering(Hero(), item, set));
+            var piece = Hero().a_vITEMs.OfType<KQ_GearItem>().First(item => AncientSets.CanRegister(Hero(), item, set));
             var part = piece.a_vItemData!.a_eEquipPartID;
             long[] given = new long[(int)KQ_EquipPart.count];
             given[(int)part] = piece.a_lGUID;

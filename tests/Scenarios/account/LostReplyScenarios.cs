@@ -180,7 +180,9 @@ public sealed partial class LostReplyScenarios : IDisposable
     [Fact]
     public void Joining_a_guild_with_a_lost_reply_opens_its_chat_and_shows_its_name_in_town()
     {
-        var host = scenario.StartInTown("Bo", prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, Founded));
+        var host = scenario.StartInTown("Bo", prepare: (hero, _) =>
+            Guilds.JoinOrCreate(hero.Service, hero.Account, Founded)
+        );
         var ada = scenario.StartInTown("Ada", 30);
         var (guild, id) = (host.Account.a_vGuildPersonalInfo.a_iGuildNo, ada.Account.a_lSerialNO);
         ada.LoseAnswer(scenario.Faults, kq_guild_save_invite, () =>
@@ -276,7 +278,7 @@ public sealed partial class LostReplyScenarios : IDisposable
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
             player.Idle();
             player.AssertInSync();
-            states.Add($"{CallTable.NameOf(call)} {State()} offers:{KQ_ShiftItemMGR.a_inst.Found}");
+            states.Add($"{CallTable.NameOf(call)} {State()} offers:{KQ_ShiftItemMGR.a_inst.FoundSerials}");
         }
 
         return states;
@@ -318,8 +320,12 @@ public sealed partial class LostReplyScenarios : IDisposable
         ledger.Pay(odin, 10_000);
         for (int element = 0; element < 5; element++)
             ledger.Pay(fire_halcon + element, 10_000);
-        foreach (var (type, amount) in Reinforcement.Price(KQ_ReinforceCostType.normal, KQ_ReinforceData.GetData(1)!))
+        foreach (
+            var (type, amount) in Reinforcement.GetPrice(KQ_ReinforceCostType.normal, KQ_ReinforceData.GetData(1)!)
+        )
+        {
             ledger.Pay(type, amount);
+        }
         ledger.SendMail(new Mail("text_key_mail_friendship", gold, 5000));
         Hold(hero, new StoredMission(102000, 10001, true, false, 0, 4));
         var force = hero.Record.a_vAncientForce!;
@@ -369,19 +375,13 @@ public sealed partial class LostReplyScenarios : IDisposable
             ).First();
 
         yield return (kq_item_grow, () =>
-            account.DoAPI_ITEM_GROW(
-                false,
-                false,
-                Swords(2)[0],
-                1,
-                [Swords(1)[0], .. new long[Growth.MostMaterials - 1]]
-            )
+            account.DoAPI_ITEM_GROW(false, false, Swords(2)[0], 1, [Swords(1)[0], .. new long[Growth.MaxMaterials - 1]])
         );
         yield return (kq_item_mix, () => account.DoAPI_ITEM_MIX(Swords(Ripe)[0], Swords(Ripe)[1]));
         yield return (kq_item_advance, () => account.DoAPI_ITEM_ADVANCE(Swords(Ripe)[0]));
         yield return (kq_shop_purchase, () => account.DoAPI_SHOP_PURCHASE(PaidDraw, null));
         yield return (kq_mystery_reward, () =>
-            account.DoAPI_MYSTERY_LOAD_REWARD(KQ_MysteryBoxCtrl.EntryOf(KQ_MysteryBoxPriceType.Odin)!.a_iID)
+            account.DoAPI_MYSTERY_LOAD_REWARD(KQ_MysteryBoxCtrl.FindShopEntry(KQ_MysteryBoxPriceType.Odin)!.a_iID)
         );
         yield return (kq_mail_getreward, () =>
         {
@@ -404,14 +404,14 @@ public sealed partial class LostReplyScenarios : IDisposable
         yield return (kq_item_trans, () => account.DoAPI_ITEM_TRANS(PerfectSwords()[0], PerfectSwords()[1]));
         yield return (kq_reinforce, () =>
         {
-            var (first, second, back) = Reinforcement.TicketsOf(KQ_ReinforceCostType.normal);
+            var (first, second, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.normal);
             return account.DoAPI_REINFORCE(PerfectSwords()[0], first, second, back);
         });
         yield return (kq_item_lock, () =>
             account.DoAPI_ITEM_LOCK(null, null, (KQ_GearItem)account.GetItem(PerfectSwords()[0])!)
         );
         yield return (kq_item_sell, () =>
-            account.DoAPI_ITEM_SELL(1, [Swords(3)[0], .. new long[KQ_AccountCtrl.SaleBatch - 1]])
+            account.DoAPI_ITEM_SELL(1, [Swords(3)[0], .. new long[KQ_AccountCtrl.ItemsPerSaleBatch - 1]])
         );
         yield return (kq_item_equip, () =>
             account.DoAPI_ITEM_EQUIP(false, PerfectSwords()[0], Character().GetGearItem(KQ_EquipPart.weapon)!.a_lGUID)

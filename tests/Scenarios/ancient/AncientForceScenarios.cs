@@ -128,7 +128,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Pass(0.3f);
         Confirm("btn_ancientforcechange");
         Assert.Equal(21102, Character.a_vAncientForce!.a_iSetGroupID);
-        Assert.Equal(KQ_AncientPartFlag.ring, Character.AncientOrEmpty(Ember).a_eRegPart);
+        Assert.Equal(KQ_AncientPartFlag.ring, Character.GetAncientProgress(Ember).a_eRegPart);
         Assert.Equal(0, player.Missions.GetMission(20704)!.a_iProgressValue);
         player.AssertInSync();
 
@@ -174,7 +174,7 @@ public sealed class AncientForceScenarios : SharedStage
             foreach (
                 int set in Enumerable
                     .Range(1, 4)
-                    .SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category))
+                    .SelectMany(category => AncientSets.GetSetIDs(hero.Record, (KQ_InfluenceType)category))
             )
             {
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
@@ -333,7 +333,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Keyboard_focus_goes_to_gear_first_and_to_tributes_once_the_soul_is_active()
     {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
         player.Press(Key.Down);
         Assert.Same(Screen.m_vRegistrableItems.FindRow<KQ_ItemCtrl>(0)!.Owner, player.Framed);
         player.Press(Key.Enter);
@@ -372,7 +372,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_screen_shows_the_registered_gear_after_a_lost_reply_and_a_reload()
     {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
         Mark(0);
         Scenario.Faults.Fail(KQ_API.kq_save_item_ancient, Fault.Lost, 2);
         player.Tap("register");
@@ -388,7 +388,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void A_reload_cancels_an_open_question_about_registering_gear()
     {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
         Mark(0);
         player.Tap("register");
         player.WaitFor(() => player.CanTap(Localization.Get(Ok)));
@@ -437,7 +437,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void An_unexpected_refusal_to_register_gear_changes_nothing()
     {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(Ember)[3])));
+        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
         Mark(0);
         long piece = Character.a_vITEMs[^1].a_lGUID;
         Scenario.InService(service => service.Db.Execute($"DELETE FROM item WHERE guid = {piece}"));

@@ -194,7 +194,7 @@ public sealed class SkillScenarios : IDisposable
             else
                 Pay("learnOdin", odin, Row(id).a_iUseOdinLearn, confirm: true);
             Pay("raiseOdin", odin, Row(id).getCostOdin(1), confirm: true);
-            Assert.Equal(before + Skill(id).ValueAtLevel(0, 2), Character.GetSTAT(stat));
+            Assert.Equal(before + Skill(id).GetValueAtLevel(0, 2), Character.GetSTAT(stat));
         }
 
         player.Picture("passive");

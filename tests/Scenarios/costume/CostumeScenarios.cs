@@ -368,7 +368,7 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Missing_gold_or_costume_stones_are_reported_and_stones_lead_to_the_shop()
     {
-        Open(KQ_CostumeItem.MostOwned - 2, prepare: hero =>
+        Open(KQ_CostumeItem.MaxOwned - 2, prepare: hero =>
         {
             hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
             var ledger = new Ledger(hero.Service, hero.Account, "test");

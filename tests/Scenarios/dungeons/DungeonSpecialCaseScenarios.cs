@@ -224,9 +224,9 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     public void Players_in_a_live_raid_can_revive_three_times_and_then_return_to_town()
     {
         var ada = scenario.StartInTown("Ada", 25, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Dawn")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn")
         );
-        scenario.StartInTown("Bo", 25, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));
+        scenario.StartInTown("Bo", 25, prepare: (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn"));
         ada.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
         ada.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         ada.WaitAndTap("invitePlayers");

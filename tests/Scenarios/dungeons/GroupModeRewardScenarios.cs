@@ -139,7 +139,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     }
 
     private Player Come(string name, byte slot) =>
-        scenario.StartInTown(name, 30, slot, (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));
+        scenario.StartInTown(name, 30, slot, (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn"));
 
     private long GoldOf(Player player)
     {

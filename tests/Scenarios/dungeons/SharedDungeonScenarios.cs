@@ -435,7 +435,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         }
 
         Player Enter(string name) =>
-            scenario.StartInTown(name, 35, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+            scenario.StartInTown(name, 35, prepare: (hero, _) =>
+                Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
+            );
     }
 
     [Fact]

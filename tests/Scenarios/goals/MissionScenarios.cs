@@ -477,7 +477,7 @@ public sealed class MissionScenarios : IDisposable
                 HoldDailySet(hero, 101, 107, 108, 109, 110);
                 Missions.Store(hero.Service.Db, hero.Account, new(AncientPiece, AncientPiece, false, false, 0, 0));
                 Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-                var pieces = AncientSets.PiecesOf(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
+                var pieces = AncientSets.GetPieces(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
                 foreach (
                     var part in (KQ_EquipPart[])
                         [KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring]

@@ -209,7 +209,7 @@ public sealed class TutorialScenarios : IDisposable
         using var world = new Scenario(setup: new() { Timetable = true });
         world.AdvanceTo(13);
         var player = world.StartInTown(level: 30, prepare: (hero, _) =>
-            Orvane.Service.Guilds.Admit(hero.Service, hero.Account, "Dawn")
+            Orvane.Service.Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn")
         );
         (Tutorials.a_vCanEXEC[(int)Suppression], Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild]) = (true, true);
         Assert.Equal(Count, Tutorials.FindAvailableTutorial());

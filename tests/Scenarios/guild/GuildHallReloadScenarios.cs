@@ -130,7 +130,7 @@ public sealed class GuildHallReloadScenarios : IDisposable
         var player = scenario.StartInTown(name, 60, prepare: (hero, _) =>
         {
             if (guild != null)
-                Guilds.Admit(hero.Service, hero.Account, guild);
+                Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
         });
         player.GoTo(KQ_Constant.m_strSceneGuild).WaitFor(() => guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         player.Idle().Back();

@@ -119,7 +119,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var member = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
             30,
-            prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Nightjar"),
+            prepare: (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar"),
             nickname: "Ada"
         );
         RaiseArmour(master);
@@ -326,7 +326,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
             scenario.InService(service =>
             {
                 int guild = Guilds
-                    .Admit(
+                    .JoinOrCreate(
                         service,
                         Veterans.CreatePlayer(service, $"Host{invited}", 1, $"{invited}").Account,
                         "Nightjar"
@@ -403,7 +403,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var player = scenario.StartInTown(name, 30, prepare: (hero, _) =>
         {
             if (guild != null)
-                Guilds.Admit(hero.Service, hero.Account, guild);
+                Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
         });
         player.GoTo(KQ_Constant.m_strSceneGuild).WaitFor(() => guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         player.Idle().Back();

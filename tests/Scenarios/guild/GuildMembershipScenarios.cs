@@ -262,7 +262,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         var player = scenario.StartInTown(name, 30, prepare: (hero, _) =>
         {
             if (guild != null)
-                Guilds.Admit(hero.Service, hero.Account, guild);
+                Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
         });
         player.WaitFor(() => player.IsOnline(guild == null ? GROUP_TYPE.CHAT_CHANNEL : GROUP_TYPE.CHAT_GUILD));
         return player;

@@ -428,7 +428,7 @@ public sealed class GuildScenarios
         {
             for (int number = 10; number < 31; number++)
             {
-                Guilds.Admit(
+                Guilds.JoinOrCreate(
                     service,
                     Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account,
                     $"Inn{number}"
@@ -468,7 +468,9 @@ public sealed class GuildScenarios
         scenario.InService(service =>
             Enumerable
                 .Range(0, 19)
-                .Select(n => Guilds.Admit(service, Veterans.CreatePlayer(service, $"M{n}", 1, $"d{n}").Account, "Dawn"))
+                .Select(n =>
+                    Guilds.JoinOrCreate(service, Veterans.CreatePlayer(service, $"M{n}", 1, $"d{n}").Account, "Dawn")
+                )
                 .ToList()
         );
         var ada = Enter(scenario, "Ada", "Dawn");
@@ -555,7 +557,7 @@ public sealed class GuildScenarios
         var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
         {
             if (guild != null)
-                Guilds.Admit(hero.Service, hero.Account, guild);
+                Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
             if (office is { } held)
                 Guild.FindByMember(hero.Service, hero.Account)!.Appoint(hero.Account, held);
         });

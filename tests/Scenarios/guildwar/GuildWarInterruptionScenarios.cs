@@ -232,7 +232,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     private Player Member(string guild, int level = 30)
     {
         var player = scenario.StartInTown("Ada", level, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, guild)
+            Guilds.JoinOrCreate(hero.Service, hero.Account, guild)
         );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         return player;

@@ -39,7 +39,13 @@ public sealed class GuildWarSelectionScenarios : IDisposable
             for (int rank = 1; rank <= 25; rank++)
             {
                 long owner = Veterans.CreatePlayer(service, $"Rival{rank}", 1, $"rival{rank}").Account;
-                WarStandings.AddBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 900000 - rank);
+                WarStandings.AddBattle(
+                    service,
+                    Guilds.JoinOrCreate(service, owner, $"Foe{rank}").Id,
+                    owner,
+                    1,
+                    900000 - rank
+                );
             }
         });
         var ada = Enter("Iron Crown");
@@ -64,7 +70,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
     private Player Enter(string guild)
     {
         var player = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, guild)
+            Guilds.JoinOrCreate(hero.Service, hero.Account, guild)
         );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;

@@ -371,7 +371,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(11);
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, ledger) =>
         {
-            Guilds.Admit(hero.Service, hero.Account, "Iron Crown");
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Iron Crown");
             ledger.Charge(KQ_ResourceType.Plunder_key, 1);
         });
         ada.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();
@@ -504,7 +504,7 @@ public sealed class PlunderScenarios : IDisposable
     private Player Member(string nickname, string guild, int level = 30)
     {
         var player = scenario.StartInTown(nickname, level, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, guild)
+            Guilds.JoinOrCreate(hero.Service, hero.Account, guild)
         );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         return player;

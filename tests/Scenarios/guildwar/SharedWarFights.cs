@@ -28,7 +28,7 @@ internal sealed class PlunderFight : SharedFight
                 .Range(0, count)
                 .Select(i =>
                     scenario.StartInTown($"P{i}", 30, prepare: (hero, _) =>
-                        Guilds.Admit(hero.Service, hero.Account, "Iron Crown")
+                        Guilds.JoinOrCreate(hero.Service, hero.Account, "Iron Crown")
                     )
                 ),
         ];
@@ -80,7 +80,7 @@ internal sealed class PlunderAttack : SharedFight
                 .Range(0, count)
                 .Select(i =>
                     scenario.StartInTown($"P{i}", 30, prepare: (hero, _) =>
-                        Guilds.Admit(hero.Service, hero.Account, "Iron Crown")
+                        Guilds.JoinOrCreate(hero.Service, hero.Account, "Iron Crown")
                     )
                 ),
         ];

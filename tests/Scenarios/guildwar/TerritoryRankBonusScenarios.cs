@@ -18,7 +18,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         Begin([new(legend), new(rare), new(rare)], (hero, _) =>
             WarStandings.AddBattle(
                 hero.Service,
-                Guilds.Admit(hero.Service, hero.Account, "Dawn").Id,
+                Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn").Id,
                 hero.Account,
                 1,
                 300
@@ -37,7 +37,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         Player.TapItem(Item(1));
         Assert.EndsWith("+15%", Player.TextOf("landBonus"));
         Player.Picture("bonus");
-        long worth = Growth.ExperienceOf(Item(1));
+        long worth = Growth.GetMaterialExperience(Item(1));
         var expected = Item(0).Copy(item => Growth.AddExperience(item, worth + worth * (GuildSkill + 15) / 100));
         Assert.Equal((expected.a_iUpgrade, expected.a_lEXP), Grow());
 

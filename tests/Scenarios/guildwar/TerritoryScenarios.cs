@@ -234,7 +234,7 @@ public sealed class TerritoryScenarios
             scenario.InService(service =>
             {
                 long account = Veterans.CreatePlayer(service, $"Mate{level}", level, $"mate{level}").Account;
-                Guilds.Admit(service, account, "Dawn");
+                Guilds.JoinOrCreate(service, account, "Dawn");
                 return account;
             });
 
@@ -254,7 +254,13 @@ public sealed class TerritoryScenarios
             for (int rank = 1; rank <= 25; rank++)
             {
                 long owner = Veterans.CreatePlayer(service, $"Rival{rank}", 1, $"rival{rank}").Account;
-                WarStandings.AddBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 9000 - rank);
+                WarStandings.AddBattle(
+                    service,
+                    Guilds.JoinOrCreate(service, owner, $"Foe{rank}").Id,
+                    owner,
+                    1,
+                    9000 - rank
+                );
             }
         });
         var ada = Enter(scenario, "Foe12", level: 20);
@@ -285,12 +291,14 @@ public sealed class TerritoryScenarios
     public void The_party_selection_still_lists_all_members_after_a_new_master_is_appointed()
     {
         using var scenario = new Scenario(setup: new() { Timetable = true });
-        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));
+        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) =>
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn")
+        );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         var ada = Enter(scenario, "Dawn", level: 20);
         scenario.InService(service =>
         {
-            Guilds.Admit(service, Veterans.CreatePlayer(service, "Mate10", 10, "mate10").Account, "Dawn");
+            Guilds.JoinOrCreate(service, Veterans.CreatePlayer(service, "Mate10", 10, "mate10").Account, "Dawn");
         });
         bo.TapSideButton("guild");
         bo.RunTo(Hall).WaitForText("3 / 20");
@@ -320,7 +328,7 @@ public sealed class TerritoryScenarios
     private static Player Enter(Scenario scenario, string guild, int level)
     {
         var player = scenario.StartInTown("Ada", level, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, guild)
+            Guilds.JoinOrCreate(hero.Service, hero.Account, guild)
         );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         player.TapSideButton("territory");

@@ -14,9 +14,13 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
     public void Halcons_owed_from_an_interrupted_plunder_are_mailed_even_after_leaving_the_guild(bool dissolves)
     {
         if (!dissolves)
-            scenario.StartInTown("Bo", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Nightjar"));
+        {
+            scenario.StartInTown("Bo", 30, prepare: (hero, _) =>
+                Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar")
+            );
+        }
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Nightjar")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar")
         );
         scenario.AdvanceTo(18);
         long account = ada.Account.a_lSerialNO;

@@ -52,7 +52,7 @@ public sealed class InventoryRuleTests : IDisposable
             ((KQ_GearItem[])[ripe, young, worn, .. tops]).Select(item =>
                 string.Join(
                     ' ',
-                    Enum.GetValues<KQ_SmithType>().SkipLast(1).Where(type => ObstacleTo(type, item) == null)
+                    Enum.GetValues<KQ_SmithType>().SkipLast(1).Where(type => FindObstacle(type, item) == null)
                 )
             )
         );

@@ -355,14 +355,16 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
         );
         long host = IdOf(ada);
         var friend = scenario
             .StartInTown("Fritha", 30, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
             .RegisterAsMercenary("friendsOnly");
         scenario
-            .StartInTown("Gilda", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"))
+            .StartInTown("Gilda", 30, prepare: (hero, _) =>
+                Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
+            )
             .RegisterAsMercenary("friendsOnly");
         scenario.StartInTown("Stig", 30).RegisterAsMercenary("friendsOnly");
 

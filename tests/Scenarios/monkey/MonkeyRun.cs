@@ -166,7 +166,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     private static void FillAncientSets(KQ_CharacterDB record, KQ_AncientForce applied)
     {
         var category = KQ_ItemGroupData.GetItemGroupData(applied.a_iSetGroupID)!.a_eCategoryID;
-        foreach (int set in AncientSets.IDsOf(record, category).Where(set => set != applied.a_iSetGroupID))
+        foreach (int set in AncientSets.GetSetIDs(record, category).Where(set => set != applied.a_iSetGroupID))
             AncientForce.Liberate(record, set);
         applied.a_eRegPart = AncientSets.AllParts;
         for (int material = 0; material < applied.a_lResources.Length; material++)
@@ -245,9 +245,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
                 ? Guild.FindByMember(service, monkeys[0].Serial)?.Name
                 : OneOf(null, null, null, "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
         var residents = Residents.GetHeroes(service, 1);
-        if (guild != null && Guilds.Admit(service, account.Serial, guild) is { Size: 1 } own)
+        if (guild != null && Guilds.JoinOrCreate(service, account.Serial, guild) is { Size: 1 } own)
         {
-            residents.TakeLast(3).ToList().ForEach(resident => Guilds.Admit(service, resident.Account, guild));
+            residents.TakeLast(3).ToList().ForEach(resident => Guilds.JoinOrCreate(service, resident.Account, guild));
             own.AddHonour(account.Serial, Dice.Next(1, 600));
         }
 

@@ -158,12 +158,12 @@ public sealed class Adventurer(
         Dress();
         if (visitsSmith)
             VisitSmith();
-        if (Spare is { Count: >= KQ_AccountCtrl.SaleBatch * 2 } spare)
+        if (Spare is { Count: >= KQ_AccountCtrl.ItemsPerSaleBatch * 2 } spare)
         {
             Call(
                 Account.DoAPI_ITEM_SELL(
-                    KQ_AccountCtrl.SaleBatch,
-                    [.. spare.Take(KQ_AccountCtrl.SaleBatch).Select(item => item.a_lGUID)]
+                    KQ_AccountCtrl.ItemsPerSaleBatch,
+                    [.. spare.Take(KQ_AccountCtrl.ItemsPerSaleBatch).Select(item => item.a_lGUID)]
                 )
             );
         }
@@ -247,7 +247,7 @@ public sealed class Adventurer(
         {
             if (
                 Worn.Where(Growth.CanGrow).MinBy(Need) is { } target
-                && Growth.Price(target, material, false) <= Account.a_lGold
+                && Growth.GetPrice(target, material, false) <= Account.a_lGold
             )
             {
                 Call(
@@ -256,7 +256,7 @@ public sealed class Adventurer(
                         false,
                         target.a_lGUID,
                         1,
-                        [material.a_lGUID, .. new long[Growth.MostMaterials - 1]]
+                        [material.a_lGUID, .. new long[Growth.MaxMaterials - 1]]
                     )
                 );
             }
@@ -265,10 +265,10 @@ public sealed class Adventurer(
         foreach (var item in Worn.Where(Smithing.CanAdvance).OrderBy(Need))
         {
             int element = (int)item.GetElementType(false),
-                stones = Smithing.GradeOf(item).a_iGradeupItem;
+                stones = Smithing.GetGradeRow(item).a_iGradeupItem;
             long packs =
                 (stones - Account.GetResources(fire_halcon + element) + HalconPack.Count - 1) / HalconPack.Count;
-            if (Smithing.AdvancePrice(item) > Account.a_lGold || packs * HalconPack.Odin > Account.a_lOdin)
+            if (Smithing.GetAdvancePrice(item) > Account.a_lGold || packs * HalconPack.Odin > Account.a_lOdin)
                 continue;
             for (; packs > 0; packs--)
                 Call(Account.DoAPI_SHOP_PURCHASE(HalconPack.FirstId + element, null));
@@ -299,7 +299,7 @@ public sealed class Adventurer(
             .. Enumerable.Repeat(TicketC, (int)Math.Max(0, next.a_btTicket_C - Account.GetResources(ticket_C))),
         ];
         long price = next.a_iGoldCost + lacking.Sum(id => (long)KQ_ShopMGR.a_inst.GetShopData(id)!.a_iCostumeID);
-        if (price + 2L * Worn.Max(Smithing.AdvancePrice) > Account.a_lGold)
+        if (price + 2L * Worn.Max(Smithing.GetAdvancePrice) > Account.a_lGold)
             return;
         lacking.ForEach(id => Call(Account.DoAPI_SHOP_PURCHASE(id, null)));
         Call(Account.DoAPI_REINFORCE(item.a_lGUID, (int)ticket_B, (int)ticket_C, 0));

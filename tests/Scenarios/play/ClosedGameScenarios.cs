@@ -168,7 +168,7 @@ public sealed class ClosedGameScenarios : StageEnd
     public void A_won_territory_battle_is_rewarded_even_if_the_game_closes_or_crashes_at_once(bool crashes)
     {
         var ada = scenario.StartInTown("Ada", 85, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol")
         );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         ada.TapSideButton("territory");

@@ -75,7 +75,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.WaitFor(() => !KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
 
         player = Return().SettleInTown();
-        Assert.Equal((false, ""), (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists(), KQ_ShiftItemMGR.a_inst.Found));
+        Assert.Equal((false, ""), (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists(), KQ_ShiftItemMGR.a_inst.FoundSerials));
 
         Player Return(bool afterCrash = false)
         {

@@ -149,7 +149,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
             (hero, _) =>
             {
                 if (inGuild)
-                    Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch");
+                    Service.Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch");
             }
         );
         Open("grow", 0);
@@ -179,10 +179,10 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         const int Armour = Sword + 1;
         var owner = Scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
-            Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+            Service.Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
         );
         Begin([new(rare, Id: Armour), new(rare, Id: Armour)], (hero, _) =>
-            Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+            Service.Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
         );
         Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         Player.SettleInTown().GoTo("ui_scene_inventory").SettleInInventory();

@@ -247,7 +247,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Open("advance", 0);
         Assert.True(Player.Shows("170 more needed") && Player.Seek("startAdvance") == null);
         Player.Picture("advance_short");
-        var missing = Smithing.GradeOf(Item(0)).a_iGradeupItem - Account.GetResources(fire_halcon);
+        var missing = Smithing.GetGradeRow(Item(0)).a_iGradeupItem - Account.GetResources(fire_halcon);
         Account.AddResources(fire_halcon, missing);
         Player.Step(2);
         Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows("170 more needed"), 10);
@@ -411,7 +411,7 @@ public sealed class SmithyScenarios : SmithyVisit
             var items = hero.Record.a_vITEMs.TakeLast(2).ToList();
             items[1].a_dicItemOptions.Clear();
             foreach (var option in items[0].a_dicItemOptions.Values)
-                Smithing.PutOption(items[1], int.MaxValue, option);
+                Smithing.SetOption(items[1], int.MaxValue, option);
             while (items[0].a_dicItemOptions.Count > 1)
                 items[0].a_dicItemOptions.RemoveAt(1);
             hero.Save();

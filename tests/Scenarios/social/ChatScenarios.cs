@@ -482,7 +482,7 @@ public sealed class ChatScenarios : IDisposable
         var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
         {
             if (guild)
-                Guilds.Admit(hero.Service, hero.Account, "Dawnwatch");
+                Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch");
         });
         player.WaitFor(() =>
             KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(guild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL)!.a_bReady

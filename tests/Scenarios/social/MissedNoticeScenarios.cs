@@ -153,7 +153,7 @@ public sealed class MissedNoticeScenarios : IDisposable
     private Player Member(string nickname, string guild)
     {
         var player = scenario.StartInTown(nickname, 30, prepare: (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, guild)
+            Guilds.JoinOrCreate(hero.Service, hero.Account, guild)
         );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         return player;

@@ -288,7 +288,7 @@ public sealed class TownScenarios : IDisposable
     {
         var aldric = scenario.StartInTown();
         var brenna = scenario.StartInTown("Brenna", 30, slot: 1, (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
         );
         long id = brenna.Account.a_lSerialNO;
         aldric.WaitForText("<Dawnwatch>");

@@ -545,7 +545,10 @@ public sealed class WorldMapScenarios : IDisposable
     [Fact]
     public void Each_run_of_a_repeat_earns_the_guild_merit_shown_in_its_window()
     {
-        var player = Prepare(OnMap(level: 12, (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol")), 2);
+        var player = Prepare(
+            OnMap(level: 12, (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol")),
+            2
+        );
         var (account, before) = (player.Account.a_lSerialNO, (Guild: 0, Own: 0));
         before = Honour();
         player.Tap("repeat");

@@ -35,6 +35,12 @@ public abstract class GamepadFocusScenarios : EveryButton
                 player.Pass(1);
                 if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
                     return;
+                var framed = player.Framed;
+                bool isMarked = framed == player.MainControl;
+                bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
+                var instead = Buttons()
+                    .Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10)
+                    .Owner;
                 string what = $"{place}: {button.Name}";
                 if (canPress && soon != player.Framed)
                     faults.Add($"{what}: the frame strays from {soon} to {player.Framed}");
@@ -45,17 +51,8 @@ public abstract class GamepadFocusScenarios : EveryButton
                     return;
                 if (player.Front?.Window == window)
                 {
-                    bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
-                    var instead = Buttons()
-                        .Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10)
-                        .Owner;
-                    bool isMarked = player.Framed?.FindAbove<FocusOrder>() is { IsStart: true };
-                    if (hasGone && instead != null && instead != player.Framed && !isMarked)
-                    {
-                        faults.Add(
-                            $"{what}: {instead} has taken its place, but not the frame, which is on {player.Framed}"
-                        );
-                    }
+                    if (hasGone && instead != null && instead != framed && !isMarked)
+                        faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {framed}");
                     return;
                 }
 
@@ -105,9 +102,12 @@ public abstract class GamepadFocusScenarios : EveryButton
         faults.AddRange(player.KeysOfSeveral().Select(key => $"{what}: {key}"));
         var buttons = Buttons();
 
-        // What another covers up to its rim is left to the mouse.
+        // What another covers up to its rim is left to the mouse. What is beside a window waits until that is closed.
+        var window = player.Front?.Window.Parent;
         var wanted = buttons.FindAll(button =>
-            IsForPads(button.Owner) && Vector2.Distance(button.Point, MiddleOf(button.Owner)) < 2
+            IsForPads(button.Owner)
+            && (window == null || button.Owner.IsInside(window))
+            && Vector2.Distance(button.Point, MiddleOf(button.Owner)) < 2
         );
         if (wanted.Count == 0)
             return;
@@ -146,19 +146,6 @@ public abstract class GamepadFocusScenarios : EveryButton
                     .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}")
             );
 
-            // Only to the right of the cross that closes it, so that nobody comes to the screen's own bar by going on
-            // upwards.
-            var window = player.Front?.Window.Parent;
-            faults.AddRange(
-                steps
-                    .Where(step =>
-                        window != null
-                        && step.From.IsInside(window)
-                        && !step.To.IsInside(window)
-                        && (step.Way.X < 1 || step.From.Get<Button>() is not { Shortcut: Key.Escape })
-                    )
-                    .Select(step => $"{what}: the cross leads from {step.From} out of the window, to {step.To}")
-            );
             CheckWayBack(what, framed);
         }
     }

@@ -20,8 +20,8 @@ public sealed class InitialFocusScenarios : IDisposable
         ("items > optionChange", "bigGrid", 0),
         ("items > optionChange > < > expand > < > optionChange", "bigGrid", 0),
         ("items > +5 > grow > < > optionChange", "+1", 0),
-        ("items > optionChange > +9 > <", "optionChange", 0),
-        ("items > optionChange > +9 > expand > < > <", "optionChange", 0),
+        ("items > optionChange > +9 > <", "+9", 0),
+        ("items > optionChange > +9 > expand > < > <", "optionChange", 1),
         ("items > optionChange > +9 > < > bulkSell", "grade0", 0),
         ("items > bulkSell", "grade0", 0),
         ("items > +5 > grow > < > bulkSell", "grade0", 0),
@@ -30,7 +30,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("items > +3", "equip", 1),
         ("items > +3", "worn", 8),
         ("items > +9", "bulkSell", 2),
-        ("items > gear/weapon", "protect", 1),
+        ("items > gear/weapon", "protect", 5),
         ("items > +3 > advance", "startAdvance", 0),
         ("items > +9 > transcend", "bigGrid", 0),
         ("items > optionChange > +5 > +9", "startTransfer", 0),
@@ -92,7 +92,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("side/guild > nextCategory > @members/rows/0", "membersTab", 1),
         ("side/guild > boardTab", "write", 1),
         ("side/guild > warTab", "lands/rows/0", 1),
-        ("side/guild > warTab > @warState", "warTab", 2),
+        ("side/guild > warTab > @warState", "warTab", 3),
         ("side/guild > warTab > lands/rows/0", "ready", 0),
         ("side/guild > rankingTab", "guilds/rows", 1),
         ("side/guild > rankingTab > @guilds/rows/0/details", "rankingTab", 1),
@@ -119,7 +119,7 @@ public sealed class InitialFocusScenarios : IDisposable
         var player = scenario.StartInTown(level: 60, prepare: (hero, ledger) =>
         {
             if (inGuild)
-                Guilds.Admit(hero.Service, hero.Account, "Stormwatch");
+                Guilds.JoinOrCreate(hero.Service, hero.Account, "Stormwatch");
             Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ancient_bless, 9), (ticket_B, 0), (ticket_C, 0));
             hero
                 .Record.a_vITEMs.OfType<KQ_GearItem>()

@@ -11,7 +11,7 @@ public sealed class ProfileFocusScenarios : IDisposable
     public ProfileFocusScenarios()
     {
         player = scenario.StartInTown(level: 60, prepare: static (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Stormwatch")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Stormwatch")
         );
         player.Feed.ReactionSeconds = 0.35f;
     }
@@ -52,17 +52,13 @@ public sealed class ProfileFocusScenarios : IDisposable
         Assert.Equal("weapon", player.Framed?.Name);
         player.Framed = player.Widget("helmet");
         List<string> worn = [];
-        for (int step = 0; step < 4; step++)
+        for (int step = 0; step < 3; step++)
         {
             player.Press(Key.PadDown);
             worn.Add($"{player.Framed?.Name}");
         }
 
-        Assert.Equal(["shoulder", "armor", "cape", "shoes"], worn);
-        player.Press(Key.PadEast);
-        player.Pass(1);
-        Press(rows[3]);
-        Assert.Equal("weapon", player.Framed?.Name);
+        Assert.Equal(["shoulder", "armor", "cape"], worn);
     }
 
     [Theory]

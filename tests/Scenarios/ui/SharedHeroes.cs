@@ -30,7 +30,7 @@ public sealed class SharedHeroes : IDisposable
             {
                 ledger.Pay(KQ_ResourceType.ancient_bless, 10);
                 if (inGuild)
-                    Guilds.Admit(hero.Service, hero.Account, "Nightjar");
+                    Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar");
             }));
     }
 }

@@ -27,7 +27,7 @@ public sealed class AncientCallTests : RunningService
                 hero.Record.EquipGEAR(hero.GetItem(worn), KQ_CharacterDB.GearSets[2]);
                 ledger.Pay(ancient_bless, 3000);
                 ledger.Charge(gold, ledger.AmountOf(gold) - 1999);
-                foreach (int set in AncientSets.IDsOf(hero.Record, KQ_InfluenceType.Deva))
+                foreach (int set in AncientSets.GetSetIDs(hero.Record, KQ_InfluenceType.Deva))
                     AncientForce.Liberate(hero.Record, set);
             }
         );
@@ -219,7 +219,7 @@ public sealed class AncientCallTests : RunningService
         caller.Arrange(
             (hero, ledger) =>
             {
-                var piece = AncientKit.CreatePiece(AncientSets.PiecesOf(Set)[part]);
+                var piece = AncientKit.CreatePiece(AncientSets.GetPieces(Set)[part]);
                 change?.Invoke(piece);
                 Assert.True(ledger.GrantItem(hero, piece));
                 return piece.a_lGUID;

@@ -35,7 +35,7 @@ internal static class AncientSamples
             caller.Arrange(
                 (hero, ledger) =>
                 {
-                    var piece = AncientKit.CreatePiece(AncientSets.PiecesOf(Set)[0]);
+                    var piece = AncientKit.CreatePiece(AncientSets.GetPieces(Set)[0]);
                     ledger.GrantItem(hero, piece);
                     return piece.a_lGUID;
                 }
@@ -62,7 +62,7 @@ internal static class AncientSamples
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.gold, 5_000_000);
-                var force = hero.Record.m_dicAncientForce[Set] = hero.Record.AncientOrEmpty(Set);
+                var force = hero.Record.m_dicAncientForce[Set] = hero.Record.GetAncientProgress(Set);
                 force.a_eRegPart = AncientSets.AllParts;
                 ((int[])[3000, 2000, 1000]).CopyTo(force.a_lResources, 0);
                 return new { SerialNo = hero.Serial, iSetGroupID = Set };
@@ -75,7 +75,7 @@ internal static class AncientSamples
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.gold, 12_000_000);
-                foreach (int set in AncientSets.IDsOf(hero.Record, KQ_InfluenceType.Andarasa))
+                foreach (int set in AncientSets.GetSetIDs(hero.Record, KQ_InfluenceType.Andarasa))
                     AncientForce.Liberate(hero.Record, set);
                 return new { lSerialNo = hero.Serial, btCategory = 1 };
             }

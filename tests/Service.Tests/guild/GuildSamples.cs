@@ -14,7 +14,7 @@ internal static class GuildSamples
             btAction = GuildInviteAction.Ask,
             iGuildNo = caller.Service.RunInTransaction(() =>
                 Guilds
-                    .Admit(
+                    .JoinOrCreate(
                         caller.Service,
                         Veterans
                             .CreatePlayer(caller.Service, $"Host{caller.Account}", 1, $"host{caller.Account}")
@@ -49,5 +49,7 @@ internal static class GuildSamples
     }
 
     private static int Own(Caller caller) =>
-        caller.Service.RunInTransaction(() => Guilds.Admit(caller.Service, caller.Account, $"Own{caller.Account}").Id);
+        caller.Service.RunInTransaction(() =>
+            Guilds.JoinOrCreate(caller.Service, caller.Account, $"Own{caller.Account}").Id
+        );
 }

@@ -88,7 +88,9 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         OnRules(() =>
             Enumerable
                 .Range(0, 19)
-                .Select(n => Guilds.Admit(Service, Veterans.CreatePlayer(Service, $"M{n}", 1, $"d{n}").Account, "Full"))
+                .Select(n =>
+                    Guilds.JoinOrCreate(Service, Veterans.CreatePlayer(Service, $"M{n}", 1, $"d{n}").Account, "Full")
+                )
                 .ToList()
         );
         int[] results = await Task.WhenAll(
@@ -377,7 +379,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     private BarePlayer Member(string name)
     {
         var player = Veteran(name);
-        OnRules(() => Guilds.Admit(Service, player.Account, "Dawn"));
+        OnRules(() => Guilds.JoinOrCreate(Service, player.Account, "Dawn"));
         return player;
     }
 

@@ -11,7 +11,7 @@ internal static class PlunderSamples
         AdvanceTo(caller.Service, 18);
         return caller.Service.RunInTransaction(() =>
         {
-            var guild = Guilds.Admit(caller.Service, caller.Account, $"Raid{caller.Account}");
+            var guild = Guilds.JoinOrCreate(caller.Service, caller.Account, $"Raid{caller.Account}");
             int side = KQ_Guild.GetTeamNumber(Leagues.StandingOf(guild)!.Team == 0 ? 1 : 0);
             Assert.True(PlunderCalls.TryGrantPlace(caller.Service, caller.Account, side));
             return new { iStageID = PlunderDays.StageOfToday(caller.Service), btAttack = 1 };

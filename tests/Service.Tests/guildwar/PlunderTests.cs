@@ -412,7 +412,7 @@ public class PlunderTests : RunningService
     private Warrior Enlist(string name, string guild)
     {
         var (player, hero) = LogInVeteran(name, 30);
-        int number = OnRules(() => Guilds.Admit(Service, player.Account, guild).Id);
+        int number = OnRules(() => Guilds.JoinOrCreate(Service, player.Account, guild).Id);
         return new(player, hero, number, TalkToGuild(player, number));
     }
 
@@ -456,7 +456,7 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
     public void Resident_guilds_take_cores_every_hour_but_none_that_a_player_is_guarding()
     {
         var (player, hero) = LogInVeteran("Ada", 30);
-        var own = OnRules(() => Leagues.StandingOf(Guilds.Admit(Service, player.Account, "Iron Crown"))!);
+        var own = OnRules(() => Leagues.StandingOf(Guilds.JoinOrCreate(Service, player.Account, "Iron Crown"))!);
         Assert.Equal([0, 0, 1, 2, 100, 100, 100, 100], Standings().Select(one => one.Team).Order());
 
         Service.Advance(new TimeOnly(18, 30) - TimeOnly.FromDateTime(Service.Now));

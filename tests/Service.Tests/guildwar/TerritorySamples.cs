@@ -43,5 +43,7 @@ internal static class TerritorySamples
     }
 
     private static void Enlist(Caller caller) =>
-        caller.Service.RunInTransaction(() => Guilds.Admit(caller.Service, caller.Account, $"Own{caller.Account}"));
+        caller.Service.RunInTransaction(() =>
+            Guilds.JoinOrCreate(caller.Service, caller.Account, $"Own{caller.Account}")
+        );
 }

@@ -240,7 +240,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         var notice = chat.Next<CS_TERRITORYREWARD_ACK>();
         Assert.Equal([(1, 1), (2, 11)], notice.lstTerritory.Zip(notice.lstRank, (land, rank) => ((int)land, rank)));
 
-        OnRules(() => Guilds.Admit(Service, bo.Account, "Dusk"));
+        OnRules(() => Guilds.JoinOrCreate(Service, bo.Account, "Dusk"));
         Assert.Equal(0, Bonus(bo));
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal(("fame 200, fame 10", 0, 0), (Paid(idle), Bonus(ada), Info(ada).Rows("table0").Count));
@@ -295,7 +295,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         var (player, hero) = LogInVeteran(name, 20);
         heroes[player] = hero;
         if (guild != null)
-            OnRules(() => Guilds.Admit(Service, player.Account, guild));
+            OnRules(() => Guilds.JoinOrCreate(Service, player.Account, guild));
         return player;
     }
 
@@ -309,7 +309,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
                     .Account;
                 WarStandings.AddBattle(
                     Service,
-                    Guilds.Admit(Service, owner, $"Foe{territory}x{rank}").Id,
+                    Guilds.JoinOrCreate(Service, owner, $"Foe{territory}x{rank}").Id,
                     owner,
                     territory,
                     pointsAt(rank)

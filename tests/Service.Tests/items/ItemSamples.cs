@@ -8,8 +8,8 @@ internal static class ItemSamples
     public static object Sell(Caller caller)
     {
         var batch = new Dictionary<string, string> { ["v3"] = $"{caller.Account}" };
-        for (int place = 0; place < KQ_AccountCtrl.SaleBatch; place++)
-            batch[$"v{KQ_AccountCtrl.FirstSerialOfSale + place}"] = $"{caller.Spares.ElementAtOrDefault(place)}";
+        for (int place = 0; place < KQ_AccountCtrl.ItemsPerSaleBatch; place++)
+            batch[$"v{KQ_AccountCtrl.FirstSerialMember + place}"] = $"{caller.Spares.ElementAtOrDefault(place)}";
         return new { DATA = Caller.Rows([batch]) };
     }
 

@@ -133,13 +133,13 @@ public sealed class EconomyTests : RunningService
                 {
                     var item = Items.CreateItem(row, grade);
                     var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
-                    var fed = item.Copy(copy => Growth.AddExperience(copy, Growth.ExperienceOf(item)));
+                    var fed = item.Copy(copy => Growth.AddExperience(copy, Growth.GetMaterialExperience(item)));
                     Assert.True(
-                        fed.SalePrice < 2 * item.SalePrice + Growth.Price(item, item, false),
+                        fed.SalePrice < 2 * item.SalePrice + Growth.GetPrice(item, item, false),
                         $"Growing {grade}"
                     );
                     Assert.True(
-                        ripe.Copy(Smithing.Advance).SalePrice - ripe.SalePrice < Smithing.MixPrice(ripe),
+                        ripe.Copy(Smithing.Advance).SalePrice - ripe.SalePrice < Smithing.GetMixPrice(ripe),
                         $"Advancing {grade}"
                     );
                     Assert.True(
@@ -186,7 +186,7 @@ public sealed class EconomyTests : RunningService
             : Array.Empty<KQ_ResourceType>();
         var reinforced = KQ_ReinforceData
             .a_vDATA.SelectMany(step =>
-                Enum.GetValues<KQ_ReinforceCostType>().SelectMany(way => Reinforcement.Price(way, step))
+                Enum.GetValues<KQ_ReinforceCostType>().SelectMany(way => Reinforcement.GetPrice(way, step))
             )
             .Where(price => price.Amount > 0)
             .Select(price => price.Type);

@@ -315,7 +315,7 @@ public sealed class SmithyCallTests : RunningService
     )
     {
         long item = Give(imperishability);
-        var (iTicket1, iTicket2, btBack) = Reinforcement.TicketsOf(way);
+        var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(way);
         var seen = new SortedSet<int>();
         for (int i = 0; i < 30; i++)
         {

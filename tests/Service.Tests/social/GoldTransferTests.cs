@@ -45,7 +45,7 @@ public class GoldTransferTests : RunningService
     public void The_largest_gold_gift_is_limited_to_the_maximum_number_of_steps(int more, int result)
     {
         var (ada, bo) = (LogInVeteran("Ada", 30).Player, LogInVeteran("Bo", 19).Player);
-        int amount = OnRules(() => KQ_Mail.GoldStep * (KQ_Mail.MostGoldSteps + more));
+        int amount = OnRules(() => KQ_Mail.GoldStep * (KQ_Mail.MaxGoldSteps + more));
         OnRules(() => new Ledger(Service, ada.Account, "test").Pay(KQ_ResourceType.gold, amount));
         Assert.Equal(result, Send(ada, Exchange_FeeCollect, bo, amount));
     }

@@ -149,7 +149,7 @@ public sealed class FigureTests
         using var elsewhere = new TempFolder();
         var group = ArtGroup.All().Single(each => each.Name == name);
 
-        group.Make(new ArtOutput(elsewhere.Path, group));
+        group.Generate(new ArtOutput(elsewhere.Path, group));
 
         string again = Path.Combine(elsewhere.Path, "content", "generated");
         var files = Directory

@@ -74,7 +74,8 @@ internal sealed record MonsterKind(
 
     /// <summary>Returns the kind with this name in campaign.xml.</summary>
     public static MonsterKind Get(string name) =>
-        All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
+        All.GetValueOrDefault(name)
+        ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
     /// <summary>
     /// Creates a boss of a dungeon or raid, to be used as the boss of a chapter. Chapters give these bosses their

@@ -13,7 +13,7 @@ internal sealed class CampaignGroup : ArtGroup
 
     public override string[] Inputs =>
         [
-            Plan.File,
+            CampaignPlan.File,
             Difficulty.CoreLevelTable,
             Difficulty.LevelTable,
             MonsterSkills.SkillTable,
@@ -24,9 +24,9 @@ internal sealed class CampaignGroup : ArtGroup
         ];
 
     /// <summary>Writes the scenes of all stages, and at the end the tables with their rows.</summary>
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
-        var plan = Plan.Read(output.Repository);
+        var plan = CampaignPlan.Read(output.Repository);
         var difficulty = new Difficulty(output.Repository);
         var skills = new MonsterSkills(output.Repository);
         var tables = new TableWriter();
@@ -44,7 +44,7 @@ internal sealed class CampaignGroup : ArtGroup
                 stage.Write(tables, plan, difficulty, skills);
 
             var look = chapter.Look
-                ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Number} lacks a look");
+                ?? throw new InvalidDataException($"{CampaignPlan.File}: chapter {chapter.Number} lacks a look");
             foreach (var stage in stages.DistinctBy(stage => stage.PlaceName))
                 WriteScene(output, stage.PlaceName, stage.SceneryName, stage.Route, look);
         }

@@ -167,15 +167,15 @@ internal sealed class Difficulty(string repository)
     /// </summary>
     private static float ChapterFactorAt(int stage)
     {
-        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.InAChapter);
-        return ChapterFactors[chapterIndex] * float.Lerp(0.95f, 1.02f, stageIndex / (Stage.InAChapter - 1f));
+        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.StagesPerChapter);
+        return ChapterFactors[chapterIndex] * float.Lerp(0.95f, 1.02f, stageIndex / (Stage.StagesPerChapter - 1f));
     }
 
     /// <summary>Returns the core level of the gear that a hero has when they reach the stage.</summary>
     private static float GearLevelAt(int stage)
     {
-        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.InAChapter);
-        float shareOfChapter = (float)stageIndex / Stage.InAChapter;
+        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.StagesPerChapter);
+        float shareOfChapter = (float)stageIndex / Stage.StagesPerChapter;
         return float.Lerp(GearLevels[chapterIndex], GearLevels[chapterIndex + 1], shareOfChapter);
     }
 

@@ -19,7 +19,7 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
     /// <summary>Light, weather and emblem of the stage.</summary>
     public ChapterLook Look =>
         ChapterLook.Read(
-            element.Element("look") ?? throw new InvalidDataException($"{Plan.File}: {LevelName} lacks a look")
+            element.Element("look") ?? throw new InvalidDataException($"{CampaignPlan.File}: {LevelName} lacks a look")
         );
 
     /// <summary>
@@ -70,5 +70,6 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
     }
 
     private string GetAttribute(string name) =>
-        element.Attribute(name)?.Value ?? throw new InvalidDataException($"{Plan.File}: a walk lacks \"{name}\"");
+        element.Attribute(name)?.Value
+        ?? throw new InvalidDataException($"{CampaignPlan.File}: a walk lacks \"{name}\"");
 }

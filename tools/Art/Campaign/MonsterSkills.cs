@@ -60,7 +60,7 @@ internal sealed class MonsterSkills(string repository)
         float stagesAfterFirstShare = Math.Max(0, stage - LastStageWithFirstShare);
         float progress = stagesAfterFirstShare / (FirstUnchangedStage - LastStageWithFirstShare);
         float attackShare = float.Lerp(FirstAttackShare, 1, progress);
-        bool hasBoss = stage % Stage.InAChapter == 0;
+        bool hasBoss = stage % Stage.StagesPerChapter == 0;
         float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;
         int fixedAttack = (int)(UsualMargin * strength * (1 / attackShare - 1));
         return lines.Skip(1).Select(ChangeRow);

@@ -94,7 +94,7 @@ internal sealed partial record Stage
     }
 
     /// <summary>Adds all rows and texts of the stage to the tables.</summary>
-    public void Write(TableWriter tables, Plan plan, Difficulty difficulty, MonsterSkills skills)
+    public void Write(TableWriter tables, CampaignPlan plan, Difficulty difficulty, MonsterSkills skills)
     {
         var level = new LevelWriter(tables, this);
         level.Write();
@@ -167,12 +167,18 @@ internal sealed partial record Stage
     }
 
     /// <summary>Adds the row of the stage table.</summary>
-    private void WriteRow(TableWriter tables, Plan plan, Difficulty difficulty, LevelWriter level, StageRewards rewards)
+    private void WriteRow(
+        TableWriter tables,
+        CampaignPlan plan,
+        Difficulty difficulty,
+        LevelWriter level,
+        StageRewards rewards
+    )
     {
         float timeLimit = TimeLimitOf(level);
         var (lowestGrade, highestGrade) = Difficulty.DropGradesOf(Chapter.Number, HasLeader);
         var (extraType, extraId, extraCount) = ExtraReward();
-        bool isLastOfCampaign = CampaignNumber == LastChapter * InAChapter;
+        bool isLastOfCampaign = CampaignNumber == LastChapter * StagesPerChapter;
         string? warningKey = AddWarning(tables);
         string nameKey = tables.AddText(LevelName, NameIn(plan));
         string guideTextKey = AddGuideText(tables);
@@ -238,7 +244,7 @@ internal sealed partial record Stage
     }
 
     /// <summary>Returns the name of the stage, such as "Mirewood Ford".</summary>
-    private BilingualText NameIn(Plan plan)
+    private BilingualText NameIn(CampaignPlan plan)
     {
         var land = Chapter.ReadText("land");
         var stageName = plan.StageNamesIn(PlaceKind)[Number - 1];
@@ -259,7 +265,7 @@ internal sealed partial record Stage
     /// </summary>
     private string? AddWarning(TableWriter tables)
     {
-        bool hasWarning = Number == InAChapter && Chapter.Warning != null;
+        bool hasWarning = Number == StagesPerChapter && Chapter.Warning != null;
         return hasWarning ? tables.AddText($"{LevelName}_warning", Chapter.Warning!.Value) : null;
     }
 
@@ -275,7 +281,7 @@ internal sealed partial record Stage
             4 => (ExtraRewardType.Resource, odin, 30 + 5 * Chapter.Number),
             6 => (ExtraRewardType.Resource, mysteryKey, 1),
             2 or 8 or 10 => (ExtraRewardType.Resource, halcon, 10 + 4 * Chapter.Number),
-            InAChapter => (ExtraRewardType.Equipment, LeaderDropGroup, 1),
+            StagesPerChapter => (ExtraRewardType.Equipment, LeaderDropGroup, 1),
             _ => (ExtraRewardType.None, null, null),
         };
     }
@@ -288,7 +294,7 @@ internal sealed partial record Stage
         {
             4 => 0,
             2 or 8 or 10 => 1,
-            InAChapter => 2,
+            StagesPerChapter => 2,
             6 => 4,
             _ => null,
         };

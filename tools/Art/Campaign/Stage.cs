@@ -12,7 +12,7 @@ namespace Orvane.Art.Campaign;
 internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScriptedStage
 {
     /// <summary>Number of stages in a chapter.</summary>
-    public const int InAChapter = 12;
+    public const int StagesPerChapter = 12;
 
     private const string SiegePattern = "siege";
 
@@ -32,7 +32,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     {
         get
         {
-            if (Number == InAChapter)
+            if (Number == StagesPerChapter)
                 return new StageMonster(MonsterKind.Get(Chapter.ReadList("boss")[0]), MonsterRank.Boss);
             if (Number % 4 != 0)
                 return null;
@@ -92,7 +92,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     private bool IsSiege => MainPattern == SiegePattern;
 
     /// <summary>Number of the stage in the whole campaign, from 1.</summary>
-    private int CampaignNumber => (Chapter.Number - 1) * InAChapter + Number;
+    private int CampaignNumber => (Chapter.Number - 1) * StagesPerChapter + Number;
 
     /// <summary>The kind of place, such as "fields". It changes after every fourth stage.</summary>
     private string PlaceKind => Chapter.Places[(Number - 1) / 4];
@@ -117,7 +117,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     /// <summary>Returns all stages of a chapter.</summary>
     public static List<Stage> AllOf(ChapterPlan chapter) =>
-        [.. Enumerable.Range(1, InAChapter).Select(number => new Stage(chapter, number))];
+        [.. Enumerable.Range(1, StagesPerChapter).Select(number => new Stage(chapter, number))];
 
     /// <summary>
     /// Returns the wave patterns of a clearing. The first and the last wave of a stage have its main pattern, and the
@@ -176,7 +176,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     private static int IdOf(int campaignNumber)
     {
-        var (chapterIndex, stageIndex) = Math.DivRem(campaignNumber - 1, InAChapter);
+        var (chapterIndex, stageIndex) = Math.DivRem(campaignNumber - 1, StagesPerChapter);
         return (chapterIndex + 1) * 10000 + (stageIndex + 1) * 100;
     }
 

@@ -79,7 +79,7 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
                 .. Arc(Small(Fighter), count: 2, from: -90, to: 90, distance: 0.75f),
                 .. Single(Shooter, bearing: 0, distance: 0.8f),
             ],
-            _ => throw new InvalidDataException($"{Plan.File}: there is no pattern \"{pattern}\""),
+            _ => throw new InvalidDataException($"{CampaignPlan.File}: there is no pattern \"{pattern}\""),
         };
 
     /// <summary>

@@ -65,16 +65,17 @@ internal sealed class ChiefGroup : ArtGroup
 
     public override string[] Inputs =>
         [
-            Plan.File,
+            CampaignPlan.File,
             "tools/Art/Monsters",
             "tools/Art/Variants",
             "tools/Art/Campaign/Stage.cs",
             "tools/Art/Campaign/Bestiary.cs",
         ];
 
-    public override void Make(ArtOutput output) => Parallel.ForEach(Plan.Read(output.Repository).Chapters, chapter =>
+    public override void Generate(ArtOutput output) =>
+        Parallel.ForEach(CampaignPlan.Read(output.Repository).Chapters, chapter =>
         {
-            var stage = new Stage(chapter, Stage.InAChapter);
+            var stage = new Stage(chapter, Stage.StagesPerChapter);
             string variant = stage.VariantOf(stage.Leader!.Value);
             WriteBoss(output, $"chief_{chapter.Number}", Chiefs[chapter.Number], variant);
         });

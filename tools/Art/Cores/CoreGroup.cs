@@ -20,7 +20,7 @@ internal sealed class CoreGroup : ArtGroup
 
     public override string Name => "Cores";
 
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
         output.Write("models/cores/guild_core.glb", CreateCore());
         output.Write("models/cores/guild_core_plinth.glb", CreatePlinth());

@@ -8,7 +8,7 @@ internal sealed class IconGroup : ArtGroup
     public override string Name => "Icons";
 
     /// <summary>Draws all icons. The first part of a path is the atlas in which the game finds the icon.</summary>
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
         Draw("item", [EquipmentIcons.Ordinary, JewelleryIcons.All, WeaponIcons.All, CostumeIcons.All]);
         Draw("set", [.. AncientInfluence.All.Select(EquipmentIcons.AncientSet)]);

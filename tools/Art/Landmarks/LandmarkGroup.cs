@@ -46,7 +46,7 @@ internal sealed class LandmarkGroup : ArtGroup
     public override string[] Inputs => PlaceGroup.BuildingCode;
 
     /// <summary>Builds each landmark as a site of its own, and writes it as an object.</summary>
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
         Parallel.ForEach(Landmarks, landmark =>
         {

@@ -18,12 +18,12 @@ internal sealed class MapGroup : ArtGroup
 {
     public override string Name => "Maps";
 
-    public override string[] Inputs => [Plan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Icons"];
+    public override string[] Inputs => [CampaignPlan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Icons"];
 
     /// <summary>Writes the pictures as SVG files, and a template for the map of each chapter.</summary>
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
-        var chapters = Plan.Read(output.Repository).Chapters.Select(CreateMapChapter);
+        var chapters = CampaignPlan.Read(output.Repository).Chapters.Select(CreateMapChapter);
         Parallel.ForEach(chapters, chapter =>
         {
             var map = new ChapterMap(chapter);

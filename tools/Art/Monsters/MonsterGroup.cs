@@ -144,6 +144,6 @@ internal sealed class MonsterGroup : ArtGroup
 
     public override string Name => "Monsters";
 
-    public override void Make(ArtOutput output) =>
+    public override void Generate(ArtOutput output) =>
         Parallel.ForEach(Kinds, monster => monster.CreateFigure().Write(output));
 }

@@ -4,7 +4,7 @@ internal sealed class PeopleGroup : ArtGroup
 {
     public override string Name => "People";
 
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
         Func<Figure>[] makers =
         [

@@ -23,7 +23,7 @@ internal sealed class PlaceGroup : ArtGroup
     public override string[] Inputs => ["tools/Art/Ways/Route.cs", "tools/Art/Landmarks/LandmarkParts.cs"];
 
     /// <summary>Builds all places, several of them at the same time, and writes their files.</summary>
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
         Func<Site>[] places =
         [

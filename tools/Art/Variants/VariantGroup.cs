@@ -16,7 +16,7 @@ internal sealed class VariantGroup : ArtGroup
     public override string[] Inputs => ["tools/Art/Monsters"];
 
     /// <summary>Creates all variants. Bosses have none.</summary>
-    public override void Make(ArtOutput output) =>
+    public override void Generate(ArtOutput output) =>
         Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {
             var figure = monster.CreateFigure();

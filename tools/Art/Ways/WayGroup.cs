@@ -12,15 +12,15 @@ internal sealed class WayGroup : ArtGroup
     public override string Name => "Ways";
 
     public override string[] Inputs =>
-        [Plan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Campaign/Stage.cs", .. PlaceGroup.BuildingCode];
+        [CampaignPlan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Campaign/Stage.cs", .. PlaceGroup.BuildingCode];
 
     /// <summary>Writes the scenery of all routes, and then the objects that they share.</summary>
-    public override void Make(ArtOutput output)
+    public override void Generate(ArtOutput output)
     {
         List<RouteScenery> sceneries =
         [
             .. Route.All.Select(route => new RouteScenery(route.Name, route, RouteStyle.For(route))),
-            .. SceneriesOfChapters(Plan.Read(output.Repository)),
+            .. SceneriesOfChapters(CampaignPlan.Read(output.Repository)),
         ];
         Parallel.ForEach(sceneries, scenery => scenery.Build().Write(output));
         Emblems.Write(output);
@@ -30,7 +30,7 @@ internal sealed class WayGroup : ArtGroup
     }
 
     /// <summary>Returns the routes of all chapters that don't use the route's usual style.</summary>
-    private static IEnumerable<RouteScenery> SceneriesOfChapters(Plan plan) =>
+    private static IEnumerable<RouteScenery> SceneriesOfChapters(CampaignPlan plan) =>
         plan
             .Chapters.Where(chapter => chapter.HasStages)
             .SelectMany(chapter => Stage.AllOf(chapter).DistinctBy(stage => stage.SceneryName))

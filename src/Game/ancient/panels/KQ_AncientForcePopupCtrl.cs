@@ -31,7 +31,7 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     /// The row of the shown set. The sets of all classes have the same name and stats, so this is that of the first
     /// class.
     /// </summary>
-    public KQ_ItemGroupData a_vCurrDATA => AncientSets.At(0, m_eCurrInfluenceType, (int)m_eCurrElementType);
+    public KQ_ItemGroupData a_vCurrDATA => AncientSets.GetSetRow(0, m_eCurrInfluenceType, (int)m_eCurrElementType);
 
     /// <summary>
     /// Shows a random set at first. The last lineage and the last element are not among the random ones.
@@ -57,7 +57,7 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 
     /// <summary>Returns the id of the shown set for the class of the hero.</summary>
     public int GetGroupID() =>
-        AncientSets.IDsOf(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
+        AncientSets.GetSetIDs(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
 
     /// <summary>Called by the OK button. Selects the shown set.</summary>
     public void DoAncientForceApply()
@@ -91,7 +91,7 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 
     private void ResetInfluence(KQ_InfluenceType eCategory)
     {
-        m_vSign.SpriteName = AncientSets.SignOf(eCategory);
+        m_vSign.SpriteName = AncientSets.GetLineageSign(eCategory);
         for (var i = 0; i < m_vCategories.Length; i++)
             m_vCategories[i].Chosen = i + 1 == (int)eCategory;
 

@@ -24,13 +24,13 @@ public partial class KQ_AncientForceSkillCtrl
     public Sprite m_vEmblem = null!;
 
     /// <summary>Returns a text that tells what the player needs to unlock a passive skill.</summary>
-    public static string NotReadyText(KQ_InfluenceType ePassive)
+    public static string GetUnlockConditionText(KQ_InfluenceType ePassive)
     {
         var strSkill = Localization.Get(GetSkillNameKey((int)ePassive));
         if (ePassive == KQ_InfluenceType.Final)
             return Localization.Format("text_key_ui_ancient_final_skill_not_ready", strSkill);
 
-        var strLineage = Localization.Get(AncientSets.CategoryKey(ePassive));
+        var strLineage = Localization.Get(AncientSets.GetLineageNameKey(ePassive));
         return Localization.Format("text_key_ui_ancient_category_skill_not_ready", strSkill, strLineage);
     }
 
@@ -44,7 +44,7 @@ public partial class KQ_AncientForceSkillCtrl
         m_vLiberated.SetActive(false);
         m_vSkillOpenCondition.ShowOnly(1);
         CheckButton(null);
-        m_vEmblem.SpriteName = AncientSets.SignOf(ePassive);
+        m_vEmblem.SpriteName = AncientSets.GetLineageSign(ePassive);
         ResetPassiveCondition(ePassive);
         CheckPassiveButton(ePassive);
     }
@@ -65,7 +65,7 @@ public partial class KQ_AncientForceSkillCtrl
                 ? KQ_FormulaData.GetAncientActiveLevelMAX(0)
                 : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
         ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fMaxLevel);
-        m_vPassiveExplain.Text = NotReadyText(ePassive);
+        m_vPassiveExplain.Text = GetUnlockConditionText(ePassive);
         ShowUnlockButton(bUsable: true, bReady: Hero.CanOpenAncientPassive(ePassive));
     }
 
@@ -95,7 +95,7 @@ public partial class KQ_AncientForceSkillCtrl
         if (ePassive == KQ_InfluenceType.Final)
             return iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT();
 
-        return KQ_CharacterDB.AncientCapAt(iLevel);
+        return KQ_CharacterDB.GetAncientSkillCap(iLevel);
     }
 
     /// <summary>Shows which skills the player must unlock before this one.</summary>
@@ -105,7 +105,7 @@ public partial class KQ_AncientForceSkillCtrl
         m_vPassiveConditions[^1].Owner.SetActive(!isFinal);
         if (isFinal)
         {
-            for (var i = 0; i < AncientSets.Categories; i++)
+            for (var i = 0; i < AncientSets.LineageCount; i++)
             {
                 var eLineage = KQ_InfluenceType.Andarasa + (byte)i;
                 ShowCondition(i, GetSkillICONName((int)eLineage), (int)eLineage, Hero.IsAncientPassive(eLineage));
@@ -114,11 +114,11 @@ public partial class KQ_AncientForceSkillCtrl
             return;
         }
 
-        var iSetIDs = AncientSets.IDsOf(Hero, ePassive);
+        var iSetIDs = AncientSets.GetSetIDs(Hero, ePassive);
         for (var i = 0; i < iSetIDs.Length; i++)
         {
             var strIcon = KQ_ResMGR.GetElementIconName((KQ_ElementType)i);
-            ShowCondition(i, strIcon, iSetIDs[i], Hero.AncientOrEmpty(iSetIDs[i]).a_bLiberate);
+            ShowCondition(i, strIcon, iSetIDs[i], Hero.GetAncientProgress(iSetIDs[i]).a_bLiberate);
         }
     }
 

@@ -154,15 +154,15 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     // The parameter of the following methods is the id of a set, or a KQ_InfluenceType for a passive skill.
-    public static string GetSkillICONName(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strIconSprite ?? "";
+    public static string GetSkillICONName(int iPanelID) => AncientSets.FindSkillRow(iPanelID)?.a_strIconSprite ?? "";
 
-    public static string GetSkillIExplainKEY(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strExplainKey ?? "";
+    public static string GetSkillIExplainKEY(int iPanelID) => AncientSets.FindSkillRow(iPanelID)?.a_strExplainKey ?? "";
 
-    public static string GetSkillNameKey(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strNameKey ?? "";
+    public static string GetSkillNameKey(int iPanelID) => AncientSets.FindSkillRow(iPanelID)?.a_strNameKey ?? "";
 
     /// <summary>Returns the cooldown of the skill in seconds. A passive skill can make it shorter.</summary>
     public static float GetSkillIReuseTime(int iPanelID) =>
-        KQ_CharSkillBase.ShortenAncient(AncientSets.SkillRow(iPanelID)?.a_fReuseTime ?? 0, Hero);
+        KQ_CharSkillBase.ShortenAncient(AncientSets.FindSkillRow(iPanelID)?.a_fReuseTime ?? 0, Hero);
 
     /// <summary>Shows the active skill of a set.</summary>
     /// <param name="iStat">Index of the stat to select.</param>
@@ -171,7 +171,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vSet)
             return;
 
-        var vProgress = Hero.AncientOrEmpty(iGroupID);
+        var vProgress = Hero.GetAncientProgress(iGroupID);
         SetAncient(vSet);
         InitInfo(iGroupID, iStat);
         ResetSkillExplain();
@@ -271,7 +271,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// </summary>
     private void AncientBuffectInfo(KQ_AncientForce vProgress)
     {
-        var vSet = AncientSets.At(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
+        var vSet = AncientSets.GetSetRow(iClassIndex: 0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
         ShowElementStat(m_vChemistryBuffect[0], vSet.a_eElement, KQ_StatType.ElementAP);
         ShowElementStat(m_vChemistryBuffect[1], vSet.a_eElement, KQ_StatType.ElementDP);
         ShowStat(m_vChemistryBuffect[2], vSet.a_eSetStat1);
@@ -459,7 +459,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         var isLineageExhausted = iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(1);
         var isFinalNeeded = isLineageExhausted && !Hero.IsAncientPassive(KQ_InfluenceType.Final);
         ShowNextLevel(vSkill, isFinalNeeded ? KQ_InfluenceType.Final : eCategory, iLevel =>
-            vSkill.ValueAtLevel(m_btIndex, iLevel)
+            vSkill.GetValueAtLevel(m_btIndex, iLevel)
         );
     }
 

@@ -30,7 +30,7 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     private long m_lHoldingValue;
     private long m_lNeedValue;
     private long m_lSilderMaxValue;
-    private AncientFeeding? m_vAncientMaterialStorageCtrl;
+    private TributePanel? m_vAncientMaterialStorageCtrl;
 
     // False while code moves the slider.
     private bool m_bOnSlider = true;
@@ -44,7 +44,7 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     /// <param name="lOwned">Number of tributes that the player has.</param>
     /// <param name="lOffered">Number of tributes that the player has offered already.</param>
     /// <param name="vPanel">The panel with the price.</param>
-    public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lOwned, long lOffered, AncientFeeding vPanel)
+    public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lOwned, long lOffered, TributePanel vPanel)
     {
         m_eResType = eType;
         m_lNeedValue = lNeed;

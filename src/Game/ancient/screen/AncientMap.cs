@@ -142,11 +142,11 @@ public class AncientRing : KQ_SimpleComp
         bool bSelectable
     )
     {
-        ResetLocalizeKEY(m_vName, AncientSets.CategoryKey(eCategory));
-        var iSetIDs = AncientSets.IDsOf(vCharacter, eCategory);
+        ResetLocalizeKEY(m_vName, AncientSets.GetLineageNameKey(eCategory));
+        var iSetIDs = AncientSets.GetSetIDs(vCharacter, eCategory);
         for (var i = 0; i < iSetIDs.Length; i++)
         {
-            var vProgress = vCharacter.AncientOrEmpty(iSetIDs[i]);
+            var vProgress = vCharacter.GetAncientProgress(iSetIDs[i]);
             var vNode = m_vAncientCategoryGroupICONs[i];
             vNode.a_iIndex = iFirstIndex + i;
             vNode.ShowSet(vProgress, (KQ_ElementType)i, bSelectable, isSelected: i == iSelected);

@@ -89,7 +89,7 @@ public partial class KQ_AncientForceUI
         var hasReset = false;
         foreach (var vMission in Missions.Missions)
         {
-            var isAffected = AncientSets.CollectsPieces(vMission.a_vMissionData, Account.a_btSlotIndex);
+            var isAffected = AncientSets.CountsRegisteredItems(vMission.a_vMissionData, Account.a_btSlotIndex);
             if (vMission.a_bRewarded || !isAffected)
                 continue;
 
@@ -153,7 +153,7 @@ public partial class KQ_AncientForceUI
     {
         if (!Hero.CanOpenAncientPassive(ShownPassive))
         {
-            AncientMessageBox(KQ_AncientForceSkillCtrl.NotReadyText(ShownPassive));
+            AncientMessageBox(KQ_AncientForceSkillCtrl.GetUnlockConditionText(ShownPassive));
             return;
         }
 
@@ -169,7 +169,7 @@ public partial class KQ_AncientForceUI
     private void OnAncientCategoryPassiveOpen() =>
         UnlockPassive(
             m_eCurrentCategory,
-            AncientSets.IDsOf(Hero, m_eCurrentCategory),
+            AncientSets.GetSetIDs(Hero, m_eCurrentCategory),
             nameof(CheckCategoryPassiveOpen)
         );
 

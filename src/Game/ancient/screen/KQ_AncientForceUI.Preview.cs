@@ -49,7 +49,7 @@ public partial class KQ_AncientForceUI
             return;
 
         var vProgress = ShownProgress;
-        var vPieces = AncientSets.PiecesOf(vProgress.a_iSetGroupID);
+        var vPieces = AncientSets.GetPieces(vProgress.a_iSetGroupID);
         var hasSoul = vProgress.a_bApplying && IsSoulBuffTime();
         for (var i = 0; i < vPieces.Count; i++)
         {

@@ -29,7 +29,7 @@ public partial class KQ_AncientForceUI
             var vProgress = ShownProgress;
             foreach (var vItem in vHero.a_vITEMs.OfType<KQ_GearItem>())
             {
-                if (!AncientSets.IsOffering(vHero, vItem, vProgress.a_iSetGroupID))
+                if (!AncientSets.CanRegister(vHero, vItem, vProgress.a_iSetGroupID))
                     continue;
 
                 var isRegistered = KQ_AncientForce.IsRegPart((KQ_EquipPart)PartOf(vItem), vProgress.a_eRegPart);

@@ -106,7 +106,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
     /// <summary>The hero's progress with the shown set.</summary>
-    private KQ_AncientForce ShownProgress => Hero.AncientOrEmpty(GetCurrentGroupID());
+    private KQ_AncientForce ShownProgress => Hero.GetAncientProgress(GetCurrentGroupID());
 
     /// <summary>The passive skill that is shown, or that of the shown lineage.</summary>
     private KQ_InfluenceType ShownPassive =>
@@ -118,7 +118,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
     /// <summary>Returns the id of the shown set.</summary>
     public int GetCurrentGroupID() =>
-        AncientSets.At(m_iCurrentCharacterIndex, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
+        AncientSets.GetSetRow(m_iCurrentCharacterIndex, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
 
     /// <summary>Returns true if the selected set belongs to the lineage.</summary>
     public bool CheckCurrentAncientCategory(int iCategory) =>
@@ -169,8 +169,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         }
         else
         {
-            for (var i = 1; i <= AncientSets.Categories; i++)
-                vNameKeys.Add(AncientSets.CategoryKey((KQ_InfluenceType)i));
+            for (var i = 1; i <= AncientSets.LineageCount; i++)
+                vNameKeys.Add(AncientSets.GetLineageNameKey((KQ_InfluenceType)i));
 
             iSelected = (int)m_eCurrentCategory - 1;
         }
@@ -360,7 +360,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// <param name="iSelect">1 for the next set, 0 for the previous one.</param>
     private void ResetGroupUpdate(int iSelect)
     {
-        const int SetCount = AncientSets.Categories * AncientSets.SetsPerLineage;
+        const int SetCount = AncientSets.LineageCount * AncientSets.SetsPerLineage;
         var iStep = iSelect == 1 ? 1 : -1;
         var iShown = AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup);
         var iNext = (iShown + iStep + SetCount) % SetCount;
@@ -425,7 +425,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
     private void ResetCategoryButtonSet()
     {
-        ResetLocalizeKEY(m_vCategoryName, AncientSets.CategoryKey(m_eCurrentCategory));
+        ResetLocalizeKEY(m_vCategoryName, AncientSets.GetLineageNameKey(m_eCurrentCategory));
         m_vButtonSetSpriet[0].Owner.SetActive(CheckCurrentAncientCategory((int)m_eCurrentCategory));
     }
 
@@ -459,7 +459,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     private void SetBackSpriteName()
     {
         var isMapComplete = Hero.a_eAncientPassive != KQ_AncientPassiveFlag.none;
-        m_vBackSprite.SpriteName = AncientSets.SignOf(isMapComplete ? ShownPassive : m_eCurrentCategory);
+        m_vBackSprite.SpriteName = AncientSets.GetLineageSign(isMapComplete ? ShownPassive : m_eCurrentCategory);
     }
 
     /// <summary>Gives the sign the colour of the shown set's element. It is grey for passive skills.</summary>

@@ -38,10 +38,6 @@ public class SkillDetail : KQ_SimpleComp
     [Needed]
     public SceneObject m_vEquipMark = null!;
 
-    /// <summary>Decides whether the keyboard focus starts at the equip button.</summary>
-    [Needed]
-    public FocusOrder m_vEquipTurn = null!;
-
     /// <summary>The three stats that a skill can have.</summary>
     public KQ_SkillStatComponent[] m_STAT = [];
 
@@ -139,11 +135,6 @@ public class SkillDetail : KQ_SimpleComp
         var vHero = Account.GetCharacterDB();
         var bSlotIsEmpty = vHero != null && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills);
         m_vEquipMark.SetActive(bSlotIsEmpty);
-
-        // The focus starts at this button if the slot is empty. Otherwise it starts at the button that levels the skill
-        // up, and only at this one if that is not possible.
-        m_vEquipTurn.IsStart = !bEquipped;
-        m_vEquipTurn.OpenChoiceMark = m_vEquipMark.Active ? m_vEquipMark : null;
     }
 
     /// <summary>Shows what the next level of the selected stat costs. One level is free in the tutorial.</summary>
@@ -179,7 +170,7 @@ public class SkillDetail : KQ_SimpleComp
         if (vSkill.a_IsLearning)
         {
             var strFormatKEY = KQ_SkillComponentBase.GetCurrentStatTypePerformance(eStat);
-            ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vSkill.ValueAtLevel(iIndex, iLevel));
+            ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vSkill.GetValueAtLevel(iIndex, iLevel));
         }
         else
         {
@@ -190,7 +181,7 @@ public class SkillDetail : KQ_SimpleComp
         if (iNextLevel <= vSkill.GetMaximumLevel())
         {
             var strFormatKEY = KQ_SkillComponentBase.GetNextStatTypePerformance(eStat);
-            ResetFormatKEY(m_PerformancesLearnNext, strFormatKEY, vSkill.ValueAtLevel(iIndex, iNextLevel));
+            ResetFormatKEY(m_PerformancesLearnNext, strFormatKEY, vSkill.GetValueAtLevel(iIndex, iNextLevel));
         }
     }
 }

@@ -51,7 +51,7 @@ public static class SkillRules
         && Enumerable.Range(0, vSkill.StatCount()).Any(i => vSkill.CalcStatCanLearning(i, iCharLevel));
 
     /// <summary>Returns the value that a stat of the skill would have at a level. The skill does not change.</summary>
-    public static int ValueAtLevel(this KQ_CharSkillBase vSkill, int iIndex, int iLevel)
+    public static int GetValueAtLevel(this KQ_CharSkillBase vSkill, int iIndex, int iLevel)
     {
         var vCopy = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData);
         if (vCopy?.a_iSkillLevel is not { } vLevels)

@@ -70,7 +70,7 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
 
     /// <summary>Number of spawn rows of this action whose units the room has mentioned.</summary>
     protected override int ResultCount =>
-        a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountHeardOf(a_vGroups) ?? 0 : 0;
+        a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountAppearedSpawns(a_vGroups) ?? 0 : 0;
 
     /// <summary>
     /// Returns true if the parameters are complete, and if the units of earlier runs are dead where that is required.

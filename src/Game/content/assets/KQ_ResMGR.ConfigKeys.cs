@@ -178,7 +178,11 @@ public partial class KQ_ResMGR
         ];
 
     private static ConfigEntry FoundGearEntry() =>
-        Words("FoundGear", () => KQ_ShiftItemMGR.a_inst.Found, strValue => KQ_ShiftItemMGR.a_inst.Found = strValue);
+        Words(
+            "FoundGear",
+            () => KQ_ShiftItemMGR.a_inst.FoundSerials,
+            strValue => KQ_ShiftItemMGR.a_inst.FoundSerials = strValue
+        );
 
     /// <summary>All values that are reset when another player signs in.</summary>
     private ConfigEntry[] PlayerEntries() =>

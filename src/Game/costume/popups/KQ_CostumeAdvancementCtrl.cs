@@ -58,7 +58,7 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
         if (m_vITEM.a_eElementType >= KQ_ElementType.Count || m_vITEM.GradeRow is not { } vGrade)
             return;
 
-        var eHalcon = m_vITEM.ElementStone;
+        var eHalcon = m_vITEM.NeededHalcon;
         var iNeeded = vGrade.a_iGradeupItem;
         var hasEnough = CostumeScreen.a_vAccountCtrl.GetResources(eHalcon) >= iNeeded;
         m_vCostMaterialIcon.SpriteName = KQ_ResourceData.GetIconKeyData(eHalcon);

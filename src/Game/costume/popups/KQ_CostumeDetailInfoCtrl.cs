@@ -73,8 +73,8 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
         m_vView.ResetITEM(m_vCharCTRL, vItem, vShopBase: null);
         m_vView.m_vItemName.OrNull()?.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vItem.a_eGrade));
-        m_vPartChangeCost.Show(vItem.ChangeCost(KQ_CostumeModifyType.Part));
-        m_vStatChangeCost.Show(vItem.ChangeCost(KQ_CostumeModifyType.Stat));
+        m_vPartChangeCost.Show(vItem.GetRedrawPrice(KQ_CostumeModifyType.Part));
+        m_vStatChangeCost.Show(vItem.GetRedrawPrice(KQ_CostumeModifyType.Stat));
         ResetFormatKEY(m_vLockButtonNames, vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock");
 
         var isEquipped = vItem.IsEquip(Hero) == KQ_EquipType.currentslot;

@@ -116,7 +116,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
     {
         string strQuestion =
             eModifyType == Part ? "text_key_ui_costume_chemi_modify_cost" : "text_key_ui_costume_stat_modify_cost";
-        Ask(strQuestion, m_vRealCostume.ChangeCost(eModifyType), nameof(DoModify));
+        Ask(strQuestion, m_vRealCostume.GetRedrawPrice(eModifyType), nameof(DoModify));
     }
 
     /// <summary>Called by the button that undoes the last draw. Asks whether to pay.</summary>
@@ -140,7 +140,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     private void ResetButtons()
     {
-        m_vChange.Show(m_vRealCostume.ChangeCost(eModifyType));
+        m_vChange.Show(m_vRealCostume.GetRedrawPrice(eModifyType));
         m_vRollback.Show(RollbackCost, m_iDrawnIDs != null);
     }
 

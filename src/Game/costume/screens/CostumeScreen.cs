@@ -256,7 +256,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     /// <summary>
     /// Updates what the screen shows of the hero besides costumes: equipped gear, chemistry, stats and the open sheet.
     /// </summary>
-    protected abstract void RedrawWearer();
+    protected abstract void RedrawHero();
 
     /// <summary>Opens or closes the sheet with the hero's stats.</summary>
     protected abstract void ShowCharacterSheet(bool bShown);
@@ -269,7 +269,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         FindCostumePopup<KQ_CostumeDetailInfoCtrl>()?.Reset();
         ResetCostumeSlot();
         CalcUsingInfo();
-        RedrawWearer();
+        RedrawHero();
     }
 
     private void ShowCostumeButtons(bool bShown)

@@ -43,7 +43,7 @@ public partial class KQ_CostumeShopUI
             return;
         }
 
-        if (vBuyer.a_vCOSTUMEITEMs.Count >= KQ_CostumeItem.MostOwned)
+        if (vBuyer.a_vCOSTUMEITEMs.Count >= KQ_CostumeItem.MaxOwned)
         {
             ShowCostumeMessage("text_key_ui_costume_too_many");
             return;

@@ -206,7 +206,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     protected override void ShowCharacterSheet(bool bShown) => m_vSheet.SetActive(bShown);
 
     /// <summary>Updates gear, chemistry and stats of the hero. The tab with the shop does not show them.</summary>
-    protected override void RedrawWearer()
+    protected override void RedrawHero()
     {
         if (!IsOwnedTab || ShownHero is not { } vHero)
             return;

@@ -17,7 +17,7 @@ public partial class KQ_InventoryUI
         base.CostumeSelectNotify(vItem);
     }
 
-    protected override void RedrawWearer()
+    protected override void RedrawHero()
     {
         InitEquipSlot();
         ResetChemistrySet();

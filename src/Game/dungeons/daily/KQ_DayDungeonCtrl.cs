@@ -545,7 +545,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         if (iHeld <= iRequired)
             SetLabel(KQ_Label.need, "text_key_format_need", iRequired - iHeld);
         else
-            SetLabel(KQ_Label.need, m_strValueKEY, "");
+            SetLabel(KQ_Label.need, PlainValueKey, "");
 
         ShowGrade(KQ_Label.current_grade, eGrade);
         ShowGrade(KQ_Label.up_grade, eGrade + 1);

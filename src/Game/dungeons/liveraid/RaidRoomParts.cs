@@ -54,7 +54,7 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
         SetState(vChar, eEmptyMark: KQ_RealTimeRoomType.count);
         FigureRotator.PlaceFigure(vChar, m_CharSLOT);
         ResetFormatKEY(m_LevelLabel, "text_key_ui_format_level", vRecord.a_iLevel);
-        ResetFormatKEY(m_NickNameLabel, m_strValueKEY, ColourTags.Escape(vChar!.m_strNickName));
+        ResetFormatKEY(m_NickNameLabel, PlainValueKey, ColourTags.Escape(vChar!.m_strNickName));
         ResetWealth(m_APValueLabel, vRecord.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_DPValueLabel, vRecord.GetSTAT(KQ_StatType.DP));
     }

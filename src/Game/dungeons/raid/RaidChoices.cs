@@ -171,7 +171,7 @@ public class KQ_RaidInviteSlotCtrl : KQ_SimpleComp
     public void ResetSLOT(KQ_CharacterDB? vRecord, string strNickName, KQ_StageData? vStage)
     {
         m_vCharDB = vRecord;
-        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Escape(strNickName));
+        ResetFormatKEY(m_vNickName, PlainValueKey, ColourTags.Escape(strNickName));
         CalcSLOTSTATE(vStage);
     }
 

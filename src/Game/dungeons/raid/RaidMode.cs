@@ -52,7 +52,7 @@ internal sealed partial class RaidMode : DungeonMode
     {
         base.ShowNextButtons(vWindow, vStage, bHasNext);
         vWindow.ResetMagnification(KQ_StageResult.None);
-        vWindow.ChooseDefaultButton(RetryButton, vStage.Row);
+        vWindow.ChooseDefaultButton(RetryButton, vStage.StageRow);
     }
 
     public override void ShowDeath(KQ_ResultCtrl vWindow)

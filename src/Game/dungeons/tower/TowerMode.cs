@@ -45,7 +45,7 @@ internal sealed class TowerMode : DungeonMode
         // The tower has a button of its own, so hide the one that all modes share.
         base.ShowNextButtons(vWindow, vStage, bHasNext: false);
         vWindow.SetPartsActive(bHasNext, Success.btt_next_stage);
-        vWindow.ChooseDefaultButton(Success.btt_next_stage, vStage.Row?.a_vNext);
+        vWindow.ChooseDefaultButton(Success.btt_next_stage, vStage.StageRow?.a_vNext);
     }
 
     public override void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero)

@@ -123,7 +123,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     {
         var vEasiestStage = m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(KQ_Difficulty.easy);
         if (vEasiestStage?.a_iID == iMapID)
-            SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, iCount);
+            SetLabel(KQ_SubjugatePrepareLabel.participant, PlainValueKey, iCount);
     }
 
     public void ResetStartButton()
@@ -208,7 +208,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     /// </summary>
     private void SendConquestPlayer(KQ_SubjugateMapItemCtrl vMap)
     {
-        SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, TextFormatter.NoValue);
+        SetLabel(KQ_SubjugatePrepareLabel.participant, PlainValueKey, TextFormatter.NoValue);
         var vEasiestStage = vMap.GetDifficultyByStageData(KQ_Difficulty.easy);
         if (vEasiestStage != null)
             CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasiestStage.a_iID);
@@ -321,7 +321,7 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 
         bool bLocked = !DungeonMenu.IsUnlocked(vEasiestStage);
         m_vLockMark.SetActive(bLocked);
-        string strFormatKey = bLocked ? "text_key_ui_format_enter_val2" : m_strValueKEY;
+        string strFormatKey = bLocked ? "text_key_ui_format_enter_val2" : PlainValueKey;
         ResetTITLE(strFormatKey, new LocalizedText(vEasiestStage.a_vRequired?.a_strNameKey));
     }
 

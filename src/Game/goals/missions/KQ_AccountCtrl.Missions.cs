@@ -32,7 +32,7 @@ public partial class KQ_AccountCtrl
             return;
 
         var vRows = vRESULT.Rows("table1");
-        if (!PassOrRetry(vRows.Count > 0, STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(vRows.Count > 0, STEP.API_BEGIN_UPDATE))
             return;
 
         KQ_MissionMGR.a_inst.ApplyRows(vRows, bAnswersUpdate: true);

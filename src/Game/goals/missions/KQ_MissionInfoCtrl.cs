@@ -21,6 +21,11 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Marks of the tabs, in the same order. Shown while a reward can be claimed there.</summary>
     public SceneObject?[]? m_vTabNewList;
 
+    /// <summary>
+    /// Lets the keyboard focus start on a tab with a reward. Disabled while the selected tab has one itself.
+    /// </summary>
+    public FocusStart? m_vRewardTabs;
+
     /// <summary>Row above the list, for the mission that counts how many others are finished.</summary>
     public KQ_MissionCtrl? m_vMission;
 
@@ -102,10 +107,9 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         {
             var bHasReward = Missions.IsCompleteArchive(eType);
             m_vTabNewList.At((int)eType).OrNull()?.SetActive(bHasReward);
-
-            var vFocus = m_vTabList.At((int)eType).OrNull()?.Owner.Get<FocusOrder>();
-            vFocus.OrNull()?.IsStart = bHasReward && eType != m_eTabType;
         }
+
+        m_vRewardTabs.OrNull()?.Enabled = !Missions.IsCompleteArchive(m_eTabType);
     }
 
     public void AddShownValues(ref StateHash hash)

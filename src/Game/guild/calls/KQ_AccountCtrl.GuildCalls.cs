@@ -37,7 +37,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends, answers or withdraws a join request or an invitation.</summary>
     /// <param name="lAccNo">The player who joins or wants to join.</param>
     /// <param name="vResult">
-    /// Its last value is set to a status, which is <see cref="GuildUiHelper.NowAMember"/> if the player is a member
+    /// Its last value is set to a status, which is <see cref="GuildUiHelper.JoinedStatus"/> if the player is a member
     /// now.
     /// </param>
     public IEnumerator DoAPI_GUILD_SAVE_INVITE(

@@ -21,17 +21,17 @@ public partial class KQ_AccountCtrl
     /// run if there are no guilds or the player has left the guild screen.
     /// </summary>
     public void OnAPI_GUILD_RECOMMEND(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
-            var vInviting = GuildRows<KQ_GuildListDATA>(vReply, "table0");
+            var vInviting = ReadGuildRows<KQ_GuildListDATA>(vReply, "table0");
             foreach (var vGuild in vInviting)
                 vGuild.m_eGuildListItemType = KQ_GuildListItemType.Invite;
 
             KQ_GuildListDATA[] vGuilds =
             [
                 .. vInviting,
-                .. GuildRows<KQ_GuildListDATA>(vReply, "table1"),
-                .. GuildRows<KQ_GuildListDATA>(vReply, "table2"),
+                .. ReadGuildRows<KQ_GuildListDATA>(vReply, "table1"),
+                .. ReadGuildRows<KQ_GuildListDATA>(vReply, "table2"),
             ];
             if (KQ_GuildUI.Current != null && vGuilds.Length > 0)
                 RunWithValues(vResponse, [vGuilds]);
@@ -48,12 +48,12 @@ public partial class KQ_AccountCtrl
         string? strERROR,
         string strGuildName,
         Callback? vResponse
-    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+    ) => ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
             if (vReply["table0"] == null)
                 return;
 
-            var vFound = GuildRows<KQ_GuildListDATA>(vReply, "table0").FirstOrDefault();
+            var vFound = ReadGuildRows<KQ_GuildListDATA>(vReply, "table0").FirstOrDefault();
             if (vFound != null)
             {
                 RunWithValues(vResponse, [vFound]);
@@ -65,8 +65,8 @@ public partial class KQ_AccountCtrl
         });
 
     public void OnAPI_GUILD_LOAD_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
-            RunWithValues(vResponse, [GuildRows<KQ_GuildListDATA>(vReply, "table0")])
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
+            RunWithValues(vResponse, [ReadGuildRows<KQ_GuildListDATA>(vReply, "table0")])
         );
 
     /// <summary>
@@ -88,7 +88,7 @@ public partial class KQ_AccountCtrl
             .OnError(GuildIsGone, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1102"))
             .OnError(GuildEntryIsGone, () => ShowMessageAndReloadGuilds("text_key_ui_guild_error_1104"));
 
-        EndGuildStep(vStep, vReply =>
+        ApplyGuildReply(vStep, vReply =>
         {
             if (vResponse is { Values.Count: > 0 })
             {
@@ -119,7 +119,7 @@ public partial class KQ_AccountCtrl
             .OnError(iMustWait, OnCannotJoinGuild)
             .OnError(AlreadyInGuild, OnCannotJoinGuild);
 
-        EndGuildStep(vStep, vReply =>
+        ApplyGuildReply(vStep, vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);
             ReloadGuildScreen();
@@ -136,9 +136,9 @@ public partial class KQ_AccountCtrl
         string? strERROR,
         int iGuildNo,
         Callback? vResponse
-    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+    ) => ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
-            var vMembers = GuildRows<KQ_GuildMember>(vReply, "table0");
+            var vMembers = ReadGuildRows<KQ_GuildMember>(vReply, "table0");
             var bIsOwnGuild = iGuildNo == m_vGuildPersonalInfo.a_iGuildNo;
             if (bIsOwnGuild && vMembers.Length > 0)
             {
@@ -158,9 +158,9 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Adds the loaded heroes to the members in the callback's first value, and runs the callback.</summary>
     public void OnAPI_GUILD_LOAD_CHARINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
-            var vHeroes = GuildRows<KQ_GuildCharInfo>(vReply, "table0");
+            var vHeroes = ReadGuildRows<KQ_GuildCharInfo>(vReply, "table0");
             if (vHeroes.Length == 0)
                 return;
 
@@ -180,7 +180,7 @@ public partial class KQ_AccountCtrl
         const int iCannotChangeSkill = -103;
 
         var vStep = MembershipReply(vRESULT, bERROR).OnError(iCannotChangeSkill, "text_key_ui_guild_error_103-2");
-        EndGuildStep(vStep, vReply =>
+        ApplyGuildReply(vStep, vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);
             if (vReply["table2"]?[0] is { } vRow)
@@ -194,7 +194,7 @@ public partial class KQ_AccountCtrl
     /// Passes on a page of the ranking by honour, and the values of the player's own guild that are shown above it.
     /// </summary>
     public void OnAPI_GUILD_LOAD_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vOwn = vReply["table1"]?[0];
             if (vOwn is not { Count: > 0 })
@@ -203,7 +203,7 @@ public partial class KQ_AccountCtrl
             RunWithValues(
                 vResponse,
                 [
-                    GuildRows<KQ_GuildRankingDATA>(vReply, "table0"),
+                    ReadGuildRows<KQ_GuildRankingDATA>(vReply, "table0"),
                     KQ_JSONCtrl.GetINT(vOwn, "Guild Rank"),
                     KQ_JSONCtrl.GetINT(vOwn, "Guild Honor"),
                     KQ_JSONCtrl.GetINT(vOwn, "My Honor"),
@@ -217,9 +217,9 @@ public partial class KQ_AccountCtrl
     /// Goes on to load the heroes of the players who have asked to join. The callback does not run if there are none.
     /// </summary>
     public void OnAPI_GUILD_LOAD_ASK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
-            var vPlayers = GuildRows<KQ_GuildUserDATA>(vReply, "table0");
+            var vPlayers = ReadGuildRows<KQ_GuildUserDATA>(vReply, "table0");
             if (vResponse == null || vPlayers.Length == 0)
                 return;
 
@@ -229,12 +229,12 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Goes on to load the heroes of the friends whom the player can invite.</summary>
     public void OnAPI_GUILD_LOAD_INVITE_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
             if (vResponse == null)
                 return;
 
-            vResponse.SetValue(0, GuildRows<KQ_GuildUserDATA>(vReply, "table0"));
+            vResponse.SetValue(0, ReadGuildRows<KQ_GuildUserDATA>(vReply, "table0"));
             Start(DoAPI_GUILD_LOAD_INVITE_FIRENDINFO(vResponse));
         });
 
@@ -243,14 +243,14 @@ public partial class KQ_AccountCtrl
         bool bERROR,
         string? strERROR,
         Callback? vResponse
-    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Member ID", vResponse));
+    ) => ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Member ID", vResponse));
 
     public void OnAPI_GUILD_LOAD_INVITE_FRIENDINFO(
         JsonNode? vRESULT,
         bool bERROR,
         string? strERROR,
         Callback? vResponse
-    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Friend No", vResponse));
+    ) => ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply => AddHeroesToPlayers(vReply, "Friend No", vResponse));
 
     /// <summary>Passes on a player's hero with everything that their profile shows.</summary>
     public void OnAPI_GUILD_LOAD_USERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
@@ -258,7 +258,7 @@ public partial class KQ_AccountCtrl
         const int iNoHero = -1;
 
         var vStep = GuildReply(vRESULT, bERROR).OnError(iNoHero, "text_key_friend_no_hero");
-        EndGuildStep(vStep, vReply =>
+        ApplyGuildReply(vStep, vReply =>
         {
             var vHero = vReply["table0"]?[0];
             RunWithValues(
@@ -285,7 +285,7 @@ public partial class KQ_AccountCtrl
             .WithoutResultCode()
             .OnError(iNotAllowed, "text_key_ui_guild_error_001")
             .OnError(iTooManyChanges, "text_key_ui_guild_error_002");
-        EndGuildStep(vStep, onApply: _ => { });
+        ApplyGuildReply(vStep, onApply: _ => { });
     }
 
     /// <summary>Passes on the skills of a guild, or null if it has none.</summary>
@@ -296,7 +296,7 @@ public partial class KQ_AccountCtrl
         int iGuildNo,
         int iHonor,
         Callback? vResponse
-    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+    ) => ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vSkills = ReadGuildSkills(vReply.Rows("table0"), iHonor);
             var bIsOfGuild = vSkills.LastOrDefault()?.a_iGuildNo == iGuildNo;
@@ -304,20 +304,20 @@ public partial class KQ_AccountCtrl
         });
 
     public void OnAPI_SAVE_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
-            RunWithValues(vResponse, [GuildRows<KQ_GuildNotice>(vReply, "table0")])
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
+            RunWithValues(vResponse, [ReadGuildRows<KQ_GuildNotice>(vReply, "table0")])
         );
 
     /// <summary>Sets the loaded page of the board as the callback's second value. The first value stays.</summary>
     public void OnAPI_LOAD_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+        ApplyGuildReply(GuildReply(vRESULT, bERROR), vReply =>
         {
-            vResponse?.SetValue(1, GuildRows<KQ_GuildNotice>(vReply, "table0"));
+            vResponse?.SetValue(1, ReadGuildRows<KQ_GuildNotice>(vReply, "table0"));
             ExecDelegate(vResponse);
         });
 
     /// <summary>Reads all rows of a table in a reply.</summary>
-    private static T[] GuildRows<T>(JsonNode vReply, string strTable)
+    private static T[] ReadGuildRows<T>(JsonNode vReply, string strTable)
         where T : IGuildRow, new()
     {
         var vRecords = new List<T>();
@@ -378,7 +378,7 @@ public partial class KQ_AccountCtrl
             .OnError(GuildEntryIsGone, "text_key_ui_guild_error_1104");
 
     /// <summary>Ends the running update and then applies the reply, or shows its error.</summary>
-    private void EndGuildStep(StepReply vStep, Action<JsonNode> onApply) =>
+    private void ApplyGuildReply(StepReply vStep, Action<JsonNode> onApply) =>
         vStep.Apply(vReply =>
         {
             m_eSTEP = STEP.Completed;

@@ -31,7 +31,7 @@ public class GuildFacts : KQ_SimpleComp
         if (vGuild == null)
             return;
 
-        GuildUiHelper.DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
+        GuildUiHelper.ShowSymbol(vGuild.a_iSymbolID, m_vSymbol);
         ResetFormatKEY(m_vName, GuildUiHelper.PlainFormatKey, vGuild.a_strGuildName);
         ResetFormatKEY(m_vGrade, "text_key_ui_guild_grade", GetGrade(vGuild.a_iHonor));
         ResetWealth(m_vHonor, vGuild.a_iHonor);
@@ -42,7 +42,7 @@ public class GuildFacts : KQ_SimpleComp
         ResetFormatKEY(m_vMembers, "text_key_ui_format_val_per_val", vShownMembers, iMaxMembers);
 
         ResetFormatKEY(m_vRecruitType, RecruitTypeKeyAt((int)vGuild.a_eGuildRecruitType));
-        ResetFormatKEY(m_vRecruitLevel, "text_key_ui_recruit_level", LevelAt(vGuild.a_btGuildRecruitLevel));
+        ResetFormatKEY(m_vRecruitLevel, "text_key_ui_recruit_level", RequiredLevelAt(vGuild.a_btGuildRecruitLevel));
         ResetFormatKEY(m_vRegion, RegionKeyAt(vGuild.a_iGuildRecruitRegion));
         ShowDescription(vGuild.a_strDescription);
     }
@@ -96,7 +96,7 @@ public class GuildConditions : KQ_SimpleComp
     public void ResetLabels()
     {
         ResetFormatKEY(m_vRecruitType, RecruitTypeKeyAt(m_iTypeIndex));
-        ResetFormatKEY(m_vRecruitLevel, GuildUiHelper.PlainFormatKey, LevelAt(m_iLevelIndex));
+        ResetFormatKEY(m_vRecruitLevel, GuildUiHelper.PlainFormatKey, RequiredLevelAt(m_iLevelIndex));
         ResetFormatKEY(m_vRegion, RegionKeyAt(m_iRegionIndex));
     }
 

@@ -12,7 +12,7 @@ public class KQ_GuildInviteMgrCtrl : KQ_SimpleComp
     {
         Owner.SetActive(true);
         m_vList.Clear();
-        Request(Account.DoAPI_GUILD_LOAD_INVITE_FRIEND(CreateEventDelegate(this, nameof(OnUserResponse))));
+        StartRequest(Account.DoAPI_GUILD_LOAD_INVITE_FRIEND(CreateEventDelegate(this, nameof(OnUserResponse))));
     }
 
     public void OnUserResponse(KQ_GuildUserDATA[] vFriends) =>
@@ -38,7 +38,7 @@ public class KQ_GuildSignupRequestMgrCtrl : KQ_SimpleComp
     {
         Owner.SetActive(true);
         m_vList.Clear();
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_INVITE(
                 CreateEventDelegate(this, nameof(OnSignupRequestResponse), null, vParentView)
             )

@@ -136,7 +136,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     {
         var (iRegion, btType, btLevel) = m_vConditions.Chosen;
         var vWanted = new Settings(iRegion, btType, btLevel, strDescription);
-        Request(SaveChanges(m_vShown, vWanted));
+        StartRequest(SaveChanges(m_vShown, vWanted));
     }
 
     public void OnSecedeOrDestroy() =>
@@ -151,7 +151,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
             return;
         }
 
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.Remove,
                 OwnGuildNo,
@@ -251,7 +251,7 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
     }
 
     private void Load() =>
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_ASK(
                 OwnGuildNo,
                 CreateEventDelegate(this, nameof(DoGuildManagement), null, Account.a_iGuildRequestNews)

@@ -23,7 +23,7 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
             return;
 
         m_vFacts.Show(vGuild, vGuild.a_iMemberCount);
-        GuildUiHelper.Request(
+        GuildUiHelper.StartRequest(
             Account.DoAPI_GUILD_LOAD_MEMBER(
                 vGuild.a_iGuildNo,
                 lAccountNo: 0,
@@ -49,5 +49,5 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
         }
     }
 
-    public void DoClose() => GuildUiHelper.Discard(this);
+    public void DoClose() => GuildUiHelper.DestroyObjectOf(this);
 }

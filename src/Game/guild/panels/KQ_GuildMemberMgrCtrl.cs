@@ -51,14 +51,16 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
         var bIsHigher = OwnPosition > ePosition;
         var bCanAppoint = bIsHigher && HasRight(OwnPosition, KQ_GuildAuthorityType.Position);
         m_vBan.Usable = bIsHigher && HasRight(OwnPosition, KQ_GuildAuthorityType.Ban);
-        m_vDemotion.Usable = bCanAppoint && Below(ePosition) != null;
-        m_vPromotion.Usable = bCanAppoint && Above(ePosition) != null;
+        m_vDemotion.Usable = bCanAppoint && PositionBelow(ePosition) != null;
+        m_vPromotion.Usable = bCanAppoint && PositionAbove(ePosition) != null;
         m_vMandate.Owner.SetActive(OwnPosition == Position.owner);
     }
 
-    public void OnPromotion() => Appoint(m_vMember, Above(m_vMember.a_eMemberPosition), nameof(OnPromotionRepsonse));
+    public void OnPromotion() =>
+        Appoint(m_vMember, PositionAbove(m_vMember.a_eMemberPosition), nameof(OnPromotionRepsonse));
 
-    public void OnDemotion() => Appoint(m_vMember, Below(m_vMember.a_eMemberPosition), nameof(OnDemotionResponse));
+    public void OnDemotion() =>
+        Appoint(m_vMember, PositionBelow(m_vMember.a_eMemberPosition), nameof(OnDemotionResponse));
 
     /// <summary>Asks whether to make the member the new owner of the guild.</summary>
     public void OnMandate() =>
@@ -110,7 +112,7 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
         if (eWanted is not { } ePosition)
             return;
 
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.Appoint,
                 OwnGuildNo,
@@ -123,7 +125,7 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
     }
 
     private void Expel(KQ_GuildMember vMember) =>
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.Remove,
                 OwnGuildNo,

@@ -129,7 +129,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
     }
 
     public void DoSkillReset() =>
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.ResetSkills,
                 OwnGuildNo,
@@ -213,7 +213,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 
     /// <param name="strOnSuccess">Method of this panel that runs after the service has raised the skill.</param>
     private void SendUpgrade(KQ_GuildSkillKind eKind, int iLevel, string strOnSuccess) =>
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.RaiseSkill,
                 OwnGuildNo,

@@ -127,8 +127,8 @@ public sealed class KQ_GuildNotice : IGuildRow
     public const string m_strNoticeKEY = "Text";
     public const string m_strWriteTimeKEY = "Second";
 
-    public const int LongestTitle = 30;
-    public const int LongestBody = 300;
+    public const int MaxTitleLength = 30;
+    public const int MaxBodyLength = 300;
 
     /// <summary>Number of posts on a full page.</summary>
     public const int PageLength = 7;

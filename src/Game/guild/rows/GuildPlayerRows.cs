@@ -49,7 +49,7 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
         // The list may be rebuilt before the reply comes. So the reply goes to a separate object and not to this row,
         // which may be destroyed by then.
         var vProfile = new RequestedProfile(lAccountNo, strName, vGuild);
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_USERINFO(
                 btGameDB,
                 lAccountNo,
@@ -148,7 +148,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
     /// <summary>Invites the listed friend, if their hero has the level that the guild requires.</summary>
     public void OnInvite()
     {
-        var iRequiredLevel = KQ_GuildChartDataMgr.LevelAt(Account.a_vGuild?.a_btGuildRecruitLevel ?? 0);
+        var iRequiredLevel = KQ_GuildChartDataMgr.RequiredLevelAt(Account.a_vGuild?.a_btGuildRecruitLevel ?? 0);
         var iLevel = KQ_LevelData.LevelOf(m_vUserDATA.a_lExp);
         if (iLevel < iRequiredLevel)
         {
@@ -191,7 +191,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
     {
         // The last value of the callback is set to the status in the service's reply.
         var onSuccess = new Callback(new ListedPlayer(this, m_vUserDATA, m_iGuildNo), strOnSuccess, 0);
-        Request(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, onSuccess));
+        StartRequest(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, onSuccess));
     }
 
     /// <summary>
@@ -204,10 +204,10 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         public void OnUserRequestResponse(int iStatus)
         {
             KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, Player.a_lUserNo, GuildNo, Player.a_strUserName);
-            Discard(Row);
+            DestroyObjectOf(Row);
         }
 
-        public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => Discard(Row);
+        public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => DestroyObjectOf(Row);
 
         /// <summary>
         /// Confirms the invitation and removes the row. A friend who had already asked to join becomes a member at
@@ -215,14 +215,14 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         /// </summary>
         public void OnFriendInviteResponse(int iStatus)
         {
-            if (iStatus == NowAMember)
+            if (iStatus == JoinedStatus)
             {
                 OnUserRequestResponse(iStatus);
                 return;
             }
 
-            Toast("text_key_guild_invited", Player.a_strUserName);
-            Discard(Row);
+            ShowToast("text_key_guild_invited", Player.a_strUserName);
+            DestroyObjectOf(Row);
         }
     }
 }

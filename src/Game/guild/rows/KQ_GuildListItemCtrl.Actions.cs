@@ -47,19 +47,19 @@ public partial class KQ_GuildListItemCtrl
     /// </summary>
     public void OnSignupRequestResponse(int iStatus)
     {
-        if (iStatus == NowAMember)
+        if (iStatus == JoinedStatus)
         {
             AnnounceEntry(m_iGuildNo);
             return;
         }
 
-        Toast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
+        ShowToast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
         RemoveRow();
     }
 
     public void OnInviteApplyResponse(int iStatus)
     {
-        if (iStatus == NowAMember)
+        if (iStatus == JoinedStatus)
             AnnounceEntry(m_iGuildNo);
     }
 
@@ -89,7 +89,11 @@ public partial class KQ_GuildListItemCtrl
             ?? a_vGuildTerriRankingData?.a_strGuildName
             ?? a_vGuildPlunderDailyRankData?.a_strGuildName;
         if (strName != null)
-            Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
+        {
+            StartRequest(
+                Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse)))
+            );
+        }
     }
 
     public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => CurrentScreen?.CreateGuildInfoPopup(vGuild);
@@ -105,7 +109,7 @@ public partial class KQ_GuildListItemCtrl
         if (a_vGuildData is not { } vGuild || !IsRequireStageClear())
             return;
 
-        var iRequiredLevel = KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel);
+        var iRequiredLevel = KQ_GuildChartDataMgr.RequiredLevelAt(vGuild.a_btGuildRecruitLevel);
         if (Account.GetCharacterDB()?.a_iLevel >= iRequiredLevel)
             SendInviteAction(GuildInviteAction.Ask, strOnSuccess);
         else
@@ -115,11 +119,11 @@ public partial class KQ_GuildListItemCtrl
     /// <summary>Removes the row. If the list is empty then, the search tab loads other guilds.</summary>
     private void RemoveRow()
     {
-        Discard(this);
+        DestroyObjectOf(this);
         KQ_GuildUI.Current?.SearchTab?.OnRowRemoved();
     }
 
     /// <param name="strOnSuccess">Method of this row that gets the status in the service's reply.</param>
     private void SendInviteAction(GuildInviteAction eAction, string strOnSuccess) =>
-        Request(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_iGuildNo, CreateEventDelegate(this, strOnSuccess, 0)));
+        StartRequest(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_iGuildNo, CreateEventDelegate(this, strOnSuccess, 0)));
 }

@@ -146,7 +146,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
                 ShowPlunderRanking(vRanked);
                 break;
             case < Basic or >= KQ_GuildListItemType.Count:
-                Discard(this);
+                DestroyObjectOf(this);
                 break;
         }
     }
@@ -187,7 +187,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         }
         else
         {
-            var iRequiredLevel = KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel);
+            var iRequiredLevel = KQ_GuildChartDataMgr.RequiredLevelAt(vGuild.a_btGuildRecruitLevel);
             ShowText(Part.conditions, "text_key_ui_recruit_level", iRequiredLevel);
         }
 
@@ -283,7 +283,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
         var vMark = GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>();
         var vFrame = GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>();
-        DrawSymbol(iSymbol, [vMark, vFrame]);
+        ShowSymbol(iSymbol, [vMark, vFrame]);
 
         ShowRank(iRank, GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, GetLabel(Part.top3_below)!);
         var bIsRanking = m_eItemType >= GuildRanking;

@@ -225,7 +225,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     private sealed record Succession(long AbsentOwner)
     {
         public void SendChangeAPI() =>
-            Request(
+            StartRequest(
                 Account.DoAPI_GUILD_SAVE_MEMBER(
                     GuildMemberAction.Succeed,
                     OwnGuildNo,

@@ -13,7 +13,7 @@ internal static class GuildUiHelper
     /// Status in the reply to a join request or invitation if the player has become a member. Otherwise, the request or
     /// invitation is waiting for an answer.
     /// </summary>
-    public const int NowAMember = 1;
+    public const int JoinedStatus = 1;
 
     public static int OwnGuildNo => Account.a_vGuildPersonalInfo.a_iGuildNo;
 
@@ -23,7 +23,7 @@ internal static class GuildUiHelper
     /// Starts a web call. It runs on the account, so that it continues if the row or panel that has started it is
     /// destroyed.
     /// </summary>
-    public static void Request(IEnumerator vCall) => Account.Start(vCall);
+    public static void StartRequest(IEnumerator vCall) => Account.Start(vCall);
 
     /// <summary>Shows a message that the player has to close.</summary>
     public static void ShowMessage(string strKEY, params object[] vValues) =>
@@ -34,7 +34,7 @@ internal static class GuildUiHelper
         KQ_UIBase.a_vCurrentUI.OrNull()?.ShowBriefMessage(FormatMessage(strKEY, vValues));
 
     /// <summary>Shows a line of text that closes by itself and has no buttons.</summary>
-    public static void Toast(string strKEY, params object[] vValues) =>
+    public static void ShowToast(string strKEY, params object[] vValues) =>
         KQ_UIBase.a_vCurrentUI.OrNull()?.SimpleMessageBox(FormatMessage(strKEY, vValues));
 
     /// <summary>Asks a question with two answers.</summary>
@@ -54,11 +54,12 @@ internal static class GuildUiHelper
     }
 
     /// <summary>Destroys the object of a row or popup.</summary>
-    public static void Discard(Component vComponent) => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(vComponent.Owner);
+    public static void DestroyObjectOf(Component vComponent) =>
+        KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(vComponent.Owner);
 
     /// <summary>Shows a guild's symbol.</summary>
     /// <param name="vSprites">[0] mark, [1] frame.</param>
-    public static void DrawSymbol(int iSymbol, Sprite?[] vSprites) =>
+    public static void ShowSymbol(int iSymbol, Sprite?[] vSprites) =>
         KQ_UIBase.a_vCurrentUI.OrNull()?.ResetGuildSymbol(iSymbol, vMark: vSprites.At(0), vFrame: vSprites.At(1));
 
     /// <summary>

@@ -104,7 +104,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
             vCustomTab.Chosen = vCustomTab == vTab;
 
         EntryCustom();
-        DrawSymbol(Symbol, m_vSymbol);
+        ShowSymbol(Symbol, m_vSymbol);
     }
 
     /// <summary>Lists the marks, frames or colours of the selected tab.</summary>
@@ -162,7 +162,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         }
 
         var (iRegion, btType, btLevel) = m_vConditions.Chosen;
-        Request(
+        StartRequest(
             Account.DoAPI_CREATE_GUILD(
                 Basic(CreatePrice),
                 strName,
@@ -197,6 +197,6 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     {
         m_btSymbolCustom[(int)ePart] = btRow;
         m_vCells.Refresh();
-        DrawSymbol(Symbol, m_vSymbol);
+        ShowSymbol(Symbol, m_vSymbol);
     }
 }

@@ -92,7 +92,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
 
     /// <summary>Loads the members. The old list stays until the reply has come.</summary>
     public void LoadMembers() =>
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_MEMBER(
                 OwnGuildNo,
                 Account.a_lSerialNO,
@@ -163,7 +163,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
     }
 
     private void LoadRanking(byte btWeek, string strResponse) =>
-        Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(btWeek, CreateEventDelegate(this, strResponse)));
+        StartRequest(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(btWeek, CreateEventDelegate(this, strResponse)));
 
     /// <summary>Lists the members' ranks, unless the player has switched to another list meanwhile.</summary>
     private void EntryRankList(KQ_Category eCategory, KQ_GuildTerriRankMemberData[]? vMembers)

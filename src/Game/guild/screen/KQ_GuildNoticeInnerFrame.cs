@@ -66,7 +66,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         UpdatePinButton();
         var iStartNo = m_vPage[^1];
         var onLoaded = CreateEventDelegate(this, nameof(OnPageReloaded), iStartNo, null);
-        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iStartNo, onLoaded));
+        StartRequest(Account.DoAPI_LOAD_GUILD_NOTICE(iStartNo, onLoaded));
     }
 
     /// <summary>Shows the new posts of a page, unless the player has turned to another page meanwhile.</summary>
@@ -86,7 +86,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     public void RequestNoticeList(int iStartNo)
     {
         var onLoaded = CreateEventDelegate(this, nameof(OnResponseNoticeList), iStartNo, null);
-        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iStartNo, onLoaded));
+        StartRequest(Account.DoAPI_LOAD_GUILD_NOTICE(iStartNo, onLoaded));
     }
 
     /// <summary>Turns to the loaded page.</summary>
@@ -127,8 +127,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     public void ResetEntryType()
     {
         m_vWritingPanel.SetActive(true);
-        m_vTitleInput.MaxLength = KQ_GuildNotice.LongestTitle;
-        m_vBodyInput.MaxLength = KQ_GuildNotice.LongestBody;
+        m_vTitleInput.MaxLength = KQ_GuildNotice.MaxTitleLength;
+        m_vBodyInput.MaxLength = KQ_GuildNotice.MaxBodyLength;
         if (IsBlank || !MayPin)
             m_vEntryTypeCheckBox.SetSilently(false);
 
@@ -156,7 +156,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
         vNotice.a_iSeqNo = LatestNoBefore(vNotice);
         m_vWritingPanel.SetActive(false);
-        Request(Post(vNotice));
+        StartRequest(Post(vNotice));
     }
 
     /// <summary>
@@ -174,7 +174,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     }
 
     public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
-        Request(
+        StartRequest(
             Account.DoAPI_SAVE_GUILD_NOTICE(
                 vNotice,
                 KQ_GuildNoticeAction.Remove,

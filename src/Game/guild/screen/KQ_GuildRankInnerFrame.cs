@@ -31,7 +31,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         if (vParentView == null || a_vGUILD is not { } vGuild)
             return;
 
-        DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
+        ShowSymbol(vGuild.a_iSymbolID, m_vSymbol);
         ResetFormatKEY(m_vName, PlainFormatKey, vGuild.a_strGuildName);
         m_vPager.Open(LoadPage, m_vPager.Page);
     }

@@ -47,11 +47,11 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         if (strName == "")
             OnListRefresh();
         else
-            Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnSearchResponse))));
+            StartRequest(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnSearchResponse))));
     }
 
     public void OnListRefresh() =>
-        Request(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
+        StartRequest(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
     /// <summary>
     /// Loads recommended guilds when the last row has been removed, for example after the player has asked the only

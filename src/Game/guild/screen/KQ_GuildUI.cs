@@ -156,7 +156,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         // At the daily reset, the guild and its members may have earned honour.
         var dtDay = Account.GetServerDateNow().Date;
         if (m_dtDay != dtDay && Account.a_vGuild != null)
-            Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnGuildLoaded))));
+            StartRequest(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnGuildLoaded))));
 
         m_dtDay = dtDay;
     }
@@ -182,7 +182,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (Account.a_vGuild is not { } vGuild)
             return;
 
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_LOAD_MEMBER(
                 OwnGuildNo,
                 lAccountNo: 0,
@@ -229,7 +229,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         m_vGuildSettingMgrCTRL.DoClose();
         ManagementTab?.ResetLabels();
-        Toast("text_key_guild_settings_saved");
+        ShowToast("text_key_guild_settings_saved");
     }
 
     public void LinkGuild_URL() => OpenURL(Localization.Get(m_strInfoKEY), null);
@@ -299,7 +299,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     }
 
     /// <summary>Sends a friend request to the player whose profile is open.</summary>
-    public void AddFriend() => Request(Account.DoAPI_FRIENDINVITE_GAME(0, m_lTargetNo, null));
+    public void AddFriend() => StartRequest(Account.DoAPI_FRIENDINVITE_GAME(0, m_lTargetNo, null));
 
     /// <summary>
     /// Closes the profile, or leaves the screen. Open popups and side panels have already handled the key.

@@ -164,8 +164,8 @@ public partial class KQ_AccountCtrl
             .TreatAsSuccess(GetResultCode(vRESULT, 0))
             .Apply(vReply =>
             {
-                var vAttacked = GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table0");
-                var vAttackers = GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table1");
+                var vAttacked = ReadGuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table0");
+                var vAttackers = ReadGuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table1");
                 Array.ForEach(vAttackers, vRow => vRow.m_btType = 1);
 
                 KQ_GuildTerriPlunderResultData[] vAll = [.. vAttacked, .. vAttackers];
@@ -203,7 +203,7 @@ public partial class KQ_AccountCtrl
     private T[]? PlunderRows<T>(JsonNode vReply)
         where T : IGuildRow, new()
     {
-        var vRows = GuildRows<T>(vReply, "table0");
+        var vRows = ReadGuildRows<T>(vReply, "table0");
         m_bAPIResultFail = vRows.Length == 0;
         return m_bAPIResultFail ? null : vRows;
     }

@@ -42,7 +42,7 @@ public partial class KQ_GuildBattleInnerFrame
         var vTargets = Targets;
         var vSelected = vTargets.Find(vRow => vRow.a_iGuildNo == iSelectedSide);
         OnTerritoryListSelectNotify(vSelected ?? vTargets.FirstOrDefault());
-        Plunder.AskForBattles();
+        Plunder.RequestBattles();
     }
 
     private void ListBronzeTeams(KQ_GuildPlunderDailyRankData[] vRows, Callback? onTap) =>
@@ -123,7 +123,7 @@ public partial class KQ_GuildBattleInnerFrame
         [.. m_vPlunderList.Rows<KQ_GuildListItemCtrl>().Where(vRow => vRow.a_iGuildNo != Plunder.OwnSide)];
 
     private void RequestPlunderInfo() =>
-        Request(
+        StartRequest(
             Account.DoAPI_PLUNDER_DAILY_RANK(
                 Account.a_lSerialNO,
                 Plunder.Today,

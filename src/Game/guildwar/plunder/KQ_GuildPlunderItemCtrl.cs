@@ -118,7 +118,7 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         ShowText(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", vPointsCaption, vGuild.a_iPoint);
 
         GetSprite(KQ_Sprite.guild_frame)?.Owner.SetActive(true);
-        DrawSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
+        ShowSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
 
         const int MarkCount = KQ_GameObj.demote_count_3 - KQ_GameObj.demote_count_1 + 1;
         for (int iMark = 0; iMark < MarkCount; iMark++)

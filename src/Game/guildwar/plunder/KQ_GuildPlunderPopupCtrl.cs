@@ -98,7 +98,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     {
         Owner.SetActive(true);
         m_iLoads = Account.a_iLoadCount;
-        Request(
+        StartRequest(
             Account.DoAPI_PLUNDER_DAILY_RANK(
                 Account.a_lSerialNO,
                 Plunder.Today,
@@ -172,7 +172,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         );
     }
 
-    public void SendGuildBattleInfo() => Plunder.AskForBattles();
+    public void SendGuildBattleInfo() => Plunder.RequestBattles();
 
     /// <summary>
     /// Shows for each side how many players fight at its core, and how long the core has been standing.

@@ -5,7 +5,7 @@ namespace Orvane.Game;
 public partial class KQ_GuildWarResultCtrl
 {
     public void TryRequestPlunderRank() =>
-        Request(Account.DoAPI_DAILY_PLUNDER_RANK(CreateEventDelegate(this, nameof(OnPlunderInfoResponse))));
+        StartRequest(Account.DoAPI_DAILY_PLUNDER_RANK(CreateEventDelegate(this, nameof(OnPlunderInfoResponse))));
 
     /// <summary>
     /// Lists the results of the plunder. While it is running, the title says that they are not final.

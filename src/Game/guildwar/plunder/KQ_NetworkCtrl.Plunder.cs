@@ -150,7 +150,7 @@ public partial class KQ_NetworkCtrl
             vReward.a_iStoneCount,
             vReward.a_iKeyPoint
         );
-        Account.RenewGuild();
+        Account.ReloadGuild();
         if (vReward.a_iStoneCount > 0)
             KQ_MailMGR.a_inst.a_bNewMail = true;
     }

@@ -53,7 +53,7 @@ public partial class KQ_PlayUI
         if (!bStart)
             return;
 
-        foreach (var vSpawn in Pick(PlunderMode.OpeningOf(bIsDefender)))
+        foreach (var vSpawn in PickSpawns(PlunderMode.OpeningOf(bIsDefender)))
             ExecCutscene(vSpawn, PositionOf(m_vMainChar));
     }
 

@@ -53,7 +53,7 @@ public static class Plunder
         select (KQ_Guild.GetTeamNumber(vTeam.Key), vTeam.ToList());
 
     /// <summary>Requests the number of players at each core. The room server replies with a message.</summary>
-    public static void AskForBattles() =>
+    public static void RequestBattles() =>
         KQ_UIBase.a_vCurrentUI.OrNull()?.CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_GUILDBATTLEINFO_REQ();
 
     /// <summary>

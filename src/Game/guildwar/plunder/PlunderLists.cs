@@ -65,7 +65,9 @@ public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
     public override void ResetTabView()
     {
         m_vList.Clear();
-        Request(Account.DoAPI_PLUNDER_DAILY_RANK(0, Plunder.Today, new(this, nameof(OnPlunderDailyRank), null, 0)));
+        StartRequest(
+            Account.DoAPI_PLUNDER_DAILY_RANK(0, Plunder.Today, new(this, nameof(OnPlunderDailyRank), null, 0))
+        );
     }
 
     public void OnPlunderDailyRank(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID) => CreateList(vRows);
@@ -111,7 +113,7 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         object vReward = (object?)Plunder.FindValue(KQ_GuildTerritoryBasicType.DailyPlunderReward)
             ?? TextFormatter.NoValue;
         ResetFormatKEY(m_vTop1RewardValue, PlainFormatKey, vReward);
-        DrawSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
+        ShowSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
         ResetFormatKEY(m_vGuildLevel, PlainFormatKey, vDATA.a_iGuildLevel);
         ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);
         ResetWealth(m_vDailyPlunderPoint, vDATA.a_iPlunderPoint);
@@ -125,7 +127,7 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         if (m_vDATA == null)
             return;
 
-        Request(
+        StartRequest(
             Account.DoAPI_GUILD_SEARCH(
                 m_vDATA.a_strGuildName,
                 CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))

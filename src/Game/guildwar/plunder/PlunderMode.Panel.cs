@@ -12,7 +12,7 @@ internal sealed partial class PlunderMode
     /// <summary>
     /// Returns how much of the core's health an attacker has destroyed, in percent. Returns null for all other players.
     /// </summary>
-    public int? ShareOf(KQ_CharacterCtrl vChar)
+    public int? CoreDamagePercentOf(KQ_CharacterCtrl vChar)
     {
         bool bIsAttacker = vChar.m_btTEAM == (int)KQ_TeamType.Red;
         return bIsAttacker ? (int)Math.Ceiling((decimal)vChar.a_fPlunderContribution * 100) : null;

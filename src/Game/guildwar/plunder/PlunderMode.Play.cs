@@ -27,7 +27,7 @@ internal sealed partial class PlunderMode
     /// <summary>
     /// Returns whether this mode plays a cutscene itself, so that the stage's script must not play it.
     /// </summary>
-    public static bool Directs(int iCutscene) => iCutscene is AttackerOpeningGroup or DefenderOpeningGroup;
+    public static bool PlaysCutsceneItself(int iCutscene) => iCutscene is AttackerOpeningGroup or DefenderOpeningGroup;
 
     /// <summary>The defenders are on the same side as the monsters of their territory.</summary>
     public override KQ_RelationType RelationOf(byte btTeam, byte btOwnTeam) =>
@@ -77,7 +77,7 @@ internal sealed partial class PlunderMode
     /// <summary>Tells the room server that the core has been destroyed.</summary>
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
-        if (Play.Row?.a_vBossID.Contains(vSpawn.a_iID) == true)
+        if (Play.StageRow?.a_vBossID.Contains(vSpawn.a_iID) == true)
             Play.RoomSession?.SendCS_TERRITORYEND_REQ(vMonster.a_iID);
     }
 

@@ -56,7 +56,7 @@ internal sealed partial class PlunderMode : WarMode
     }
 
     /// <summary>Notes hits that bring points at the end: on the core or on a player.</summary>
-    public void OnBlow(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
+    public void OnHit(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
     {
         bool bHitsPlayer = vVictim.m_eUnitTYPE == KQ_UnitType.Char;
         bool bHitsObject = vVictim.m_eUnitTYPE == KQ_UnitType.None;

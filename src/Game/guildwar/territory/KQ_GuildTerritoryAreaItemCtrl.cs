@@ -53,7 +53,7 @@ public abstract class TerritoryCard : KQ_SimpleComp
         m_vTerriPoint.Owner.SetActive(bIsHeld);
         m_vNoSymbol.SetActive(!bIsHeld);
         Array.ForEach(m_vSymbol, vPart => vPart.Owner.SetActive(bIsHeld));
-        DrawSymbol(vHolder?.a_iSymbol ?? 0, m_vSymbol);
+        ShowSymbol(vHolder?.a_iSymbol ?? 0, m_vSymbol);
     }
 }
 
@@ -154,7 +154,7 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
         int iPlace = bIsTarget ? iOwnPlace : Array.IndexOf(iSavedTargets, 0);
         if (iPlace < 0)
         {
-            Toast("text_key_territory_two_targets");
+            ShowToast("text_key_territory_two_targets");
             return;
         }
 
@@ -209,6 +209,6 @@ public class KQ_GuildTerritoryTargetSettingCtrl : KQ_SimpleComp
     public void OnTargetSElect_AUTO()
     {
         Owner.SetActive(false);
-        Request(Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(ChosenByService, ChosenByService, m_vAutoResponse));
+        StartRequest(Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(ChosenByService, ChosenByService, m_vAutoResponse));
     }
 }

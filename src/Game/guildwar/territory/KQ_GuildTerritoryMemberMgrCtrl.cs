@@ -15,11 +15,10 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
 
     /// <summary>
-    /// Focus positions of the party slots. The focus starts at the first free slot, or at the start button if no member
-    /// can be added.
+    /// Lets the keyboard focus start at the first free slot. Disabled if no member can be added.
     /// </summary>
     [Needed]
-    public FocusOrder[] m_vPlaceTurns = [];
+    public FocusStart m_vFreeSlotStart = null!;
 
     [Needed]
     public PriceButton m_vStartButton = null!;
@@ -349,11 +348,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     /// <summary>
     /// Lets the keyboard focus start at a free slot, unless there is no member left who could be added.
     /// </summary>
-    private void UpdateFocusStart()
-    {
-        bool bCanAddMember = Candidates.Any();
-        Array.ForEach(m_vPlaceTurns, vSlotFocus => vSlotFocus.IsStart = bCanAddMember);
-    }
+    private void UpdateFocusStart() => m_vFreeSlotStart.Enabled = Candidates.Any();
 
     private static bool HasLeftGuild(KQ_TerritoryAlong vAlong) =>
         Account.a_vGuildMembers.Count > 0 && Account.GetGuildMember(vAlong.a_vGuildMember.a_lMemberID) == null;
@@ -375,7 +370,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     private IEnumerator FillSlotsAndMoveFocus(IEnumerator vFillSlots)
     {
         yield return RunWithInputLocked(vFillSlots);
-        bool bCanAddMember = Array.Exists(m_vPlaceTurns, vSlotFocus => vSlotFocus.IsStart);
+        bool bCanAddMember = FirstFreeSlot >= 0 && m_vFreeSlotStart.Enabled;
         if (!bCanAddMember)
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
     }
@@ -388,7 +383,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         if (FirstFreeSlot < 0 || Candidates.Any())
             return true;
 
-        Toast("text_key_territory_no_mates");
+        ShowToast("text_key_territory_no_mates");
         return false;
     }
 

@@ -59,7 +59,7 @@ internal sealed partial class TerritoryMode : WarMode
     /// </summary>
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
-        if (!vMonster.IsBossOf(Play.Row))
+        if (!vMonster.IsBossOf(Play.StageRow))
             return;
 
         float fWavePoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(
@@ -69,7 +69,7 @@ internal sealed partial class TerritoryMode : WarMode
         Stage.a_iTerritoryStage++;
 
         long lPoints = Account.GetCharacterDB()!.a_lTerritoryPoint;
-        Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.Row!.a_iID, lPoints));
+        Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.StageRow!.a_iID, lPoints));
     }
 
     public override void Exit(KQ_ResultCtrl vWindow) => vWindow.TerritoryOrPlunderExit();

@@ -121,7 +121,7 @@ public partial class KQ_TopMenuCtrl
             return;
 
         ResetFormatKEY(m_vUserLevelLabel, "text_key_ui_format_level", m_vUserCtrl.a_vUnitBaseDB?.a_iLevel ?? 1);
-        ResetFormatKEY(m_vUserNameLabel, m_strValueKEY, m_vUserCtrl.a_strNickName);
+        ResetFormatKEY(m_vUserNameLabel, PlainValueKey, m_vUserCtrl.a_strNickName);
     }
 
     private void ShowOwnCharacter()

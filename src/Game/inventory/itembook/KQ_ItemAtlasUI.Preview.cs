@@ -57,7 +57,7 @@ public partial class KQ_ItemAtlasUI
         m_vPreview.SetActive(bActive);
         m_vSelectItem = null;
         foreach (var vSlot in m_vItemCtrl)
-            vSlot.SetChosen(false);
+            vSlot.SetSelected(false);
         if (IsPackage)
             return;
 
@@ -91,7 +91,7 @@ public partial class KQ_ItemAtlasUI
         m_vUserItemInfoCtrl.ResetAtlasSampleOptionLabel(a_eAtlasType);
         m_vUserItemInfoCtrl.ActiveOptionLabel(true);
         foreach (var vSlot in m_vItemCtrl)
-            vSlot.SetChosen(vSlot.a_vItem?.a_vItemData == vSelected);
+            vSlot.SetSelected(vSlot.a_vItem?.a_vItemData == vSelected);
         if (IsPackage)
             return;
 
@@ -100,7 +100,7 @@ public partial class KQ_ItemAtlasUI
         {
             vSlot.ResetITEM(vItem, m_eListSize);
             vSlot.ResetSampleOptionLabel("");
-            vSlot.SetChosen(vItem.a_vItemData == vSelected);
+            vSlot.SetSelected(vItem.a_vItemData == vSelected);
         });
     }
 

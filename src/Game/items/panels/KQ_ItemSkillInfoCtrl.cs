@@ -48,6 +48,6 @@ public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
         int iHighestLevel = vSkill.GetMaximumLevel() - 1;
         ResetLocalizeKEY(m_vSkillStatNAMEs.At(iRow), KQ_FormulaData.GetStatTypename(eStat));
         ResetWealth(m_vSkillStatCURs.At(iRow), vSkill.GetSTAT(eStat));
-        ResetWealth(m_vSkillStatNEXTs.At(iRow), vSkill.ValueAtLevel(iRow, iHighestLevel));
+        ResetWealth(m_vSkillStatNEXTs.At(iRow), vSkill.GetValueAtLevel(iRow, iHighestLevel));
     }
 }

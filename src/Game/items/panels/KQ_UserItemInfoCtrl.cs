@@ -173,7 +173,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     /// <summary>Shows the item's name in the colour of its grade.</summary>
     private void ResetItemCtrl(KQ_GearItem vItem)
     {
-        m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
+        m_vItemName.Text = KQ_UIBase.GetNameWithReinforcement(vItem);
         m_vItemName.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
     }
 

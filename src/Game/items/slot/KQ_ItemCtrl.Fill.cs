@@ -50,7 +50,7 @@ public partial class KQ_ItemCtrl
         ShowGearSets(vItem as KQ_GearItem);
 
         bool isCompared = bEnableDIFF && Inventory is { IsEquipMode: true };
-        ShowDifference(isCompared ? DifferenceToEquipped(vItem) : 0);
+        ShowDifference(isCompared ? GetMainStatDifference(vItem) : 0);
         m_vItem = vItem;
         ResetItemOptionPreviewLabel();
     }
@@ -216,7 +216,7 @@ public partial class KQ_ItemCtrl
     /// Returns by how much the item's main stat is higher than that of the equipped item on the same part. Returns 0 if
     /// nothing is equipped there.
     /// </summary>
-    internal static int DifferenceToEquipped(KQ_ItemBase vItem)
+    internal static int GetMainStatDifference(KQ_ItemBase vItem)
     {
         if (vItem.a_vItemData is not { a_vUseSTATs.Length: > 0 } vItemData)
             return 0;

@@ -126,7 +126,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     public Sprite? m_vAncientMark;
 
     /// <summary>Frame around the selected slot.</summary>
-    public SceneObject? m_vChosen;
+    public SceneObject? m_vSelectedFrame;
 
     public KQ_EventUIType m_eUIType;
 
@@ -225,13 +225,13 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         a_bMaterialRotation = false;
         EmptyItemUI();
         SetMaterialSetEnabled(false);
-        SetChosen(false);
+        SetSelected(false);
         Show(m_vItemUpgradeBase, true);
         a_vAutoSell = false;
     }
 
     /// <summary>Shows or hides the frame that marks the slot as selected.</summary>
-    public void SetChosen(bool bChosen) => Show(m_vChosen, bChosen);
+    public void SetSelected(bool bChosen) => Show(m_vSelectedFrame, bChosen);
 
     public void AncientForceEquipItem(bool bSelected) => SetMaterialSetEnabled(bSelected);
 

@@ -96,7 +96,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         m_vFirstClassIconBack.OrNull()?.SetActive(bExists);
         if (!bExists)
         {
-            ResetFormatKEY(m_vFirstName, m_strValueKEY, Localization.Get(NoDataKey));
+            ResetFormatKEY(m_vFirstName, PlainValueKey, Localization.Get(NoDataKey));
             ResetFormatKEY(m_vFirstLevel, NoDataKey);
             ResetColumn(
                 KQ_MercenaryInfoType.FirstWeek,
@@ -109,7 +109,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         }
 
         int? iLevel = KQ_LevelData.ExpToLevelData(vRanking.m_lEXP)?.a_iLevel;
-        ResetFormatKEY(m_vFirstName, m_strValueKEY, ColourTags.Escape(vRanking.m_strNickName));
+        ResetFormatKEY(m_vFirstName, PlainValueKey, ColourTags.Escape(vRanking.m_strNickName));
         ResetFormatKEY(m_vFirstLevel, "text_key_ui_format_level", iLevel);
 
         var vRow = KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, vRanking.m_iRanking);

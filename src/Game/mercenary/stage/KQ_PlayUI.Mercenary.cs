@@ -42,7 +42,7 @@ public partial class KQ_PlayUI
     /// What the bosses of this stage are worth in the player's role, or null if they bring no points.
     /// </summary>
     private KQ_MercenaryExpData? PointRow =>
-        KQ_MercenaryExpData.GetMercenaryExpData(a_eMercenaryKindType, Row?.a_iID ?? 0);
+        KQ_MercenaryExpData.GetMercenaryExpData(a_eMercenaryKindType, StageRow?.a_iID ?? 0);
 
     /// <summary>Returns the index of the current boss, which decides about the mercenary points.</summary>
     public int MercenaryRealtimeRaidPhaseCheck() => m_iRaidStep;
@@ -159,7 +159,7 @@ public partial class KQ_PlayUI
         if (Mode.IsOver || bIsLeaving)
             return;
 
-        Retire();
+        StopMainChar();
         CloseResultWindow();
         ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
         a_vResultUI.OrNull()?.ResetHeadline(HostGoneKey);
@@ -222,7 +222,7 @@ public partial class KQ_PlayUI
     /// Sets the player's role when they have been hired or have hired a mercenary, and shows their points. Does nothing
     /// if the player already has this role, because the label would go back to 0 with each further mercenary.
     /// </summary>
-    private void TakeRole(KQ_MercenaryKindType eRole)
+    private void SetMercenaryRole(KQ_MercenaryKindType eRole)
     {
         if (a_eMercenaryKindType == eRole)
             return;

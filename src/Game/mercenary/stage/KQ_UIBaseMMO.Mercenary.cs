@@ -37,13 +37,13 @@ public partial class KQ_UIBaseMMO
     /// Waits for the host to return when the room has reported that they left. The room sends the same message for a
     /// player who has only lost the connection for a moment.
     /// </summary>
-    protected void MissHost() => Start(AwaitHost(SecondsToReturn));
+    protected void WaitForHostToReturn() => Start(LeaveIfHostIsMissing(SecondsToReturn));
 
     /// <summary>
     /// Waits for the host and calls <see cref="OnHostGone"/> if they don't arrive in time. This also notices a host who
     /// left while the mercenary was loading the stage or was disconnected, because the room does not report that later.
     /// </summary>
-    private IEnumerator AwaitHost(float fSeconds)
+    private IEnumerator LeaveIfHostIsMissing(float fSeconds)
     {
         do
         {

@@ -45,7 +45,7 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
     public void UserPlayTime() =>
         ResetFormatKEY(
             GetLabels(KQ_LabelType.clear_time_label),
-            m_strValueKEY,
+            PlainValueKey,
             KQ_MiniGameCtrl.PlayTimeText(m_fPlayTime)
         );
 

@@ -456,6 +456,6 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             return;
 
         m_iShownSeconds = (int)m_vMercenaryData.a_fMiniGamePlayTime;
-        ResetFormatKEY(m_vTimer, m_strValueKEY, PlayTimeText(m_iShownSeconds));
+        ResetFormatKEY(m_vTimer, PlainValueKey, PlayTimeText(m_iShownSeconds));
     }
 }

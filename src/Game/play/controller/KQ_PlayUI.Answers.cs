@@ -11,8 +11,13 @@ public partial class KQ_PlayUI
     public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord)
     {
         var eTargetType = (KQ_UnitType)vRecord.m_btTargetTYPE;
-        if (Row is not { } vRow || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNull() is not { } vTarget)
+        if (
+            StageRow is not { } vRow
+            || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNull() is not { } vTarget
+        )
+        {
             return;
+        }
 
         // The potions are used up, even if a hit has killed the hero before this confirmation.
         if (vRecord.m_btAction == KQ_DefendAction.Potion && vTarget == m_vMainChar)
@@ -58,7 +63,7 @@ public partial class KQ_PlayUI
     /// <summary>Called when the room wants the monsters of a group to appear.</summary>
     public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord)
     {
-        foreach (var vSpawn in Pick(vRecord.iSpawnID))
+        foreach (var vSpawn in PickSpawns(vRecord.iSpawnID))
             SpawnUnit(vSpawn, Vector3.Zero);
     }
 
@@ -181,7 +186,7 @@ public partial class KQ_PlayUI
         if (vAttacker.Exists() && IsBoss(vTarget, vRow))
             MercenaryDamageCheck(vMSG, vAttacker);
 
-        (Mode as FreeFightMode)?.CountBlow(vMSG, vAttacker, vTarget);
+        (Mode as FreeFightMode)?.AddPointsForHit(vMSG, vAttacker, vTarget);
         if (vTarget.IsDie() && vAttacker.Exists())
             CountKill(vAttacker, vDefender, vRow);
 

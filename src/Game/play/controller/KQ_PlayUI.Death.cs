@@ -38,7 +38,7 @@ public partial class KQ_PlayUI
 
         // In a free fight, the countdown of the revival begins when its question opens, so it opens at once.
         if (Mode is FreeFightMode vFight)
-            vFight.OnFallen();
+            vFight.OnHeroDeath();
         else
             ShowDeath();
 
@@ -111,7 +111,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public virtual void Revival(bool bIsPay)
     {
-        if (Row is not { } vRow || !m_vMainChar.Exists())
+        if (StageRow is not { } vRow || !m_vMainChar.Exists())
             return;
 
         if (a_bUseNET)

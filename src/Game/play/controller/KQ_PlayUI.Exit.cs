@@ -84,7 +84,7 @@ public partial class KQ_PlayUI
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
         var isSecondPause = bSuccess && bPause && a_vResultUI.Exists();
-        if (isSecondPause || Hero is not { } vHero || Row is not { } vRow)
+        if (isSecondPause || Hero is not { } vHero || StageRow is not { } vRow)
             return;
 
         a_vResultUI = AddPopup<KQ_ResultCtrl>(KQ_Constant.m_strResultUI);
@@ -228,7 +228,7 @@ public partial class KQ_PlayUI
         {
             foreach (var iGroup in vAction.a_vGroups)
             {
-                foreach (var vSpawn in Pick(iGroup))
+                foreach (var vSpawn in PickSpawns(iGroup))
                     ExecCutscene(vSpawn, vHostPOS);
             }
         }
@@ -243,7 +243,7 @@ public partial class KQ_PlayUI
     private bool DecideWinner(bool isDead)
     {
         if (Mode is OneOnOneMode vDuel)
-            return vDuel.End(isDead);
+            return vDuel.FinishFight(isDead);
 
         StopBots();
         if (isDead)

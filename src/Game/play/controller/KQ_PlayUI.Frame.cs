@@ -82,7 +82,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public override void BeginAutoUpdate(KQ_AutoExitType eType)
     {
-        if (Row == null || m_vAutoUpdateMsgCTRL.Exists())
+        if (StageRow == null || m_vAutoUpdateMsgCTRL.Exists())
             return;
 
         m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(KQ_Constant.m_strAutoUpdateMsg);
@@ -104,7 +104,7 @@ public partial class KQ_PlayUI
     {
         var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
         var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
-        if (!isPressed || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
+        if (!isPressed || !InputIsOn || !a_vGamePanel.Exists() || StageRow == null || !m_bRealTimePlunderFlag)
             return;
 
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE) || CloseTopPopup())
@@ -249,7 +249,7 @@ public partial class KQ_PlayUI
 
         m_bPauseDue = false;
         var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
-        if (isInterrupted || Row == null || a_bTutorialSTAGE)
+        if (isInterrupted || StageRow == null || a_bTutorialSTAGE)
             return;
 
         // In the arena, the question from the last time may still be open.

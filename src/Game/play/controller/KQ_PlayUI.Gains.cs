@@ -60,7 +60,7 @@ public partial class KQ_PlayUI
     public void ProgressMission(bool bSuccess)
     {
         var vMissions = KQ_MissionMGR.a_inst;
-        if (bSuccess && Row is { } vRow)
+        if (bSuccess && StageRow is { } vRow)
         {
             if (IsLastOfChapter(vRow))
                 vMissions.AddMissionValue(new() { [chapter_complete] = 1, [condition_chapter] = vRow.a_iChapter });

@@ -21,7 +21,7 @@ public partial class KQ_PlayUI
     /// Number of spawn rows of some groups whose monsters have ever appeared in this room, whether they still live or
     /// not.
     /// </summary>
-    public int CountHeardOf(ReadOnlySpan<int> vGroups)
+    public int CountAppearedSpawns(ReadOnlySpan<int> vGroups)
     {
         var iCount = 0;
         foreach (var iSpawnID in m_vConfirmedSpawns)

@@ -188,10 +188,10 @@ public partial class KQ_PlayUI
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
-            if (Mode is PlunderMode && PlunderMode.Directs(iGroup))
+            if (Mode is PlunderMode && PlunderMode.PlaysCutsceneItself(iGroup))
                 continue;
 
-            foreach (var vSpawn in Pick(iGroup))
+            foreach (var vSpawn in PickSpawns(iGroup))
                 ExecCutscene(vSpawn, PositionOf(vHost));
         }
 
@@ -269,7 +269,7 @@ public partial class KQ_PlayUI
     /// <summary>
     /// Returns the spawn rows that a group uses this time. Groups can choose some of their rows at random.
     /// </summary>
-    private static KQ_SpawnData[] Pick(int iGroupID) =>
+    private static KQ_SpawnData[] PickSpawns(int iGroupID) =>
         Level.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iGroupID)?.Pick() ?? [];
 
     /// <summary>Returns the living units of the action's groups.</summary>

@@ -68,7 +68,7 @@ public partial class KQ_PlayUI
         }
         else if (iError == PlayerWasKicked)
         {
-            ShowMessage("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
+            ShowMessage("text_key_ui_kick_message", new Callback(this, nameof(LeaveAfterVote)), bTimer: false);
         }
         else if (!a_bGameStarted && Mode.JoinsRunningBattle)
         {
@@ -136,7 +136,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public void ResetTeamProperty(byte btTEAM)
     {
-        if (m_vMainChar.OrNull() is not { } vChar || Row is not { } vRow || !Mode.HasOtherPlayers)
+        if (m_vMainChar.OrNull() is not { } vChar || StageRow is not { } vRow || !Mode.HasOtherPlayers)
             return;
 
         vChar.m_btTEAM = btTEAM;
@@ -221,7 +221,7 @@ public partial class KQ_PlayUI
             StartMercenaryService(vMain, vChar);
 
         if (lHostID > 0 && lHostID != Account.a_lSerialNO)
-            TakeRole(KQ_MercenaryKindType.Selection);
+            SetMercenaryRole(KQ_MercenaryKindType.Selection);
     }
 
     /// <summary>
@@ -244,7 +244,7 @@ public partial class KQ_PlayUI
             // The mercenary earns points for the player with their hits on bosses.
             a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);
             a_dicCommandCheck[vChar.m_lUnitID] = true;
-            TakeRole(KQ_MercenaryKindType.Command);
+            SetMercenaryRole(KQ_MercenaryKindType.Command);
         }
         else if (a_dicCommandCheck.ContainsKey(vChar.m_lUnitID))
         {
@@ -270,7 +270,7 @@ public partial class KQ_PlayUI
         {
             Mode.OnLeaving(vRecord.lUserID);
             if (vMain.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID)
-                MissHost();
+                WaitForHostToReturn();
         }
 
         base.OnCS_LEAVE_ACK(vSession, vRecord);
@@ -287,7 +287,7 @@ public partial class KQ_PlayUI
     private void RepeatLostMessages()
     {
         a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
-        (Mode as FreeFightMode)?.OnReturn();
+        (Mode as FreeFightMode)?.OnReconnected();
         (Mode as FieldMode)?.SendClaim();
     }
 

@@ -137,7 +137,7 @@ public partial class KQ_PlayUI
             return;
 
         m_bPendingResult = null;
-        Retire();
+        StopMainChar();
         ResetResultWindow(bNetworkFail: false, isVictory, bPause: false, bDieUI: false);
         EnableINPUT(true);
     }
@@ -191,14 +191,14 @@ public partial class KQ_PlayUI
     /// </summary>
     private IEnumerator CreateSubmitCall(bool bWon, Callback? onFinish)
     {
-        if (Row is { } vRow && Account.GetCharacterDB() is { } vHero)
+        if (StageRow is { } vRow && Account.GetCharacterDB() is { } vHero)
             return Mode.SubmitEarnings(vRow, vHero, bWon, onFinish);
 
         return StageMode.FinishAtOnce(onFinish);
     }
 
     /// <summary>Ends the fight for the main character. Other players may fight on.</summary>
-    private void Retire()
+    private void StopMainChar()
     {
         m_bFinished = true;
         if (m_vMainChar.OrNull() is not { } vHero)

@@ -40,7 +40,7 @@ public partial class KQ_PlayUI
 
         foreach (var iGroup in vAction.a_vGroups)
         {
-            foreach (var vSpawn in Pick(iGroup))
+            foreach (var vSpawn in PickSpawns(iGroup))
                 SpawnUnit(vSpawn, PositionOf(vHost));
         }
     }

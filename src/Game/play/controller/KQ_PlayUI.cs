@@ -56,7 +56,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     [NotContent]
     public int a_iRevivalLimitCount { get; set; } = NoRevivalLimit;
 
-    public override KQ_StageType a_eStageType => Row?.a_eType ?? KQ_StageType.count;
+    public override KQ_StageType a_eStageType => StageRow?.a_eType ?? KQ_StageType.count;
 
     public override float a_fDR => m_fDR;
 
@@ -73,7 +73,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         get
         {
             var bPlaysWithBots = m_vCharacterBOTs != null && Mode.BringsBots;
-            return Row is { a_bUseNET: true } && !bPlaysWithBots;
+            return StageRow is { a_bUseNET: true } && !bPlaysWithBots;
         }
     }
 
@@ -84,7 +84,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     internal static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
     /// <summary>Row of the stage in the stage table.</summary>
-    internal KQ_StageData? Row => a_vStageDB?.a_vStageData;
+    internal KQ_StageData? StageRow => a_vStageDB?.a_vStageData;
 
     /// <summary>Record of the hero that plays this stage.</summary>
     internal KQ_CharacterDB? Hero => m_vMainChar.OrNull()?.a_vCharacterDB;
@@ -95,7 +95,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         var iStageID = KQ_ResMGR.a_inst.a_iCurrentStageID;
         var vHero = Account.GetCharacterDB();
         a_vStageDB = vHero?.GetStageDB(iStageID);
-        if (vHero == null || Row is not { } vRow)
+        if (vHero == null || StageRow is not { } vRow)
             return;
 
         m_bCannotBeTeamWithMonster = Mode is not PlunderMode;
@@ -115,7 +115,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// </summary>
     public override void RevCoreLevel(KQ_CharacterDB? vDB)
     {
-        if (Row is { a_iLevelREV: > 0 } vRow)
+        if (StageRow is { a_iLevelREV: > 0 } vRow)
             vDB?.a_iRevCoreLevel = vRow.a_iLevelREV;
 
         base.RevCoreLevel(vDB);
@@ -131,7 +131,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// <summary>Sets up the camera, if the stage has one that is free or looks at a fixed unit.</summary>
     public void InitCam3D()
     {
-        if (Row is not { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
+        if (StageRow is not { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
             return;
 
         m_vCamera3D
@@ -149,7 +149,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     public void InitGamePanel()
     {
         a_vGamePanel = AddItem<KQ_GamePanelCtrl>(KQ_Constant.m_strGamePanelUI, m_vGameUIs);
-        if (a_vGamePanel.OrNull() is not { } vPanel || Row is not { } vRow || !m_vMainChar.Exists())
+        if (a_vGamePanel.OrNull() is not { } vPanel || StageRow is not { } vRow || !m_vMainChar.Exists())
             return;
 
         vPanel.SetPartyMemberUnitID(m_vMainChar.a_lUnitID);
@@ -247,14 +247,14 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        if (Row != null && m_vRoot3D.Exists())
+        if (StageRow != null && m_vRoot3D.Exists())
             OpenStage();
     }
 
     /// <summary>Ends what applies only in this stage: the hero's fixed level, and their work as a mercenary.</summary>
     protected override void OnDestroyed()
     {
-        if (Row is { a_iLevelREV: > 0 } && Account.GetCharacterDB() is { } vHero)
+        if (StageRow is { a_iLevelREV: > 0 } && Account.GetCharacterDB() is { } vHero)
         {
             vHero.a_iRevCoreLevel = 0;
             vHero.UpdateSTATs();

@@ -95,7 +95,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
             GetLabel(KQ_Label.kill).OrNull()?.Colour = Theme.Colours[strColour];
         }
 
-        if ((vStage.Mode as PlunderMode)?.ShareOf(vMain) is { } iShare)
+        if ((vStage.Mode as PlunderMode)?.CoreDamagePercentOf(vMain) is { } iShare)
             SetContributeLabel(vMain.m_lUnitID, iShare);
     }
 

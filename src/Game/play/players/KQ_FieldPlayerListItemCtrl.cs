@@ -207,7 +207,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     {
         Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
         Show(LabelKind.death, "text_key_ui_format_death", vChar.a_iDEATH);
-        if ((KQ_UIBase.CurrentMode as PlunderMode)?.ShareOf(vChar) is { } iShare)
+        if ((KQ_UIBase.CurrentMode as PlunderMode)?.CoreDamagePercentOf(vChar) is { } iShare)
             SetContributeLabel(iShare, false);
     }
 
@@ -262,7 +262,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// Prepares a label for new values and shows it. Returns false if the label already shows these values. PERF: This
     /// saves formatting its text in every frame.
     /// </summary>
-    private bool IsStale(LabelKind eKind, int iValue, int iSecond = 0)
+    private bool TrySetShownValues(LabelKind eKind, int iValue, int iSecond = 0)
     {
         if (m_vShown[(int)eKind] == (iValue, iSecond))
             return false;
@@ -274,7 +274,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     private void Show(LabelKind eKind, string strKEY, int iValue)
     {
-        if (IsStale(eKind, iValue))
+        if (TrySetShownValues(eKind, iValue))
             GetLabel(eKind).OrNull()?.SetNumbers(strKEY, iValue);
     }
 

@@ -20,7 +20,7 @@ public sealed class EnemyTrail : KQ_CompBase
     protected override void OnFrame()
     {
         base.OnFrame();
-        var isEnemyFar = MoveGoalToNearestEnemy() > KQ_CameraCtrl.Reach;
+        var isEnemyFar = MoveGoalToNearestEnemy() > KQ_CameraCtrl.LargestEnemyDistance;
         m_fSecondsWithoutEnemy = isEnemyFar ? m_fSecondsWithoutEnemy + Time.Delta : 0;
         m_vGoal.SetActive(m_fSecondsWithoutEnemy > SecondsUntilShown);
     }

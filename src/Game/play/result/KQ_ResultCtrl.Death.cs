@@ -138,7 +138,7 @@ public partial class KQ_ResultCtrl
         var isAffordable = Account.a_lOdin >= iCost;
         Write(
             isAffordable ? Line.revival_cost_enable : Line.revival_cost_disable,
-            iCost == 0 ? m_strFreeKEY : m_strValueKEY,
+            iCost == 0 ? m_strFreeKEY : PlainValueKey,
             iCost
         );
         SetPartsActive(iCost > 0, m_vRevivalFor);
@@ -312,8 +312,8 @@ public partial class KQ_ResultCtrl
             return;
 
         m_iShownCounter = iShownSeconds;
-        Write(Line.death_counter, m_strValueKEY, iShownSeconds);
-        Write(Line.current_timer, m_strValueKEY, iShownSeconds);
+        Write(Line.death_counter, PlainValueKey, iShownSeconds);
+        Write(Line.current_timer, PlainValueKey, iShownSeconds);
 
         var hasNoRevivalLeft = Stage.OrNull()?.a_iRevivalLimitCount < 1;
         Write(
@@ -368,7 +368,7 @@ public partial class KQ_ResultCtrl
 
         m_iShownKills = iKills;
         ResetDefaultGainLabel(false, vField.Explanation);
-        ResetFormatKEY(vField.FindKillLabel(this), m_strValueKEY, iKills);
+        ResetFormatKEY(vField.FindKillLabel(this), PlainValueKey, iKills);
     }
 
     /// <summary>

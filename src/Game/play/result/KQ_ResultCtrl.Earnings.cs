@@ -134,7 +134,7 @@ public partial class KQ_ResultCtrl
             return;
 
         var bCostsPoints = Mode.Price == KQ_ResourceType.adv_point;
-        Write(Line.retry_item, m_strValueKEY, bCostsPoints ? m_vStageData.a_lUseAdventurePoint : 1);
+        Write(Line.retry_item, PlainValueKey, bCostsPoints ? m_vStageData.a_lUseAdventurePoint : 1);
     }
 
     /// <summary>Shows how many stones for an item's next grade the player has, and how many are missing.</summary>

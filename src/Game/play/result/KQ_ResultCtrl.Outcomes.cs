@@ -128,7 +128,7 @@ public partial class KQ_ResultCtrl
         Hide(LevelRow);
         Show(vCount);
         if (m_vMainChar.Exists())
-            ResetFormatKEY(vCount, m_strValueKEY, killsOf(m_vMainChar));
+            ResetFormatKEY(vCount, PlainValueKey, killsOf(m_vMainChar));
     }
 
     /// <summary>Shows the score of a free fight in place of the rewards.</summary>
@@ -157,7 +157,7 @@ public partial class KQ_ResultCtrl
         }
 
         void ShowValue(KQ_m_FreeFightValueType eValue, object vValue) =>
-            ResetFormatKEY(GetFreeFightLabel(eValue), m_strValueKEY, vValue);
+            ResetFormatKEY(GetFreeFightLabel(eValue), PlainValueKey, vValue);
     }
 
     /// <summary>
@@ -174,7 +174,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(vDeathTitle, "text_key_ui_melee_multi_kill_fail", iKills + 1);
 
         var vCount = GetFreeFightLabel(KQ_m_FreeFightValueType.continuity_kill);
-        ResetFormatKEY(vCount, bDeath ? "text_key_format_shift" : m_strValueKEY, iKills, 0);
+        ResetFormatKEY(vCount, bDeath ? "text_key_format_shift" : PlainValueKey, iKills, 0);
 
         var hasLostManyKills = bDeath && iKills > KQ_FormulaData.GetMeleeContinuityKillLimitLevel();
         foreach (var vTween in m_vContinuityKillTween ?? [])

@@ -124,7 +124,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (m_vSuccessGroups == null || m_vDeathGroups == null || m_vFailGroups == null)
             return;
 
-        Open(eResult, bSuccess, vMainChar);
+        InitWindow(eResult, bSuccess, vMainChar);
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
         if (IsGraded)
         {
@@ -174,7 +174,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (eResult is KQ_StageResult.Perfect or KQ_StageResult.Good)
             Write(Line.magnification, FactorKey, KQ_FormulaData.GetRewardRATE(eResult));
         else
-            Write(Line.magnification, m_strValueKEY, "");
+            Write(Line.magnification, PlainValueKey, "");
     }
 
     /// <summary>Plays the animation for a grade, a defeat or a pause.</summary>
@@ -255,7 +255,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     }
 
     /// <summary>Hides all parts that belong to a certain outcome, and shows the name of the stage.</summary>
-    private void Open(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
+    private void InitWindow(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
     {
         m_eResult = eResult;
         m_bSuccess = bSuccess;

@@ -119,8 +119,8 @@ public abstract partial class ArenaMenu : DungeonMenu
         ArenaLeagues.Show(vHero.a_eArenaleague, m_vTierIcon, m_vTierName);
         ResetWealth(m_vTotalBattlePointValue, vHero.a_iArenaPoint);
         m_vRecordValue.SetFormat("text_key_ui_format_win_lose", vHero.a_iArenaRecord[0], vHero.a_iArenaRecord[1]);
-        m_vConsecutiveValue.SetFormat(m_strValueKEY, vHero.a_iArenaRecord[2]);
-        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.NoValue);
+        m_vConsecutiveValue.SetFormat(PlainValueKey, vHero.a_iArenaRecord[2]);
+        m_vRank.SetFormat(PlainValueKey, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.NoValue);
         ShowRating(m_vMyGrade, vHero.a_vAverageRating);
 
         var vReward = FindWeeklyReward(vHero);

@@ -48,7 +48,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         if (iNumber < 0)
             return;
 
-        m_vNumber.SetFormat(m_strValueKEY, iNumber);
+        m_vNumber.SetFormat(PlainValueKey, iNumber);
         ResetTween();
         Sounds.Play(iNumber > 0 ? "ui_countdown" : "ui_fight");
     }
@@ -114,7 +114,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         KQ_CharacterDB? vRecord
     )
     {
-        vName.SetFormat(m_strValueKEY, ColourTags.Escape(strNickName));
+        vName.SetFormat(PlainValueKey, ColourTags.Escape(strNickName));
         vLevel.SetFormat("text_key_ui_format_level", vRecord?.a_iLevel ?? 1);
         ResetFace(vFace, (KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
     }

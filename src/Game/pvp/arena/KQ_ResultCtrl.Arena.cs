@@ -196,7 +196,7 @@ public partial class KQ_ResultCtrl
         int iBonus = ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount);
         vHero.a_iArenaPoint += iBonus;
         ResetWealth(m_vArena.m_vPoints, vHero.a_iArenaPoint);
-        m_vArena.m_vBonus.SetFormat(m_strValueKEY, iBonus);
+        m_vArena.m_vBonus.SetFormat(PlainValueKey, iBonus);
         m_vArena.m_vHeadline.SetFormat("text_key_ui_successive_restore", m_iArenaSuccessiveWinCount);
         Sounds.Play("ui_reward");
         SetSuccessiveWin(false);
@@ -234,7 +234,7 @@ public partial class KQ_ResultCtrl
         if (bPause)
             eResult = KQ_StageResult.Pause;
 
-        Open(eResult, bWin, vMainChar);
+        InitWindow(eResult, bWin, vMainChar);
         Hide(m_vArenaInActiveGroup);
         Show(m_vArena);
         if (!bWin && !bPause)
@@ -290,14 +290,14 @@ public partial class KQ_ResultCtrl
         int iPotions = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.potion) * iFactor;
         ArenaLeagues.ShowFame(m_vArena.m_vFame, Account.GetResources(KQ_ResourceType.fame), iFame);
         ResetWealth(m_vArena.m_vPoints, Account.GetCharacterDB()?.a_iArenaPoint ?? 0);
-        m_vArena.m_vPointGain.SetFormat(m_strValueKEY, iGainPoint);
-        m_vArena.m_vFameGain.SetFormat(m_strValueKEY, iFame);
-        m_vArena.m_vPotionGain.SetFormat(m_strValueKEY, iPotions);
+        m_vArena.m_vPointGain.SetFormat(PlainValueKey, iGainPoint);
+        m_vArena.m_vFameGain.SetFormat(PlainValueKey, iFame);
+        m_vArena.m_vPotionGain.SetFormat(PlainValueKey, iPotions);
 
         // After a defeat, the bonus that the streak would have brought is shown as lost.
         int iBonus = ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount);
         bool bLostBonus = !bWin && iBonus != 0;
-        m_vArena.m_vBonus.SetFormat(bLostBonus ? "text_key_format_shift" : m_strValueKEY, iBonus, 0);
+        m_vArena.m_vBonus.SetFormat(bLostBonus ? "text_key_format_shift" : PlainValueKey, iBonus, 0);
         SetPartsActive(iBonus > 0, m_vArena.m_vStreakEffect);
     }
 

@@ -92,7 +92,7 @@ internal abstract class OneOnOneMode : StageMode
 
     /// <summary>Plays the final cutscene if there is one to show, and returns whether the player has won.</summary>
     /// <param name="bFallen">Whether one of the heroes has died. Otherwise, one of them has given up.</param>
-    public bool End(bool bFallen)
+    public bool FinishFight(bool bFallen)
     {
         var bWon = Play.a_bPvpWinFlag;
         if (bFallen || !bWon)

@@ -44,7 +44,7 @@ internal sealed partial class BattlefieldMode
     /// </summary>
     public override void UpdateIdlePlayers()
     {
-        var vRules = Play.Row?.a_vStageBattleFieldData;
+        var vRules = Play.StageRow?.a_vStageBattleFieldData;
         if (vRules == null)
             return;
 

@@ -148,7 +148,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
             return;
 
         string strRange = vRange.ToString(m_eCurrentDifficulty);
-        ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.LimitRating), m_strValueKEY, strRange);
+        ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.LimitRating), PlainValueKey, strRange);
         ShowRating(GetLabel(KQ_BattlefieldPrepareLabel.MyRating), vRating);
         if (vRating.a_iRatingCode < (int)vRange.a_eMinGrade)
             RatingWarningTweenPLAY();

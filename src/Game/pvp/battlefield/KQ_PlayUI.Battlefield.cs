@@ -20,7 +20,7 @@ public partial class KQ_PlayUI
 
     /// <summary>When and how much the damage rises on this battlefield. Null in any other stage.</summary>
     protected KQ_BattleFieldDefine? m_vBattleFieldDefineDATA =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, Row?.a_iID ?? 0);
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, StageRow?.a_iID ?? 0);
 
     public void UpdateMissionTimer()
     {
@@ -133,7 +133,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public void AddKillMessage(KQ_CharacterCtrl? vChar)
     {
-        var vRow = Row;
+        var vRow = StageRow;
         if (!vChar.Exists() || vRow == null)
             return;
 
@@ -184,7 +184,7 @@ public partial class KQ_PlayUI
     /// <summary>
     /// Leaves the battlefield after the team has voted against the player. The player keeps what they have earned.
     /// </summary>
-    private void LeaveExpelled()
+    private void LeaveAfterVote()
     {
         var vLoader = a_vGamePanel.OrNull()?.a_vKickVoteCtrl.OrNull()?.Owner.Get<KQ_SceneLoader>();
         Start(SaveAndGo());

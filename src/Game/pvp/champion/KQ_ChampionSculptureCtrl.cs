@@ -163,7 +163,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_vPlate.SetActive(true);
         m_vName.Text = a_strName;
         m_vGuildSymbol[1].Owner.SetActive(a_iGuildSymbol >= 0);
-        GuildUiHelper.DrawSymbol(a_iGuildSymbol, m_vGuildSymbol);
+        GuildUiHelper.ShowSymbol(a_iGuildSymbol, m_vGuildSymbol);
         a_bSculptureColliderEnable = true;
     }
 
@@ -210,7 +210,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
             return;
 
         Sounds.Play("ui_reward");
-        GuildUiHelper.Toast("text_key_statue_blessed");
+        GuildUiHelper.ShowToast("text_key_statue_blessed");
     }
 
     private void RemoveFigure()

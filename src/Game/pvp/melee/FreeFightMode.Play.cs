@@ -28,7 +28,7 @@ internal sealed partial class FreeFightMode
     /// Removes the bot that this client has played for the room, when the player returns after a lost connection. The
     /// room server has removed it, and requests a new one if it is still needed.
     /// </summary>
-    public void OnReturn() => Play.DropFreeFightBot();
+    public void OnReconnected() => Play.DropFreeFightBot();
 
     /// <summary>Shows a new player's buffs. If it is this client's bot, takes control of it.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
@@ -68,7 +68,7 @@ internal sealed partial class FreeFightMode
     }
 
     /// <summary>Adds points for a hit on another player. A stronger attack brings more points.</summary>
-    public void CountBlow(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
+    public void AddPointsForHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
     {
         bool bHitsPlayer = vAttacker.Exists() && vTarget is KQ_CharacterCtrl;
         bool bBringsPoints = vHit.m_iDamage >= 0 && vHit.m_fFreeFightAttackRate > 0;
@@ -80,9 +80,9 @@ internal sealed partial class FreeFightMode
         Play.FreeFightScore(vAttacker, vDefender);
 
     /// <summary>Opens the revival popup after the death of the player's hero.</summary>
-    public void OnFallen()
+    public void OnHeroDeath()
     {
-        var vRow = Play.Row;
+        var vRow = Play.StageRow;
         if (vRow != null && !m_bOver && !Play.a_vRevivalUI.Exists())
             Play.DoRevivalUI(vRow, Play.a_vMainChar!.a_iContinuityKILL);
     }

@@ -77,7 +77,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         {
             m_iShownSeconds = iSecondsLeft;
             if (iSecondsLeft < 60)
-                m_TimeText.SetNumbers(m_strValueKEY, iSecondsLeft);
+                m_TimeText.SetNumbers(PlainValueKey, iSecondsLeft);
             else
                 m_TimeText.SetNumbers("text_key_minutes2", iSecondsLeft / 60 % 60);
         }

@@ -85,7 +85,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
             RewardEffect();
     }
 
-    public void SetPlace(int iPlace) => ResetFormatKEY(GetLabel(LabelKind.place), m_strValueKEY, iPlace);
+    public void SetPlace(int iPlace) => ResetFormatKEY(GetLabel(LabelKind.place), PlainValueKey, iPlace);
 
     public void SetCharIcon(int iClassID) => m_vCharIcons.ShowOnly(iClassID - 1);
 
@@ -93,7 +93,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     public void SetCharData(KQ_CharacterCtrl vChar, KQ_MeleeGradeData vGrade)
     {
         ResetFormatKEY(GetLabel(LabelKind.level), "text_key_ui_format_level", vChar.a_vCharacterDB?.a_iLevel);
-        ResetFormatKEY(GetLabel(LabelKind.name), m_strValueKEY, vChar.m_strNickName);
+        ResetFormatKEY(GetLabel(LabelKind.name), PlainValueKey, vChar.m_strNickName);
         ResetWealth(GetLabel(LabelKind.accumulate_kill_value), vChar.a_iKILL);
         ResetLocalizeKEY(
             m_vBastContinuityLocalize,
@@ -108,7 +108,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         else
             ResetFormatKEY(vStreakLabel, "text_key_format_num_per_num", vChar.a_iContinuityKILL, iBestStreak);
 
-        ResetFormatKEY(GetLabel(LabelKind.grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
+        ResetFormatKEY(GetLabel(LabelKind.grade), PlainValueKey, vGrade.a_eGradeType.ToString());
         ResetWealth(GetLabel(LabelKind.arena_point_value), vGrade.a_iRewardArenaPoint);
         ResetWealth(GetLabel(LabelKind.freefight_point_value), vGrade.a_iRewardMellePoint);
         ResetWealth(GetLabel(LabelKind.resource_value), vGrade.a_iRewardValue01);

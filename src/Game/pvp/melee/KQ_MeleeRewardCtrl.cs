@@ -35,7 +35,7 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
     /// <summary>Shows a grade.</summary>
     public void ResetCTRL(KQ_MeleeGradeData vGrade)
     {
-        ResetFormatKEY(GetLabel(LabelKind.melee_grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
+        ResetFormatKEY(GetLabel(LabelKind.melee_grade), PlainValueKey, vGrade.a_eGradeType.ToString());
         ResetFormatKEY(GetLabel(LabelKind.melee_grade_cut), "text_key_iu_melee_cut_point", vGrade.a_iCutValue);
         ShowIcons(vGrade, vIconCtrl.At(0), vIconCtrl.At(1), vIconCtrl.At(2));
         ResetWealth(GetLabel(LabelKind.melee_point_value), vGrade.a_iRewardMellePoint);

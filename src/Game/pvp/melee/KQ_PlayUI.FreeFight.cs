@@ -204,7 +204,7 @@ public partial class KQ_PlayUI
         CloseFreeFightResult();
         vRound.Close();
         ShowGameUIs(false);
-        m_vCamera3D.OrNull()?.a_bFromStands = true;
+        m_vCamera3D.OrNull()?.a_bIsSpectator = true;
         Start(FreeFightResult());
     }
 

@@ -57,7 +57,7 @@ public partial class KQ_PlayUI
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
 
         int iPlace = btPosition == PlaceOfOwnTeam ? vChar.m_btTEAM % 2 : btPosition - 1;
-        var vPlace = Row?.a_vStageBotData?.ElementAtOrDefault(iPlace);
+        var vPlace = StageRow?.a_vStageBotData?.ElementAtOrDefault(iPlace);
         if (vPlace != null)
         {
             vChar.ResetPOS(vPlace.a_vPosition);

@@ -48,7 +48,7 @@ internal sealed partial class MeleeMode
         vHero.ResetPOS(Vector3.Zero);
         vHero.ResetROT(Vector3.Zero);
         Play.a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(false);
-        Play.m_vCamera3D.OrNull()?.a_bFromStands = true;
+        Play.m_vCamera3D.OrNull()?.a_bIsSpectator = true;
     }
 
     public override void Open(KQ_GamePanelCtrl vPanel)
@@ -67,7 +67,7 @@ internal sealed partial class MeleeMode
     public void ShowRole(KQ_CharacterCtrl vChar)
     {
         bool bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
-        Play.m_vCamera3D.OrNull()?.a_bFromStands = !bFights;
+        Play.m_vCamera3D.OrNull()?.a_bIsSpectator = !bFights;
         if (!bFights)
             Play.KeepInView(null);
 

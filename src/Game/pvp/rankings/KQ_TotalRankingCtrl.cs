@@ -377,5 +377,5 @@ public class KQ_SelectRankingTabCtrl : KQ_Component
         CurrentScreen?.a_vTotalRankingCTRL?.ChangeCategoryTab((KQ_TotalRankMainCategory)iIndex);
     }
 
-    public void Close() => Discard(this);
+    public void Close() => DestroyObjectOf(this);
 }

@@ -86,7 +86,7 @@ public partial class KQ_TotalRankingItemCtrl
         // Grades begin at 1 and indices at 0, so this is the entry of the next grade.
         int iNextGradeHonor = m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0;
         ResetGauge(m_vHonorGauge, m_vHonorPer, vGuild.a_iGuildHonor, iNextGradeHonor);
-        DrawSymbol(vGuild.a_iSymbolID, m_vGuildSymbol);
+        ShowSymbol(vGuild.a_iSymbolID, m_vGuildSymbol);
     }
 
     public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) =>
@@ -130,13 +130,13 @@ public partial class KQ_TotalRankingItemCtrl
     /// </summary>
     public void OnSignupRequestResponse(int iGuildNo, int iStatus)
     {
-        ShowMessage(iStatus == NowAMember ? "text_key_ui_enter_guild_success" : "text_key_ui_send_guild_enter_msg");
-        if (iStatus != NowAMember)
+        ShowMessage(iStatus == JoinedStatus ? "text_key_ui_enter_guild_success" : "text_key_ui_send_guild_enter_msg");
+        if (iStatus != JoinedStatus)
             return;
 
         AnnounceEntry(iGuildNo);
         if (CurrentScreen is KQ_SquareUI)
-            Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnResetGuildInfo))));
+            StartRequest(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnResetGuildInfo))));
     }
 
     /// <summary>Tells the other players in the town about the hero's new guild.</summary>

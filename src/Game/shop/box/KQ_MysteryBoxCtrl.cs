@@ -121,7 +121,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     private static long KeyCount => Account.GetResources(KQ_ResourceType.mysterybox_key);
 
     /// <summary>Returns the shop entry with the price in keys or odin, or null.</summary>
-    public static KQ_ShopData? EntryOf(KQ_MysteryBoxPriceType eType) =>
+    public static KQ_ShopData? FindShopEntry(KQ_MysteryBoxPriceType eType) =>
         KQ_ShopMGR.a_inst.GetShopData(eType == KQ_MysteryBoxPriceType.Key ? m_iMysteryBoxFreeID : m_iMysteryBoxOdinID);
 
     /// <summary>During the show the amounts are not updated, because they would reveal the prize.</summary>
@@ -155,7 +155,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 
         // The menu must be hidden before the call. If the call fails at once, CloseBOX shows the menu again.
         CurrentScreen?.HideMenu(true);
-        CurrentScreen?.Start(Account.DoAPI_MYSTERY_LOAD_REWARD(EntryOf(eType)!.a_iID));
+        CurrentScreen?.Start(Account.DoAPI_MYSTERY_LOAD_REWARD(FindShopEntry(eType)!.a_iID));
     }
 
     /// <summary>Prepares the popup for a new box, and lets the chest shake.</summary>
@@ -195,7 +195,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     {
         bool isInventoryFull = Account.GetCharacterDB()?.IsFullInventory() ?? true;
         long lAmount = eType == KQ_MysteryBoxPriceType.Key ? KeyCount : Account.a_lOdin;
-        bool isEnough = lAmount >= EntryOf(eType)?.a_iPriceValue;
+        bool isEnough = lAmount >= FindShopEntry(eType)?.a_iPriceValue;
         if (!isInventoryFull && isEnough)
             return true;
 
@@ -304,7 +304,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         m_vPriceIcon.ShowOnly((int)PriceType);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), KeyCount);
-        if (EntryOf(PriceType) is { } vEntry)
+        if (FindShopEntry(PriceType) is { } vEntry)
         {
             ResetFormatKEY(
                 GetLabel(KQ_MysteryBoxLabelType.Price),

@@ -17,7 +17,7 @@ public partial class KQ_UIBase
         }
         else
         {
-            int iPrice = KQ_MysteryBoxCtrl.EntryOf(eType)?.a_iPriceValue ?? PriceWithoutEntry;
+            int iPrice = KQ_MysteryBoxCtrl.FindShopEntry(eType)?.a_iPriceValue ?? PriceWithoutEntry;
             strQuestion = Localization.Format("text_key_ui_format_mystery_box_ask_open_odin", iPrice);
         }
 

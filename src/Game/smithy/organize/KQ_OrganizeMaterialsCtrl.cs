@@ -104,7 +104,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
     {
         var vGuild = Account.a_vGuild;
         var btSkillLevel = vGuild?.a_vSKILLs.ElementAtOrDefault((int)m_eTabType)?.a_btLevel ?? 0;
-        m_iGuildSkillBuffValue = btSkillLevel * (int)GrowthBonus.PerLevel(m_eTabType);
+        m_iGuildSkillBuffValue = btSkillLevel * (int)GrowthBonus.GetBonusPerLevel(m_eTabType);
         m_iGuildTerritoryRankBuffValue = vGuild == null ? 0 : (int)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
         ResetFormatKEY(
             m_vBuffInfoLabel,

@@ -119,19 +119,19 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         ResetResultQuantity();
     }
 
-    private void ResetGrade() => GetLabel(E_LABELs.grade)?.Text = SmithyTexts.Grade(m_eGradeType);
+    private void ResetGrade() => GetLabel(E_LABELs.grade)?.Text = SmithyTexts.GetGradeName(m_eGradeType);
 
     /// <summary>Shows how many items there are now.</summary>
     private void ResetHoldingQuantity()
     {
-        GetLabel(E_LABELs.hoding)?.Text = HasItems ? SmithyTexts.Amount(m_vHoldingByTabGroup.Count) : "";
+        GetLabel(E_LABELs.hoding)?.Text = HasItems ? SmithyTexts.FormatAmount(m_vHoldingByTabGroup.Count) : "";
         GetLabel(E_LABELs.empty)?.Owner.SetActive(IsCheck && !HasItems);
     }
 
     /// <summary>Shows how many items will be left.</summary>
     private void ResetResultQuantity()
     {
-        GetLabel(E_LABELs.result)?.Text = HasItems ? SmithyTexts.Amount(RemainingCount) : "";
+        GetLabel(E_LABELs.result)?.Text = HasItems ? SmithyTexts.FormatAmount(RemainingCount) : "";
         m_vArrow.SetActive(HasItems);
     }
 
@@ -147,7 +147,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
             .Where(vItem => vItem.a_eGrade == m_eGradeType && vItem.a_vItemData?.a_eTabType == m_eItemTabType)
             .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vHero) == KQ_EquipType.none)
             .OrderByDescending(vItem => vItem.a_iUpgrade);
-        m_vHoldingByTabGroup.AddRange(vItems.Select(vItem => vItem.BareCopy()));
+        m_vHoldingByTabGroup.AddRange(vItems.Select(vItem => vItem.CopyWithoutStats()));
     }
 
     /// <summary>Finds the items of level 1, which can be used as materials.</summary>
@@ -180,8 +180,8 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         {
             a_dicTARGETs.TryAdd(vTarget.a_lGUID, []);
             a_dicTARGETs[vTarget.a_lGUID].Add(vMaterial);
-            a_lCost += Growth.Price(vTarget, vMaterial, bOdin: false);
-            Growth.AddExperience(vTarget, m_vBonus.AddTo(Growth.ExperienceOf(vMaterial)));
+            a_lCost += Growth.GetPrice(vTarget, vMaterial, bOdin: false);
+            Growth.AddExperience(vTarget, m_vBonus.AddTo(Growth.GetMaterialExperience(vMaterial)));
         }
 
         return !Growth.CanGrow(vTarget);

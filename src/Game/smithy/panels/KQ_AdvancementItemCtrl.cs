@@ -73,7 +73,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     public static string GetElementIMGName(KQ_ElementType eElement) =>
         StonePictures.ElementAtOrDefault((int)eElement) ?? "";
 
-    void ISmithyPanel.Follow() => ResetINFO();
+    void ISmithyPanel.ShowReloadedItem() => ResetINFO();
 
     void ISmithyPanel.PlayResult() => OnItemAdvancementStart();
 
@@ -99,8 +99,8 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         m_vInfoTextSet.Clear().AddGrade(vItem, vPreview).AddLevel(vItem, vPreview);
         m_vInfoTextSet.AddStats(vItem, vPreview).AddOptions(vItem, vPreview);
 
-        a_iRequireGold = Smithing.AdvancePrice(vItem);
-        a_iRequireElementalStone = Smithing.GradeOf(vItem).a_iGradeupItem;
+        a_iRequireGold = Smithing.GetAdvancePrice(vItem);
+        a_iRequireElementalStone = Smithing.GetGradeRow(vItem).a_iGradeupItem;
         m_vAdvancementBtn.Show(a_iRequireGold);
         ShowHalcons(vItem.GetElementType(bCostumeApplied: false));
     }

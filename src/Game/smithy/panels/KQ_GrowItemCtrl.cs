@@ -139,15 +139,15 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         {
             var btSkillLevel = Account.a_vGuild?.a_vSKILLs.ElementAtOrDefault((int)Tab)?.a_btLevel ?? 0;
             return new GrowthBonus(
-                Skill: btSkillLevel * GrowthBonus.PerLevel(Tab),
+                Skill: btSkillLevel * GrowthBonus.GetBonusPerLevel(Tab),
                 Territory: Account.a_vGuildPersonalInfo.a_fBounsReinforceValue
             );
         }
     }
 
-    void ISmithyPanel.GiveUpOdin() => a_bFastGrowth = false;
+    void ISmithyPanel.UseGoldInstead() => a_bFastGrowth = false;
 
-    void ISmithyPanel.Follow()
+    void ISmithyPanel.ShowReloadedItem()
     {
         m_vResultOriginItem = CreateOriginITEM(m_vItem!);
         m_vItemUI.Show(m_vItem!);
@@ -167,11 +167,11 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         a_bFastGrowth = false;
         m_vItemUI.Show(vITEM);
         for (var i = 0; i < m_vPopupAutoRegCheckLabel.Length; i++)
-            m_vPopupAutoRegCheckLabel[i].Text = SmithyTexts.Grade((KQ_ItemGradeType)i);
+            m_vPopupAutoRegCheckLabel[i].Text = SmithyTexts.GetGradeName((KQ_ItemGradeType)i);
 
         ResetSekectUpgradeSortingLabel();
         ResetBonusLabels();
-        Forget();
+        DeselectMaterials();
     }
 
     public void AddShownValues(ref StateHash hash) => hash.AddGrowthBonus();
@@ -191,7 +191,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     /// Deselects all materials, but does not change the marks on their slots in the inventory's list. The list does
     /// that when it is filled.
     /// </summary>
-    public void Forget()
+    public void DeselectMaterials()
     {
         foreach (var vPlace in m_vGrowSlotSet)
         {
@@ -207,7 +207,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     }
 
     /// <summary>Selects the item of a slot as material, or deselects it.</summary>
-    public void Flip(KQ_ItemCtrl vSlot)
+    public void ToggleMaterial(KQ_ItemCtrl vSlot)
     {
         if (a_vGrowItemList.Contains(vSlot))
             DeselectMaterial(vSlot);
@@ -218,7 +218,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     }
 
     /// <summary>Moves the keyboard focus to a checkbox.</summary>
-    public void Begin() => GradeCheckboxes.Begin(m_vPopupAutoRegCheckBox);
+    public void SetInitialFocus() => GradeCheckboxes.FocusLowestGrade(m_vPopupAutoRegCheckBox);
 
     /// <summary>Shows the selected materials, their price, and how the item would change.</summary>
     public void ResetGrowItemList()
@@ -253,13 +253,13 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         }
 
         m_vNoMaterial.SetActive(iCount == 0);
-        m_vGrowListCount.Text = $"({iCount}/{Growth.MostMaterials})";
+        m_vGrowListCount.Text = $"({iCount}/{Growth.MaxMaterials})";
     }
 
     /// <summary>Called when the player presses the checkbox of a grade.</summary>
     public void OnAutoRegCheckBoxClick(SceneObject? val)
     {
-        if (GradeCheckboxes.Flip(m_vPopupAutoRegCheckBox, val) is not { } iGrade)
+        if (GradeCheckboxes.ToggleGrade(m_vPopupAutoRegCheckBox, val) is not { } iGrade)
             return;
 
         UpdateMaterialsOfGrade(iGrade);
@@ -360,7 +360,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     {
         // The list begins with either the highest or the lowest levels. The first ones are selected, until there are
         // ten materials.
-        var vSlots = GradeCheckboxes.SlotsOf(iGrade);
+        var vSlots = GradeCheckboxes.FindSlotsOfGrade(iGrade);
         var isLowestWanted = KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel;
         var isHighestListedFirst = KQ_InventoryUI.Current?.a_bUpDownSortFlag;
         if (isLowestWanted == isHighestListedFirst)
@@ -384,7 +384,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         if (m_vItem == null || vSlot.a_vItem == null || a_vGrowItemList.Contains(vSlot))
             return;
 
-        if (a_vGrowItemList.Count >= Growth.MostMaterials || !Growth.CanGrow(a_vVirtualItem!))
+        if (a_vGrowItemList.Count >= Growth.MaxMaterials || !Growth.CanGrow(a_vVirtualItem!))
             return;
 
         vSlot.SetMaterialSetEnabled(true);
@@ -403,17 +403,17 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     private void CreateVirtualITEM(KQ_GearItem vTarget) => a_vVirtualItem = vTarget.Copy(GrowItemEXP);
 
     private void GrowItemEXP(KQ_GearItem vPreview) =>
-        Growth.AddExperience(vPreview, Growth.ExperienceOf(Materials, Bonus));
+        Growth.AddExperience(vPreview, Growth.GetMaterialExperience(Materials, Bonus));
 
     /// <summary>Calculates the preview and the prices, and shows the prices.</summary>
     private void ResetGrowEXP(KQ_GearItem vTarget)
     {
         CreateVirtualITEM(vTarget);
-        a_iRequireGrowCash = Growth.Price(vTarget, Materials, bOdin: true);
+        a_iRequireGrowCash = Growth.GetPrice(vTarget, Materials, bOdin: true);
 
         // The level-up in the tutorial is free.
         var isFree = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Reinforce);
-        a_iRequireGrowGold = isFree ? 0 : Growth.Price(vTarget, Materials, bOdin: false);
+        a_iRequireGrowGold = isFree ? 0 : Growth.GetPrice(vTarget, Materials, bOdin: false);
 
         var hasMaterials = a_vGrowItemList.Count > 0;
         m_vGrowBtn.Show(a_iRequireGrowGold, hasMaterials);
@@ -427,14 +427,14 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     {
         m_vGrowStatSet.Clear().AddLevel(vTarget, vPreview).AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
 
-        var iNextLevel = Growth.NextStrongerLevel(vPreview);
+        var iNextLevel = Growth.FindLevelWithHigherStats(vPreview);
         m_vNextRise.Text = iNextLevel == null ? "" : Localization.Format("text_key_smith_next_rise", iNextLevel);
     }
 
     /// <summary>Shows the level of the preview, and its experience towards the next level.</summary>
     private void ResetGrowValue(KQ_GearItem vPreview)
     {
-        var lNeeded = Growth.Threshold(vPreview);
+        var lNeeded = Growth.GetExperienceForNextLevel(vPreview);
         var hasNextLevel = lNeeded > 0;
         m_vItemEXP.Value = hasNextLevel ? (float)vPreview.a_lEXP / lNeeded : 0;
 

@@ -152,7 +152,7 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     /// <summary>True if the player pays to be safe.</summary>
     public bool isSafeMix => m_vUseSafeMark.Chosen;
 
-    void ISmithyPanel.Follow() => ResetINFO();
+    void ISmithyPanel.ShowReloadedItem() => ResetINFO();
 
     void ISmithyPanel.PlayResult() => OnItemMixStart();
 
@@ -183,7 +183,7 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         if ((a_vItem ?? a_vMatItem) is not { } vItem)
             return;
 
-        var vGrade = Smithing.GradeOf(vItem);
+        var vGrade = Smithing.GetGradeRow(vItem);
         ResetWealth(m_vSafeMixCost, isSafeMix ? vGrade.a_iSafeMixCost : 0);
         ResetMixRate(vGrade.a_fMixRate);
     }
@@ -209,22 +209,22 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         m_vStartBtn.Owner.SetActive(true);
     }
 
-    protected override int GetPrice(KQ_GearItem vTarget) => Smithing.MixPrice(vTarget);
+    protected override int GetPrice(KQ_GearItem vTarget) => Smithing.GetMixPrice(vTarget);
 
     /// <summary>Tells which item is needed to combine it with the target, and what they would make.</summary>
     protected override void ShowExplanation(KQ_GearItem vTarget)
     {
         m_isCombine = vTarget.a_eGrade == KQ_ItemGradeType.imperishability;
         ItemHeading.Fill(m_vLeftMatItem, vTarget);
-        ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.MixKeyOf(vTarget));
+        ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.GetCombineTextKey(vTarget));
 
-        var strPart = SmithyTexts.Part(vTarget);
+        var strPart = SmithyTexts.GetPartName(vTarget);
         var strMaterialKEY = m_isCombine ? "text_key_ui_explain_material_combine" : "text_key_ui_explain_material_mix";
-        ResetFormatKEY(m_vMaterialMSG, strMaterialKEY, SmithyTexts.Grade(vTarget.a_eGrade), strPart);
+        ResetFormatKEY(m_vMaterialMSG, strMaterialKEY, SmithyTexts.GetGradeName(vTarget.a_eGrade), strPart);
 
-        var eNewGrade = Smithing.MixedGrade(vTarget.a_eGrade);
+        var eNewGrade = Smithing.GetMixedGrade(vTarget.a_eGrade);
         var strResultKEY = m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis";
-        ResetFormatKEY(m_vItemResultGrade, strResultKEY, SmithyTexts.Grade(eNewGrade), strPart);
+        ResetFormatKEY(m_vItemResultGrade, strResultKEY, SmithyTexts.GetGradeName(eNewGrade), strPart);
         ResetUseSafeCost();
     }
 

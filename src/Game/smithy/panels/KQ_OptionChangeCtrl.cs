@@ -102,7 +102,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     /// <summary>Does nothing. The service's reply starts the animation here, see <see cref="MoveResult"/>.</summary>
     void ISmithyPanel.PlayResult() { }
 
-    void ISmithyPanel.Follow()
+    void ISmithyPanel.ShowReloadedItem()
     {
         m_vBase = FindOwned(m_vBase);
         m_vMaterial = FindOwned(m_vMaterial);
@@ -163,7 +163,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     /// <summary>Selects the base. If the player has only deselected the old base, it must fit the material.</summary>
     private void TrySelectBase(KQ_GearItem vItem)
     {
-        if (m_vMaterial != null && !Match(vItem, m_vMaterial))
+        if (m_vMaterial != null && !CheckItemsMatch(vItem, m_vMaterial))
             return;
 
         m_vBase = vItem;
@@ -172,7 +172,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 
     private void TrySelectMaterial(KQ_GearItem vItem, KQ_GearItem vBase)
     {
-        var isUsable = Match(vBase, vItem) && GetEquipItemState(vItem) && GetOptionCountState(vItem);
+        var isUsable = CheckItemsMatch(vBase, vItem) && GetEquipItemState(vItem) && GetOptionCountState(vItem);
         if (!isUsable)
             return;
 
@@ -296,7 +296,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     }
 
     // The following checks tell the player why an item cannot be used.
-    private static bool Match(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
+    private static bool CheckItemsMatch(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
         GetCompareItemPart(vBase, vMaterial) && GetCompareGradeState(vBase, vMaterial);
 
     private static bool GetCompareItemPart(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
@@ -401,9 +401,9 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     {
         var (eStat, vOption) = vItem.a_dicItemOptions.GetAt(iOption);
         var vColour = m_vBaseItem.m_vItemOptionClrs[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)];
-        vRow.m_vName.Text = ChangeSheet.NameOf(eStat, vOption);
+        vRow.m_vName.Text = ChangeSheet.GetOptionName(eStat, vOption);
         vRow.m_vName.Colour = vColour;
-        vRow.m_vValue.Text = SmithyTexts.Amount(vOption.GetSTAT(eStat));
+        vRow.m_vValue.Text = SmithyTexts.FormatAmount(vOption.GetSTAT(eStat));
         vRow.m_vValue.Colour = vColour;
     }
 
@@ -424,7 +424,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     /// <summary>Shows the price and the chance, which depend on the grade of the base.</summary>
     private void ResetCost()
     {
-        var vGrade = m_vBase == null ? null : Smithing.GradeOf(m_vBase);
+        var vGrade = m_vBase == null ? null : Smithing.GetGradeRow(m_vBase);
         m_iCost = vGrade?.a_iRemodelCost ?? 0;
         m_vStartBtn.Show(m_iCost, m_vBase != null && m_vMaterial != null);
         m_vSuccessRate.Text =
@@ -438,8 +438,8 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         if (m_vBase == null || MovedOption is not { } vOption)
             return;
 
-        var vPreview = m_vBase.BareCopy();
-        Smithing.PutOption(vPreview, iRow: 0, vOption);
+        var vPreview = m_vBase.CopyWithoutStats();
+        Smithing.SetOption(vPreview, iRow: 0, vOption);
         vPreview.UpdateSTATs();
         var iValue = vPreview.a_dicItemOptions[MovedStat].GetSTAT(MovedStat);
         ResetFormatKEY(m_vBubbleLabel, "text_key_ui_option_change_result_state", iValue);

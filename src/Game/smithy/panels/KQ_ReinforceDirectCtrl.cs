@@ -190,7 +190,7 @@ public class KQ_ReinforceRateCtrl : KQ_SimpleComp
         var isPremiumOnly = vData.a_btPremium == 1;
         vRow.m_vStep.Text = $"+{iStep}";
         vRow.m_vRate.Text = isPremiumOnly ? TextFormatter.NoValue : $"{vData.a_btRate}%";
-        vRow.m_vPremiumRate.Text = $"{Reinforcement.ChanceOf(KQ_ReinforceCostType.premium, vData)}%";
+        vRow.m_vPremiumRate.Text = $"{Reinforcement.GetChance(KQ_ReinforceCostType.premium, vData)}%";
 
         var vColour = m_vColor[Math.Min(vData.a_btColorIndex, m_vColor.Length - 1)];
         vRow.m_vStep.Colour = vColour;

@@ -93,7 +93,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     [NotContent]
     public KQ_ReinforceCostType a_eCostType { get; private set; }
 
-    void ISmithyPanel.Follow() => ResetINFO(false, 0);
+    void ISmithyPanel.ShowReloadedItem() => ResetINFO(false, 0);
 
     void ISmithyPanel.PlayResult() => OnItemReinforceFinished();
 
@@ -176,7 +176,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         vScreen.a_vDirectValueData.a_lBeforeValue = m_iStepBefore;
         vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
         OnDefaultHiddenEffect();
-        var (iTicket1, iTicket2, btBack) = Reinforcement.TicketsOf(a_eCostType);
+        var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(a_eCostType);
         vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
     }
 
@@ -279,7 +279,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
         vScreen.OpenChattingCTRL();
         vScreen.a_vChattingCTRL?.ResetExitButton();
-        vScreen.a_vChattingCTRL?.StandAside(Owner);
+        vScreen.a_vChattingCTRL?.MoveBesideMenu(Owner);
     }
 
     protected override void OnHidden()
@@ -413,7 +413,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (a_vDATA == null || isImpossible)
             return TextFormatter.NoValue;
 
-        return eType == back ? $"±{Reinforcement.WidestSwing}" : $"{Reinforcement.ChanceOf(eType, a_vDATA)}%";
+        return eType == back ? $"±{Reinforcement.MaxReforgeSteps}" : $"{Reinforcement.GetChance(eType, a_vDATA)}%";
     }
 
     /// <summary>Returns why the player cannot use a way now, or null if they can.</summary>
@@ -431,7 +431,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return new(vNext.a_strErrorMSG, "text_key_smith_needs_grade") { Grade = new LocalizedText(strGradeKEY) };
         }
 
-        foreach (var (eResource, iAmount) in Reinforcement.Price(eType, vNext))
+        foreach (var (eResource, iAmount) in Reinforcement.GetPrice(eType, vNext))
         {
             if (Account.GetResources(eResource) < iAmount)
                 return CreateObstacle(eResource);

@@ -21,7 +21,7 @@ public class KQ_TranscendItemCtrl : PairPanel, ISmithyPanel
         return Localization.Get(vSet?.a_strNameSetKey ?? "text_key_smith_plain_gear");
     }
 
-    void ISmithyPanel.Follow() => ResetINFO();
+    void ISmithyPanel.ShowReloadedItem() => ResetINFO();
 
     void ISmithyPanel.PlayResult() => OnItemTranscendStart();
 
@@ -49,7 +49,7 @@ public class KQ_TranscendItemCtrl : PairPanel, ISmithyPanel
         ItemHeading.PlayTweens(m_vTransMaterialItem);
     }
 
-    protected override int GetPrice(KQ_GearItem vTarget) => Smithing.TranscendPrice(vTarget);
+    protected override int GetPrice(KQ_GearItem vTarget) => Smithing.GetTranscendPrice(vTarget);
 
     /// <summary>Tells which material is needed, and shows the new highest level.</summary>
     protected override void ShowExplanation(KQ_GearItem vTarget)
@@ -58,7 +58,7 @@ public class KQ_TranscendItemCtrl : PairPanel, ISmithyPanel
             m_vMaterialMSG,
             "text_key_ui_explain_material_transcend",
             GetSetName(vTarget),
-            SmithyTexts.Tab(KQ_InventoryUI.TabOf(vTarget))
+            SmithyTexts.GetTabName(KQ_InventoryUI.TabOf(vTarget))
         );
         var vPreview = vTarget.Copy(vCopy => vCopy.a_iTranscendence++);
         m_vInfoTextSet.Clear().AddTranscendence(vTarget, vPreview);

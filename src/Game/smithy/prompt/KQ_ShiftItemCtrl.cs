@@ -76,7 +76,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             if (bEquip)
                 KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Add(vItem.Copy());
 
-            KQ_ShiftItemMGR.a_inst.Settle(vItem);
+            KQ_ShiftItemMGR.a_inst.ForgetWorseItems(vItem);
         }
 
         m_vUnasked.OrNull()?.Enabled = false;
@@ -148,7 +148,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>Returns the first stat in the item's row.</summary>
-    private static KQ_StatType MainStatOf(KQ_GearItem vItem) =>
+    private static KQ_StatType GetMainStat(KQ_GearItem vItem) =>
         vItem.a_vItemData?.a_vUseSTATs is [var eStat, ..] ? eStat : KQ_StatType.None;
 
     /// <summary>Shows an item, its main stat and its options.</summary>
@@ -193,7 +193,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     /// <summary>Shows why the new item is better: because of its main stat, or because of its options.</summary>
     private void ResetMainStatValue(KQ_GearItem vItem)
     {
-        m_eMainStatType = MainStatOf(EquippedItem ?? vItem);
+        m_eMainStatType = GetMainStat(EquippedItem ?? vItem);
         ResetLocalizeKEY(m_vMainStatTitle, KQ_FormulaData.GetStatTypename(m_eMainStatType));
 
         var vRatings = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating);

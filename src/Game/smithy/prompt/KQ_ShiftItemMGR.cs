@@ -35,7 +35,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
 
     /// <summary>The saved serial numbers, separated by spaces.</summary>
-    public string Found
+    public string FoundSerials
     {
         get => string.Join(' ', m_lFound);
         set
@@ -94,7 +94,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// <summary>
     /// Offers all better items again that the hero has found, and that the player has neither equipped nor declined.
     /// </summary>
-    public void Recall()
+    public void OfferFoundItemsAgain()
     {
         if (m_lFound.Count == 0 || Account.GetCharacterDB() is not { } vHero)
             return;
@@ -112,7 +112,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// Called when the player has equipped or declined an item. Items for the same part that are not better are not
     /// offered any more.
     /// </summary>
-    public void Settle(KQ_GearItem vItem)
+    public void ForgetWorseItems(KQ_GearItem vItem)
     {
         var ePart = vItem.a_vItemData!.a_eEquipPartID;
         m_vShiftItemCache[(int)ePart] = null;
@@ -128,7 +128,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         }
     }
 
-    /// <summary>Forgets the items to offer, until <see cref="Recall"/>.</summary>
+    /// <summary>Forgets the items to offer, until <see cref="OfferFoundItemsAgain"/>.</summary>
     public void ClearCache() => Array.Clear(m_vShiftItemCache);
 
     /// <summary>

@@ -6,11 +6,11 @@ namespace Orvane.Game;
 public readonly record struct GrowthBonus(float Skill, float Territory)
 {
     /// <summary>Returns the guild skill that gives the bonus for the items of a tab.</summary>
-    public static KQ_GuildSkillKind SkillFor(KQ_ItemTabType eTab) => (KQ_GuildSkillKind)((int)eTab + 1);
+    public static KQ_GuildSkillKind GetGuildSkill(KQ_ItemTabType eTab) => (KQ_GuildSkillKind)((int)eTab + 1);
 
     /// <summary>Returns the bonus for each level of the guild skill.</summary>
-    public static float PerLevel(KQ_ItemTabType eTab) =>
-        KQ_GuildChartDataMgr.m_dicGuildSkillDATA.GetValueOrDefault(SkillFor(eTab))?.a_fPerLevel ?? 0;
+    public static float GetBonusPerLevel(KQ_ItemTabType eTab) =>
+        KQ_GuildChartDataMgr.m_dicGuildSkillDATA.GetValueOrDefault(GetGuildSkill(eTab))?.a_fPerLevel ?? 0;
 
     /// <summary>Adds both bonuses to an amount of experience, and returns the sum.</summary>
     public long AddTo(long lEXP) => lEXP + (long)(lEXP * (Skill + Territory)) / 100;
@@ -23,7 +23,7 @@ public readonly record struct GrowthBonus(float Skill, float Territory)
 public static class Growth
 {
     /// <summary>Highest number of materials for one level-up.</summary>
-    public const int MostMaterials = 10;
+    public const int MaxMaterials = 10;
 
     /// <summary>Returns true if the item has not reached its highest level.</summary>
     public static bool CanGrow(KQ_ItemBase vItem) => vItem.a_iUpgrade < vItem.a_iMaxUpgrade;
@@ -32,37 +32,37 @@ public static class Growth
     /// Returns the price for using one material. It depends on the grade of the target and on the row of the material.
     /// </summary>
     /// <param name="bOdin">True for the price in odin, false for the one in gold.</param>
-    public static int Price(KQ_ItemBase vTarget, KQ_ItemBase vMaterial, bool bOdin)
+    public static int GetPrice(KQ_ItemBase vTarget, KQ_ItemBase vMaterial, bool bOdin)
     {
-        var vGrade = Smithing.GradeOf(vTarget);
-        return Smithing.AtRateOf(vMaterial, bOdin ? vGrade.a_iCashLevelupCost : vGrade.a_iLevelupCost);
+        var vGrade = Smithing.GetGradeRow(vTarget);
+        return Smithing.ApplyPriceFactor(vMaterial, bOdin ? vGrade.a_iCashLevelupCost : vGrade.a_iLevelupCost);
     }
 
     /// <summary>Returns the price for using all materials.</summary>
-    public static int Price(KQ_ItemBase vTarget, IEnumerable<KQ_ItemBase> vMaterials, bool bOdin) =>
-        vMaterials.Sum(vMaterial => Price(vTarget, vMaterial, bOdin));
+    public static int GetPrice(KQ_ItemBase vTarget, IEnumerable<KQ_ItemBase> vMaterials, bool bOdin) =>
+        vMaterials.Sum(vMaterial => GetPrice(vTarget, vMaterial, bOdin));
 
     /// <summary>Returns the experience that a material gives without bonuses.</summary>
-    public static long ExperienceOf(KQ_ItemBase vMaterial) =>
+    public static long GetMaterialExperience(KQ_ItemBase vMaterial) =>
         KQ_CoreLevelData.GetCoreLevelData(vMaterial.GetItemCoreLevel(true))?.a_lMatEXP ?? 0;
 
     /// <summary>Returns the experience that all materials give, with the bonuses.</summary>
-    public static long ExperienceOf(IEnumerable<KQ_ItemBase> vMaterials, GrowthBonus vBonus) =>
-        vBonus.AddTo(vMaterials.Sum(ExperienceOf));
+    public static long GetMaterialExperience(IEnumerable<KQ_ItemBase> vMaterials, GrowthBonus vBonus) =>
+        vBonus.AddTo(vMaterials.Sum(GetMaterialExperience));
 
     /// <summary>
     /// Returns the experience that the item needs for the next level. 0 if the table has no such level.
     /// </summary>
-    public static long Threshold(KQ_ItemBase vItem) =>
+    public static long GetExperienceForNextLevel(KQ_ItemBase vItem) =>
         KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(false))?.a_lTotalEXP ?? 0;
 
     /// <summary>
     /// Returns the next level at which the stats of the item become higher. Items of low grades need several levels for
     /// that. Returns null if the stats stay the same up to the highest level.
     /// </summary>
-    public static int? NextStrongerLevel(KQ_ItemBase vItem)
+    public static int? FindLevelWithHigherStats(KQ_ItemBase vItem)
     {
-        var vPreview = vItem.BareCopy();
+        var vPreview = vItem.CopyWithoutStats();
         while (CanGrow(vPreview))
         {
             vPreview.a_iUpgrade++;
@@ -82,7 +82,7 @@ public static class Growth
         vItem.a_lEXP += lEXP;
         while (CanGrow(vItem))
         {
-            var lNeeded = Threshold(vItem);
+            var lNeeded = GetExperienceForNextLevel(vItem);
             if (lNeeded <= 0 || vItem.a_lEXP < lNeeded)
                 return;
 

@@ -24,10 +24,10 @@ public static class Reinforcement
     public const int FirstRiskyStep = 10;
 
     /// <summary>The most steps that an item can gain or lose with <see cref="KQ_ReinforceCostType.back"/>.</summary>
-    public const int WidestSwing = 2;
+    public const int MaxReforgeSteps = 2;
 
     /// <summary>Returns the parameters that tell the service which way the player has chosen.</summary>
-    public static (int Ticket1, int Ticket2, byte Back) TicketsOf(KQ_ReinforceCostType eType) =>
+    public static (int Ticket1, int Ticket2, byte Back) GetTicketParameters(KQ_ReinforceCostType eType) =>
         eType switch
         {
             KQ_ReinforceCostType.normal => ((int)ticket_B, (int)ticket_C, 0),
@@ -39,7 +39,7 @@ public static class Reinforcement
     /// Returns the price of an attempt. If the player cannot pay several parts of it, the first one is shown.
     /// </summary>
     /// <param name="vNext">Row of the step that the item would reach.</param>
-    public static (KQ_ResourceType Type, int Amount)[] Price(KQ_ReinforceCostType eType, KQ_ReinforceData vNext) =>
+    public static (KQ_ResourceType Type, int Amount)[] GetPrice(KQ_ReinforceCostType eType, KQ_ReinforceData vNext) =>
         eType == KQ_ReinforceCostType.normal
             ? [(ticket_B, vNext.a_btTicket_B), (ticket_C, vNext.a_btTicket_C), (gold, vNext.a_iGoldCost)]
             : [(ticket_P, vNext.a_btTicket_P)];
@@ -55,7 +55,7 @@ public static class Reinforcement
     /// Returns the chance of the next step in percent. Not for <see cref="KQ_ReinforceCostType.back"/>, which has no
     /// single chance.
     /// </summary>
-    public static int ChanceOf(KQ_ReinforceCostType eType, KQ_ReinforceData vNext)
+    public static int GetChance(KQ_ReinforceCostType eType, KQ_ReinforceData vNext)
     {
         var iFactor = eType == KQ_ReinforceCostType.premium ? 2 : 1;
         return Math.Min(100, vNext.a_btRate * iFactor);

@@ -9,13 +9,13 @@ public static class OptionTransferResult
     public const int Failed = -100;
 
     /// <summary>The two items are of different kinds, or the grade of the material is too low.</summary>
-    public const int Unfit = -101;
+    public const int ItemsDoNotMatch = -101;
 
     /// <summary>The item would have two options for the same stat.</summary>
-    public const int HeldTwice = -102;
+    public const int StatAlreadyPresent = -102;
 
     /// <summary>The player has not enough odin.</summary>
-    public const int LacksOdin = -103;
+    public const int NotEnoughOdin = -103;
 
     /// <summary>The hero does not have one of the items.</summary>
     public const int NotOwned = -30;
@@ -31,14 +31,15 @@ public static class Smithing
     public const int BaseMaxLevel = 20;
 
     /// <summary>How often an item can be transcended.</summary>
-    public const int MostTranscendence = 10;
+    public const int MaxTranscendence = 10;
 
     /// <summary>Returns the row of the item's grade, which has the prices of the smithy.</summary>
-    public static KQ_ItemGradeData GradeOf(KQ_ItemBase vItem) =>
+    public static KQ_ItemGradeData GetGradeRow(KQ_ItemBase vItem) =>
         KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade) ?? new();
 
     /// <summary>Returns a price after applying the factor that the item's row has for it.</summary>
-    public static int AtRateOf(KQ_ItemBase vItem, int iCost) => (int)(iCost * (vItem.a_vItemData?.a_fCostRate ?? 0));
+    public static int ApplyPriceFactor(KQ_ItemBase vItem, int iCost) =>
+        (int)(iCost * (vItem.a_vItemData?.a_fCostRate ?? 0));
 
     /// <summary>Returns true if the item can be combined with another one.</summary>
     public static bool CanMix(KQ_ItemBase vItem) =>
@@ -55,16 +56,17 @@ public static class Smithing
     /// Returns the grade of the item that two items of a grade make. This is the next grade. For two items of the
     /// highest grade, it is the one below.
     /// </summary>
-    public static KQ_ItemGradeType MixedGrade(KQ_ItemGradeType eGrade) =>
+    public static KQ_ItemGradeType GetMixedGrade(KQ_ItemGradeType eGrade) =>
         eGrade == imperishability ? mythology : eGrade + 1;
 
-    public static int MixPrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iMixCost);
+    public static int GetMixPrice(KQ_ItemBase vTarget) => ApplyPriceFactor(vTarget, GetGradeRow(vTarget).a_iMixCost);
 
     /// <summary>Returns true if the item can be upgraded to the next grade.</summary>
     public static bool CanAdvance(KQ_ItemBase vItem) =>
         vItem.a_iUpgrade >= BaseMaxLevel && vItem.a_eGrade < imperishability;
 
-    public static int AdvancePrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iGradeupCost);
+    public static int GetAdvancePrice(KQ_ItemBase vTarget) =>
+        ApplyPriceFactor(vTarget, GetGradeRow(vTarget).a_iGradeupCost);
 
     /// <summary>Upgrades the item to the next grade, at level 1. The caller must update the stats.</summary>
     public static void Advance(KQ_ItemBase vItem)
@@ -78,7 +80,7 @@ public static class Smithing
     /// Returns true if the item can be transcended. It must have the highest grade and the highest level.
     /// </summary>
     public static bool CanTranscend(KQ_ItemBase vItem) =>
-        vItem.a_eGrade == imperishability && !Growth.CanGrow(vItem) && vItem.a_iTranscendence < MostTranscendence;
+        vItem.a_eGrade == imperishability && !Growth.CanGrow(vItem) && vItem.a_iTranscendence < MaxTranscendence;
 
     /// <summary>
     /// Returns true if the target can be transcended with the material. Both must belong to the same item set.
@@ -88,7 +90,8 @@ public static class Smithing
         && vMaterial.a_eGrade == imperishability
         && vMaterial.a_vItemData?.a_iSetGroup == vTarget.a_vItemData?.a_iSetGroup;
 
-    public static int TranscendPrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iTranscendCost);
+    public static int GetTranscendPrice(KQ_ItemBase vTarget) =>
+        ApplyPriceFactor(vTarget, GetGradeRow(vTarget).a_iTranscendCost);
 
     /// <summary>Returns true if both items are, for example, helmets.</summary>
     public static bool IsSameKind(KQ_ItemBase vOne, KQ_ItemBase vOther) =>
@@ -109,7 +112,7 @@ public static class Smithing
     /// Gives an item a copy of an option. The copy has the same rating, but its value depends on the item.
     /// </summary>
     /// <param name="iRow">Index of the option to replace. If there is none, the option is added.</param>
-    public static void PutOption(KQ_ItemBase vBase, int iRow, KQ_ItemOptionBase vOption)
+    public static void SetOption(KQ_ItemBase vBase, int iRow, KQ_ItemOptionBase vOption)
     {
         var vCopy = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
             vOption.a_vItemOptionData,
@@ -131,9 +134,9 @@ public static class Smithing
     public static KQ_GearItem Copy(this KQ_ItemBase vItem, Action<KQ_GearItem>? change = null)
     {
         const int AfterLast = int.MaxValue;
-        var vCopy = vItem.BareCopy();
+        var vCopy = vItem.CopyWithoutStats();
         foreach (var (_, vOption) in vItem.a_dicItemOptions)
-            PutOption(vCopy, AfterLast, vOption);
+            SetOption(vCopy, AfterLast, vOption);
 
         change?.Invoke(vCopy);
         vCopy.UpdateSTATs();
@@ -144,7 +147,7 @@ public static class Smithing
     /// Returns a copy without options and stats. This is enough to calculate levels, and faster than
     /// <see cref="Copy"/>.
     /// </summary>
-    public static KQ_GearItem BareCopy(this KQ_ItemBase vItem) =>
+    public static KQ_GearItem CopyWithoutStats(this KQ_ItemBase vItem) =>
         new()
         {
             m_vItemData = vItem.a_vItemData,

@@ -25,7 +25,7 @@ public class ChangeSheet : KQ_SimpleComp
     public IEnumerable<ChangeRow> Rows => m_vAllRows.Take(m_iShownRows);
 
     /// <summary>Returns the name and the rating of an option.</summary>
-    public static string NameOf(KQ_StatType eStat, KQ_ItemOptionBase vOption) =>
+    public static string GetOptionName(KQ_StatType eStat, KQ_ItemOptionBase vOption) =>
         Localization.Format(
             "text_key_ui_format_itemrating",
             Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
@@ -49,7 +49,7 @@ public class ChangeSheet : KQ_SimpleComp
     public ChangeSheet AddGrade(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         Add("smith_advance", Localization.Get("text_key_smith_grade"))
-            .ShowTexts(SmithyTexts.Grade(vBefore.a_eGrade), SmithyTexts.Grade(vAfter.a_eGrade));
+            .ShowTexts(SmithyTexts.GetGradeName(vBefore.a_eGrade), SmithyTexts.GetGradeName(vAfter.a_eGrade));
         return this;
     }
 
@@ -77,7 +77,7 @@ public class ChangeSheet : KQ_SimpleComp
             .ShowTexts(FormatCount(vBefore), FormatCount(vAfter));
         return this;
 
-        static string FormatCount(KQ_ItemBase vItem) => $"{vItem.a_iTranscendence}/{Smithing.MostTranscendence}";
+        static string FormatCount(KQ_ItemBase vItem) => $"{vItem.a_iTranscendence}/{Smithing.MaxTranscendence}";
     }
 
     /// <summary>
@@ -99,7 +99,7 @@ public class ChangeSheet : KQ_SimpleComp
     {
         foreach (var (eStat, vOption) in vAfter.a_dicItemOptions)
         {
-            var vRow = Add(KQ_FormulaData.GetStatIcon(eStat), NameOf(eStat, vOption));
+            var vRow = Add(KQ_FormulaData.GetStatIcon(eStat), GetOptionName(eStat, vOption));
             vRow.m_vName.Colour = GetItemOptionRateColor(KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating));
 
             var iValueBefore = vBefore.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0;
@@ -177,11 +177,11 @@ public class ChangeRow : KQ_SimpleComp
         var vColour = Theme.Colours[isChanged ? strChangeColour : "text1"];
 
         m_vTexts.Text = "";
-        m_vBefore.Text = isChanged && lBefore != 0 ? SmithyTexts.Amount(lBefore) : "";
-        m_vAfter.Text = lAfter != 0 ? SmithyTexts.Amount(lAfter) : "";
+        m_vBefore.Text = isChanged && lBefore != 0 ? SmithyTexts.FormatAmount(lBefore) : "";
+        m_vAfter.Text = lAfter != 0 ? SmithyTexts.FormatAmount(lAfter) : "";
         m_vAfter.Colour = vColour;
 
-        var strDifference = (isHigher ? "+" : "") + SmithyTexts.Amount(lAfter - lBefore);
+        var strDifference = (isHigher ? "+" : "") + SmithyTexts.FormatAmount(lAfter - lBefore);
         m_vChange.Text = isChanged ? strDifference : "";
         m_vChange.Colour = vColour;
 

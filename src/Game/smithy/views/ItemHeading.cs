@@ -38,12 +38,12 @@ public class ItemHeading : KQ_SimpleComp
     public void Show(KQ_ItemBase vItem)
     {
         Fill(m_vItemUI, vItem);
-        m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
-        m_vGrade.OrNull()?.Text = SmithyTexts.Grade(vItem.a_eGrade);
+        m_vItemName.Text = KQ_UIBase.GetNameWithReinforcement(vItem);
+        m_vGrade.OrNull()?.Text = SmithyTexts.GetGradeName(vItem.a_eGrade);
 
         var eElement = vItem.GetElementType(bCostumeApplied: false);
         var vElementColour = KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 };
-        m_vItemElement.OrNull()?.Text = SmithyTexts.Element(eElement);
+        m_vItemElement.OrNull()?.Text = SmithyTexts.GetElementName(eElement);
         m_vItemElement.OrNull()?.Colour = ColourTags.MakeReadable(vElementColour);
 
         var vGradeColour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vItem.a_eGrade));
@@ -83,6 +83,6 @@ public class NeedCounter : KQ_SimpleComp, ILiveView
         m_vIcon.Owner.Get<Tooltip>().OrNull()?.Text = KQ_ResourceData.GetNameKeyData(m_eResource) ?? "";
         ResetWealthK(m_vHeld, lOwned);
         m_vHeld.Colour = Theme.Colours[lOwned < lNeeded ? "danger" : "text1"];
-        m_vNeeded.Text = $"/ {SmithyTexts.Amount(lNeeded)}";
+        m_vNeeded.Text = $"/ {SmithyTexts.FormatAmount(lNeeded)}";
     }
 }

@@ -37,9 +37,9 @@ public class OptionList : KQ_SimpleComp
     {
         var (eStat, vOption) = vItem.a_dicItemOptions.GetAt(iRow);
         var vColour = m_vOptionColor[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)];
-        m_vNames[iRow].Text = ChangeSheet.NameOf(eStat, vOption);
+        m_vNames[iRow].Text = ChangeSheet.GetOptionName(eStat, vOption);
         m_vNames[iRow].Colour = vColour;
-        m_vValues[iRow].Text = SmithyTexts.Amount(vOption.GetSTAT(eStat));
+        m_vValues[iRow].Text = SmithyTexts.FormatAmount(vOption.GetSTAT(eStat));
         m_vValues[iRow].Colour = vColour;
     }
 }

@@ -30,20 +30,20 @@ public static class SmithyTexts
     ];
 
     /// <summary>Returns a number with separators, such as "1,200".</summary>
-    public static string Amount(long lValue) => Localization.Format("text_key_ui_format_wealth", lValue);
+    public static string FormatAmount(long lValue) => Localization.Format("text_key_ui_format_wealth", lValue);
 
     /// <summary>Returns the name of a grade, with tags for its colour.</summary>
-    public static string Grade(KQ_ItemGradeType eGrade) =>
+    public static string GetGradeName(KQ_ItemGradeType eGrade) =>
         $"{KQ_UIBase.GetGradeColorCode(eGrade)}{Localization.Get(KQ_ItemCtrl.GetGradeName(eGrade))}[-]";
 
     /// <summary>Returns the part on which the item is equipped, such as "Helmet". Empty for other items.</summary>
-    public static string Part(KQ_ItemBase vItem) => GetText(PartKeys, (int?)vItem.a_vItemData?.a_eEquipPartID);
+    public static string GetPartName(KQ_ItemBase vItem) => GetText(PartKeys, (int?)vItem.a_vItemData?.a_eEquipPartID);
 
     /// <summary>Returns the name of a tab of the inventory. Empty without a tab.</summary>
-    public static string Tab(KQ_ItemTabType? eTab) => GetText(TabKeys, (int?)eTab);
+    public static string GetTabName(KQ_ItemTabType? eTab) => GetText(TabKeys, (int?)eTab);
 
     /// <summary>Returns for example "Fire element". Empty for items without an element.</summary>
-    public static string Element(KQ_ElementType eElement)
+    public static string GetElementName(KQ_ElementType eElement)
     {
         if (eElement >= KQ_ElementType.Count)
             return "";
@@ -58,11 +58,11 @@ public static class SmithyTexts
     /// </summary>
     public static string AskAboutLoss(IEnumerable<KQ_ItemBase> vLost, string strQuestion)
     {
-        var vBest = vLost.MaxBy(KQ_ItemCtrl.DifferenceToEquipped);
-        if (vBest == null || KQ_ItemCtrl.DifferenceToEquipped(vBest) <= 0)
+        var vBest = vLost.MaxBy(KQ_ItemCtrl.GetMainStatDifference);
+        if (vBest == null || KQ_ItemCtrl.GetMainStatDifference(vBest) <= 0)
             return strQuestion;
 
-        var strBest = $"{Grade(vBest.a_eGrade)} {KQ_UIBase.NameWithStep(vBest)}";
+        var strBest = $"{GetGradeName(vBest.a_eGrade)} {KQ_UIBase.GetNameWithReinforcement(vBest)}";
         return TextFormatter.QuestionAbout(Localization.Format("text_key_smith_better_among", strBest), strQuestion);
     }
 

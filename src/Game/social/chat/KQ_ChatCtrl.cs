@@ -296,7 +296,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     /// that are not meant for the chat.
     /// </summary>
     /// <param name="vPage">The menu beside the window.</param>
-    public void StandAside(SceneObject vPage)
+    public void MoveBesideMenu(SceneObject vPage)
     {
         if (!m_vWindow.Exists())
             return;

@@ -12,15 +12,14 @@ public sealed class KQ_ChatInfo
     public const GROUP_TYPE Whisper = (GROUP_TYPE)4;
 
     /// <summary>Most characters of a message.</summary>
-    public const int LongestText = 80;
+    public const int MaxTextLength = 80;
 
     /// <summary>
-    /// Number of messages that a player can send within <see cref="SecondsOfABurst"/>. The service drops all further
-    /// ones.
+    /// Number of messages that a player can send within <see cref="BurstSeconds"/>. The service drops all further ones.
     /// </summary>
-    public const int MostLinesInABurst = 5;
+    public const int MaxLinesPerBurst = 5;
 
-    public const int SecondsOfABurst = 5;
+    public const int BurstSeconds = 5;
 
     // Formats for the name of the group and the writer. The index is a GROUP_TYPE.
     private static readonly string[] m_strFilterKey =
@@ -93,7 +92,7 @@ public sealed class KQ_ChatInfo
     /// Removes control characters from what a player has written, and shortens it. The service does the same with each
     /// message.
     /// </summary>
-    public static string Clean(string? strText, int iLongest = LongestText)
+    public static string Clean(string? strText, int iLongest = MaxTextLength)
     {
         var strClean = string.Concat((strText ?? "").Where(vChLetter => !char.IsControl(vChLetter))).Trim();
         if (strClean.Length <= iLongest)

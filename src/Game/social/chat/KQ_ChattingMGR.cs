@@ -76,10 +76,10 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// </summary>
     public bool CanSendMessage()
     {
-        const float fBurstSeconds = KQ_ChatInfo.SecondsOfABurst + MaxDelaySeconds;
+        const float fBurstSeconds = KQ_ChatInfo.BurstSeconds + MaxDelaySeconds;
 
         m_vSentAt.RemoveAll(static dTime => Account.a_dServerSeconds - dTime >= fBurstSeconds);
-        if (m_vSentAt.Count < KQ_ChatInfo.MostLinesInABurst)
+        if (m_vSentAt.Count < KQ_ChatInfo.MaxLinesPerBurst)
             return true;
 
         // The player may press Enter several times. One notice is enough.

@@ -59,7 +59,7 @@ public partial class KQ_NetworkCtrl
         KQ_ChattingMGR.a_inst.AddChatLog(
             KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUserID)
         );
-        CurrentScreen?.HeedCallForHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
+        CurrentScreen?.HighlightPlunderIfCalled(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
     }
 
     public virtual void OnCS_WHISPER_ACK(KQ_Session? vHOST, CS_WHISPER_ACK vMSG)

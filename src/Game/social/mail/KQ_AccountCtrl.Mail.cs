@@ -73,7 +73,7 @@ public partial class KQ_AccountCtrl
         vMails.a_strRefusal = "";
 
         var vResults = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
-        if (!PassOrRetry(vResults.Count > 0, STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(vResults.Count > 0, STEP.API_BEGIN_UPDATE))
             return;
 
         for (var i = 0; i < vResults.Count; i++)
@@ -104,7 +104,7 @@ public partial class KQ_AccountCtrl
 
         var vMails = KQ_MailMGR.a_inst;
         var iResult = IsValidReply(vPart, false) ? GetResultCode(vPart) : iInvalidReply;
-        if (!PassOrRetry(iResult is not (iInvalidReply or iServiceFailed), STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(iResult is not (iInvalidReply or iServiceFailed), STEP.API_BEGIN_UPDATE))
             return false;
 
         if (iResult >= 0)

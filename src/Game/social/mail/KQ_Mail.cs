@@ -74,7 +74,7 @@ public sealed class KQ_Mail
     public static int GoldStep => Math.Max(1, (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Min));
 
     /// <summary>Most gold that a player can send at once, as a multiple of <see cref="GoldStep"/>.</summary>
-    public static int MostGoldSteps =>
+    public static int MaxGoldSteps =>
         Math.Max(1, (int)(KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Max) / GoldStep));
 
     /// <summary>Returns the odin that it costs to send an amount of gold.</summary>

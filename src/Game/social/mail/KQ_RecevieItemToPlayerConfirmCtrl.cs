@@ -53,7 +53,7 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
 
     public void ResetInformation()
     {
-        ResetFormatKEY(m_vLabel[0], m_strValueKEY, Sender);
+        ResetFormatKEY(m_vLabel[0], PlainValueKey, Sender);
         ResetWealth(m_vLabel[1], m_vMail.a_iCount);
         ShowPrice(m_vLabel[2], m_vMail.Fee, m_vMail.Fee > Account.a_lOdin);
     }

@@ -156,7 +156,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
     public override void ResetInnerFrame(KQ_SendItemtoPlayerCtrl vParent)
     {
         base.ResetInnerFrame(vParent);
-        m_iMaxSTEP = KQ_Mail.MostGoldSteps;
+        m_iMaxSTEP = KQ_Mail.MaxGoldSteps;
         m_vGoldQuantitySlider.Value = 0;
         ChangeQuantity(m_vGoldQuantitySlider);
         ResetTartgetInfo();

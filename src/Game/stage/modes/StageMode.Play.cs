@@ -74,7 +74,7 @@ internal abstract partial class StageMode
     /// </summary>
     protected void LookFromPlace()
     {
-        if (Play.a_vMainChar.OrNull() is not { } vHero || Play.Row is not { } vRow)
+        if (Play.a_vMainChar.OrNull() is not { } vHero || Play.StageRow is not { } vRow)
             return;
 
         if (FindSpawnPoint(vHero, vRow) is not { } vPlace)

@@ -46,7 +46,7 @@ public class KQ_BoostCtrl : KQ_Component
             UpdateBoostUseState();
         }
 
-        ResetFormatKEY(m_vBoostQuantitys, m_strValueKEY, a_iResource);
+        ResetFormatKEY(m_vBoostQuantitys, PlainValueKey, a_iResource);
         m_vBoostCollider.OrNull()?.Enabled = hasBoost;
         m_vBoostItem.OrNull()?.Alpha = hasBoost ? 1 : 0.5f;
         m_vPurchase.OrNull()?.SetActive(!hasBoost);

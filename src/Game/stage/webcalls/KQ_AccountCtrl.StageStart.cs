@@ -192,7 +192,7 @@ public partial class KQ_AccountCtrl
     private void ReadDungeonStart(JsonNode vReply)
     {
         var isComplete = vReply["table1"]?.Count > 0 && vReply["table2"] != null && vReply["table3"] != null;
-        if (!PassOrRetry(isComplete, STEP.API_BEGIN_UPDATE))
+        if (!CheckOrOfferRetry(isComplete, STEP.API_BEGIN_UPDATE))
             return;
 
         NoteUnsavedExperience(GetCharacterDB()!, vReply);
@@ -233,6 +233,6 @@ public partial class KQ_AccountCtrl
     private void OfferAdventurePoints()
     {
         KQ_GameMGR.a_bConsecutivelyFlag = false;
-        OfferOrCancel(Localization.Get("text_key_error_advpoint_shortage"), m_strOkKEY, nameof(OpenShopLife), null);
+        AskOrCancel(Localization.Get("text_key_error_advpoint_shortage"), m_strOkKEY, nameof(OpenShopLife), null);
     }
 }

@@ -99,9 +99,9 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         return true;
     }
 
-    public void ResetTitle(string strTitle) => ResetFormatKEY(m_lblTitle, m_strValueKEY, strTitle);
+    public void ResetTitle(string strTitle) => ResetFormatKEY(m_lblTitle, PlainValueKey, strTitle);
 
-    public void ResetExplanationLabel(string strText) => ResetFormatKEY(m_lblExplanation, m_strValueKEY, strText);
+    public void ResetExplanationLabel(string strText) => ResetFormatKEY(m_lblExplanation, PlainValueKey, strText);
 
     /// <summary>
     /// Shows the picture of the person who speaks. A negative index shows the first one, and an index behind the last

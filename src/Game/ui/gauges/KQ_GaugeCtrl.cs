@@ -230,7 +230,7 @@ public class KQ_GaugeCtrl : KQ_Component
         if (m_vNameKEY.Enabled)
             ResetLocalizeKEY(m_vNameKEY, strKEY);
         else
-            ResetFormatKEY(m_vNameUI, m_strValueKEY, strKEY);
+            ResetFormatKEY(m_vNameUI, PlainValueKey, strKEY);
     }
 
     public virtual void ResetValueUI(int iValue) => NumberText.ShowGrouped(m_vValueUI, iValue);

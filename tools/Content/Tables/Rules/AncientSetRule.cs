@@ -65,7 +65,7 @@ internal sealed class AncientSetRule : TableRule
 
     private void CheckSkill(TableRow set)
     {
-        int skillId = KQ_AncientForce.ActiveSkillID(set.Id);
+        int skillId = KQ_AncientForce.GetActiveSkillID(set.Id);
         Require(
             Tables[KQ_ChartType.Ancient_skillgroup].Any(row => row.Id == skillId),
             set,

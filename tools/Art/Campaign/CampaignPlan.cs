@@ -13,7 +13,7 @@ internal readonly record struct BilingualText(string English, string Korean)
         string[] parts = text.Split('|', StringSplitOptions.TrimEntries);
         return parts.Length == 2
             ? new(parts[0], parts[1])
-            : throw new InvalidDataException($"{Plan.File}: \"{text}\" must be \"English | Korean\"");
+            : throw new InvalidDataException($"{CampaignPlan.File}: \"{text}\" must be \"English | Korean\"");
     }
 
     /// <summary>Inserts another text at the placeholder.</summary>
@@ -158,18 +158,18 @@ internal sealed class ChapterPlan(XElement element)
     {
         string? chapter = element.Attribute("number")?.Value;
         return element.Attribute(name)
-            ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter} lacks \"{name}\"");
+            ?? throw new InvalidDataException($"{CampaignPlan.File}: chapter {chapter} lacks \"{name}\"");
     }
 }
 
 /// <summary>The content of campaign.xml, from which the campaign is generated.</summary>
-internal sealed class Plan(XElement root)
+internal sealed class CampaignPlan(XElement root)
 {
     public const string File = "content/campaign.xml";
 
     public IEnumerable<ChapterPlan> Chapters => root.Elements("chapter").Select(chapter => new ChapterPlan(chapter));
 
-    public static Plan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
+    public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
     /// <summary>
     /// Returns the second halves of the names of the twelve stages in this kind of place. The chapter's name for its

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 /// Base of the panels where the player offers tributes to an ancient set. There is a slider for each of the three kinds
 /// of tributes, and a button with the price in gold.
 /// </summary>
-public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
+public abstract class TributePanel : KQ_SimpleComp, ILiveView
 {
     public KQ_AncientMaterialStorageItemCtrl[] m_vRows = [];
 
@@ -29,7 +29,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     protected bool HasTributes => Array.Exists(m_vRows, static vRow => Account.GetResources(vRow.a_eResType) > 0);
 
     /// <summary>The progress with the set.</summary>
-    private KQ_AncientForce? AncientSet => Account.GetCharacterDB()?.AncientOrEmpty(a_iGurrentGroupID);
+    private KQ_AncientForce? AncientSet => Account.GetCharacterDB()?.GetAncientProgress(a_iGurrentGroupID);
 
     public void AddShownValues(ref StateHash hash)
     {
@@ -50,7 +50,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     public void ResetCTRL(int iGroupID)
     {
         var vCosts = AncientSets.FindLiberationCosts(iGroupID);
-        var vSet = Account.GetCharacterDB()?.AncientOrEmpty(iGroupID);
+        var vSet = Account.GetCharacterDB()?.GetAncientProgress(iGroupID);
         if (vCosts == null || vSet == null)
             return;
 
@@ -112,7 +112,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     private void RegisterTotalGold()
     {
         m_lTotal = m_vRows.Sum(vRow => vRow.a_lAmount);
-        m_lPriceGold = AncientSets.GoldFor(m_lTotal);
+        m_lPriceGold = AncientSets.GetTributePrice(m_lTotal);
     }
 
     private void RegisterResourcenGold()
@@ -144,7 +144,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 }
 
 /// <summary>The page of the ancient screen where the player offers tributes.</summary>
-public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
+public class KQ_AncientForecResourceSliderCtrl : TributePanel
 {
     [Needed]
     public AncientProgress m_vProgress = null!;
@@ -181,7 +181,7 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
 }
 
 /// <summary>Popup where the player offers tributes. It closes after that.</summary>
-public class KQ_AncientMaterialStorageCtrl : AncientFeeding
+public class KQ_AncientMaterialStorageCtrl : TributePanel
 {
     /// <summary>Tells where to get tributes. Shown instead of the button if the player has none.</summary>
     [Needed]

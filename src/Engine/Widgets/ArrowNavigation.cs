@@ -1,0 +1,301 @@
+namespace Orvane.Engine;
+
+/// <summary>What <see cref="ArrowNavigation"/> needs to know about a control.</summary>
+/// <param name="Group">Number of the list or row of tabs that the control is in. 0 if it is in none.</param>
+/// <param name="IsGroupStart">
+/// True for the control that gets the focus first when an arrow leads into the group, such as the open tab.
+/// </param>
+/// <param name="IsSeldomWanted">
+/// True for a control that players seldom want, such as an advert or the button that closes the window.
+/// </param>
+/// <param name="List">Visible part of the list that the control is in, or null.</param>
+internal readonly record struct ArrowTarget(
+    Rect Bounds,
+    int Group = 0,
+    bool IsGroupStart = false,
+    bool IsSeldomWanted = false,
+    Rect? List = null
+)
+{
+    /// <summary>
+    /// The row of the list that the control is on: as high as the control, and as wide as the list. Without a list, the
+    /// control itself.
+    /// </summary>
+    public Rect RowBounds =>
+        List is { } list
+            ? Rect.Between(new Vector2(list.Min.X, Bounds.Min.Y), new Vector2(list.Max.X, Bounds.Max.Y))
+            : Bounds;
+
+    public bool IsInGroupOf(in ArrowTarget other) => Group != 0 && Group == other.Group;
+}
+
+/// <summary>
+/// Finds the control to which an arrow key moves the focus: the nearest one in that direction. Controls of the same
+/// list go first, and for Left and Right also those in the same row.
+/// </summary>
+internal static class ArrowNavigation
+{
+    /// <summary>Neighbouring controls may overlap by this much, in units of the interface.</summary>
+    private const float Tolerance = 4;
+
+    /// <summary>
+    /// How much more a distance across the arrow's direction counts than one along it. So the focus prefers a control
+    /// straight ahead to a nearer one off to the side.
+    /// </summary>
+    private const float SideWeight = 3;
+
+    /// <summary>Added to the distance of a control that is completely off to the side.</summary>
+    private const float SidePenalty = 60;
+
+    /// <summary>
+    /// Added to the distance of a control that is chosen only if there is none without this penalty. More than any
+    /// distance on the screen.
+    /// </summary>
+    private const float LastChoicePenalty = 1e5f;
+
+    /// <summary>Distance of a control that the arrow key can't reach, for example behind the focused one.</summary>
+    private const float Unreachable = float.MaxValue;
+
+    /// <summary>
+    /// Finds the control to which an arrow key moves the focus. Returns null if there is none, or if the list with the
+    /// focus has to scroll first.
+    /// </summary>
+    /// <param name="controls">All controls to which the focus can go.</param>
+    /// <param name="from">Control that has the focus.</param>
+    /// <param name="direction">Unit vector, y up.</param>
+    public static Spot? FindTarget(List<Spot> controls, Spot from, Vector2 direction)
+    {
+        bool isHorizontal = direction.X != 0;
+        if (isHorizontal && from.Owner.FindAbove<FocusOrder>().OrNull() is { IsPath: true } path)
+            return FindOnPath(path, controls, from, step: (int)direction.X);
+
+        var focusedList = UiPointers.ScrollViewOf(from.Owner).OrNull();
+        var others = FindPossibleTargets(controls, from, focusedList);
+        int index = FindTargetIndex(Describe(from), [.. others.Select(Describe)], direction);
+        if (index < 0)
+            return null;
+
+        // The focus leaves a list only at its end. Before that, the list scrolls.
+        var target = others[index];
+        bool canScroll = focusedList != null && focusedList.CanGoOn(direction);
+        bool leavesList = !IsInList(target, focusedList);
+        return canScroll && leavesList ? null : target;
+    }
+
+    /// <summary>Chooses the target to which an arrow key moves the focus.</summary>
+    /// <param name="from">Control that has the focus.</param>
+    /// <param name="direction">Unit vector, y up.</param>
+    /// <returns>Index of the target, or -1 if there is none in that direction.</returns>
+    public static int FindTargetIndex(in ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, Vector2 direction)
+    {
+        int nearest = FindNearest(from, targets, direction);
+        bool entersGroup = nearest >= 0 && targets[nearest].Group != 0 && !targets[nearest].IsInGroupOf(from);
+        if (!entersGroup)
+            return nearest;
+
+        // From a list to another one beside it, the focus stays at the same height.
+        bool isBesideList = direction.X != 0 && from.List != null;
+        if (isBesideList)
+            return nearest;
+
+        // An arrow that enters a group leads to its open tab or selected row, even if another one is nearer.
+        int groupStart = FindGroupStart(from, targets, targets[nearest].Group, direction);
+        return groupStart >= 0 ? groupStart : nearest;
+    }
+
+    /// <summary>
+    /// Finds the controls to which an arrow key can move the focus: those in view, and all rows of the list with the
+    /// focus, because that list can scroll to them.
+    /// </summary>
+    private static List<Spot> FindPossibleTargets(List<Spot> controls, Spot from, ScrollView? focusedList) =>
+        controls.FindAll(control =>
+            control.Owner != from.Owner && (control.IsInView || IsInList(control, focusedList))
+        );
+
+    private static bool IsInList(in Spot control, ScrollView? list) =>
+        list != null && control.Owner.IsInside(list.Owner);
+
+    /// <summary>
+    /// Finds the control before or after the given one on a path, such as the stages of a map. There, Left and Right
+    /// follow the order of the layout.
+    /// </summary>
+    /// <param name="step">-1 for the control before, 1 for the next one.</param>
+    private static Spot? FindOnPath(FocusOrder path, List<Spot> controls, Spot from, int step)
+    {
+        int next = controls.IndexOf(from) + step;
+        bool isOnPath = next >= 0 && next < controls.Count && controls[next].Owner.IsInside(path.Owner);
+        return isOnPath ? controls[next] : null;
+    }
+
+    /// <summary>Returns the index of the nearest target in the direction, or -1 if there is none.</summary>
+    private static int FindNearest(in ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, Vector2 direction)
+    {
+        int nearest = -1;
+        float shortest = Unreachable;
+        for (int i = 0; i < targets.Length; i++)
+        {
+            float distance = DistanceTo(targets[i], from, direction);
+            if (distance >= shortest)
+                continue;
+            nearest = i;
+            shortest = distance;
+        }
+
+        return nearest;
+    }
+
+    /// <summary>
+    /// Finds the control of a group that gets the focus first: the selected row, the open tab or the default button.
+    /// Returns its index, or -1 if there is none in the direction.
+    /// </summary>
+    private static int FindGroupStart(
+        in ArrowTarget from,
+        ReadOnlySpan<ArrowTarget> targets,
+        int group,
+        Vector2 direction
+    )
+    {
+        for (int i = 0; i < targets.Length; i++)
+        {
+            bool isGroupStart = targets[i].IsGroupStart && targets[i].Group == group;
+            if (isGroupStart && IsAhead(targets[i], from, direction))
+                return i;
+        }
+
+        return -1;
+    }
+
+    /// <summary>Collects what <see cref="FindTargetIndex"/> needs to know about a control.</summary>
+    private static ArrowTarget Describe(Spot control)
+    {
+        var button = control.Owner.Get<Button>().OrNull();
+        bool isTab = button is { Style: "tab" };
+        bool leadsBack = button is { Shortcut: Key.Escape };
+        bool isSelectedOrDefault = UiTargets.IsSelected(control.Owner) || UiTargets.DefaultButton == control;
+
+        // The rows of a list are a group, and so are tabs beside each other.
+        var list = UiPointers.ScrollViewOf(control.Owner).OrNull();
+        var group = list?.Owner ?? (isTab ? control.Owner.Parent : null);
+
+        return new ArrowTarget(
+            Bounds: control.ScreenBounds,
+            Group: group?.InstanceId ?? 0,
+            IsGroupStart: isSelectedOrDefault && control.IsInView,
+            IsSeldomWanted: leadsBack || FocusOrder.IsSeldomWanted(control.Owner),
+            List: list?.Panel.OrNull()?.ScreenView
+        );
+    }
+
+    /// <summary>
+    /// Returns how far away a target is, so that the nearest one can be chosen. Targets that are only a last choice
+    /// seem to be further away.
+    /// </summary>
+    private static float DistanceTo(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    {
+        if (!IsAhead(target, from, direction))
+            return Unreachable;
+        return direction.Y != 0
+            ? DistanceUpOrDown(target, from, direction)
+            : DistanceLeftOrRight(target, from, direction);
+    }
+
+    /// <summary>
+    /// Returns the distance for Up and Down. These keys first visit all rows of the same list, and then leave the list.
+    /// </summary>
+    private static float DistanceUpOrDown(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    {
+        // Between a list and the controls above or below, the whole row counts. Otherwise, the focus could not go
+        // straight into a list whose buttons are all on one side.
+        float distance = target.IsInGroupOf(from)
+            ? Measure(from.Bounds, target.Bounds, direction)
+            : Measure(from.RowBounds, target.RowBounds, direction) + LastChoicePenalty;
+
+        // Down passes by adverts and the like on the way to the buttons at the bottom.
+        bool isGoingDown = direction.Y < 0;
+        bool isPassedBy = isGoingDown && target.IsSeldomWanted && !from.IsSeldomWanted;
+        return isPassedBy ? distance + LastChoicePenalty : distance;
+    }
+
+    /// <summary>
+    /// Returns the distance for Left and Right. These keys first visit all controls at the same height, and then go to
+    /// another part of the screen.
+    /// </summary>
+    private static float DistanceLeftOrRight(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    {
+        float distance = Measure(from.Bounds, target.Bounds, direction);
+        bool isInSameGroup = target.IsInGroupOf(from);
+        bool isAtSameHeight = GapBetween(from.Bounds, target.Bounds).Y == 0;
+        if (isAtSameHeight)
+            return isInSameGroup ? distance : distance + LastChoicePenalty;
+
+        // Other rows of the same list are for Up and Down.
+        if (isInSameGroup)
+            return Unreachable;
+
+        // Players do not expect a sideways arrow to lead to an advert, or much further up or down than to the side.
+        bool isLessWanted = target.IsSeldomWanted && !from.IsSeldomWanted;
+        if (isLessWanted || IsSteep(from.Bounds, target.Bounds))
+            return Unreachable;
+        return distance + 2 * LastChoicePenalty;
+    }
+
+    /// <summary>
+    /// Returns how far it is from one control to another for a player who presses an arrow key. Controls straight ahead
+    /// seem nearer than those off to the side.
+    /// </summary>
+    /// <param name="arrow">Direction of the arrow key.</param>
+    private static float Measure(in Rect start, in Rect end, Vector2 arrow)
+    {
+        var gap = GapBetween(start, end);
+        float distance = AlongArrow(gap, arrow) + SideWeight * MisalignmentOf(start, end, arrow);
+
+        bool isOffToSide = AcrossArrow(gap, arrow) > 0;
+        if (isOffToSide)
+            distance += SidePenalty;
+
+        // If two controls are equally near, the one whose centre is more nearly straight ahead wins.
+        const float centreWeight = 0.1f;
+        var centreDistance = Vector2.Abs(end.Centre - start.Centre);
+        return distance + centreWeight * AcrossArrow(centreDistance, arrow);
+    }
+
+    /// <summary>
+    /// Returns how far two controls are out of line. The result is 0 if an arrow through the centre of one control
+    /// meets the other one.
+    /// </summary>
+    private static float MisalignmentOf(in Rect start, in Rect end, Vector2 arrow)
+    {
+        var fromStartToCentre = GapBetween(start, Rect.Around(end.Centre, Vector2.Zero));
+        var fromEndToCentre = GapBetween(end, Rect.Around(start.Centre, Vector2.Zero));
+        return MathF.Min(AcrossArrow(fromStartToCentre, arrow), AcrossArrow(fromEndToCentre, arrow));
+    }
+
+    /// <summary>The part of a distance in the direction of the arrow: horizontal for Left and Right.</summary>
+    private static float AlongArrow(Vector2 distance, Vector2 arrow) => arrow.X != 0 ? distance.X : distance.Y;
+
+    /// <summary>The part of a distance to the side of the arrow: vertical for Left and Right.</summary>
+    private static float AcrossArrow(Vector2 distance, Vector2 arrow) => arrow.X != 0 ? distance.Y : distance.X;
+
+    /// <summary>Free space between two rectangles, horizontally and vertically.</summary>
+    private static Vector2 GapBetween(in Rect a, in Rect b) =>
+        Vector2.Max(Vector2.Zero, Vector2.Max(b.Min - a.Max, a.Min - b.Max));
+
+    /// <summary>True if the second control is much further up or down than to the side.</summary>
+    private static bool IsSteep(in Rect start, in Rect end) =>
+        GapBetween(start, end).Y > 2 * MathF.Abs(end.Centre.X - start.Centre.X);
+
+    /// <summary>
+    /// True if the target is in the direction of the arrow key, so that its centre is beyond the edge of the focused
+    /// control. For Left and Right, also true for a button that is on the focused row.
+    /// </summary>
+    private static bool IsAhead(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    {
+        float distanceAhead = Vector2.Dot(target.Bounds.Centre - from.Bounds.Centre, direction);
+        if (distanceAhead <= 1)
+            return false;
+
+        bool isOnFocusedRow = direction.X != 0 && !target.Bounds.Intersect(from.Bounds).IsEmpty;
+        float distanceToEdge = MathF.Abs(Vector2.Dot(from.Bounds.Size, direction)) / 2;
+        return isOnFocusedRow || distanceAhead >= distanceToEdge - Tolerance;
+    }
+}

@@ -1,0 +1,150 @@
+namespace Orvane.Engine;
+
+/// <summary>The control that a key clicks.</summary>
+/// <param name="Binding">If given, its callbacks run instead of a click.</param>
+internal readonly record struct ClickTarget(Spot Spot, KeyBinding? Binding = null);
+
+/// <summary>Finds what a key or gamepad button clicks.</summary>
+internal static class ClickTargets
+{
+    private static Ui Ui => Ui.Current;
+
+    /// <summary>
+    /// Finds what the key clicks now: a tab, the focused control, or the button that has the key as its shortcut.
+    /// Returns null if there is nothing.
+    /// </summary>
+    /// <param name="typing">Text field that the player types into, or null.</param>
+    public static ClickTarget? Find(Key key, TextField? typing)
+    {
+        // The shoulder buttons of a gamepad switch tabs, but are for skills while the player steers a hero.
+        bool isShoulderButton = key is Key.PadLeftShoulder or Key.PadRightShoulder;
+        if (isShoulderButton && !Input.IsSteering)
+            return FindTab(step: key == Key.PadLeftShoulder ? -1 : 1);
+
+        // The Select button of a gamepad means "no" where the N key does, such as in a vote. Elsewhere it is Enter.
+        if (key == Key.PadSelect && FindShortcut(Key.N) is { } noButton)
+            return noButton;
+
+        // Enter and Space click the focused control, or send the text that the player types.
+        var keyboardKey = UiKeyboard.KeyboardKeyOf(key);
+        if (keyboardKey is Key.Enter or Key.Space)
+        {
+            var focused = typing == null ? FindFocused() : FindFieldToSend(typing);
+            if (focused != null)
+                return new ClickTarget(focused.Value);
+        }
+
+        // All keys click the button that has them as its shortcut. For Enter, that is the default button.
+        if (FindShortcut(keyboardKey) is { } shortcutButton)
+            return shortcutButton;
+
+        // Without a default button, Enter clicks the control on which the focus would start.
+        return keyboardKey == Key.Enter ? FindStart() : null;
+    }
+
+    /// <summary>
+    /// Finds the frontmost button or <see cref="KeyBinding"/> for the key. If the player is using a side panel,
+    /// searches there first. For an arrow key, finds only a <see cref="KeyBinding"/>, because arrows move the focus to
+    /// buttons.
+    /// </summary>
+    public static ClickTarget? FindShortcut(Key key)
+    {
+        var sidePanel = Ui.Keyboard.UsedSidePanel;
+        var targetInPanel = sidePanel == null ? null : FindShortcutIn(sidePanel, key);
+        var target = targetInPanel ?? FindShortcutIn(sidePanel: null, key);
+        bool isButton = target is { Binding: null };
+        return isButton && UiKeyboard.IsArrow(key) ? null : target;
+    }
+
+    /// <summary>Finds the frontmost button or <see cref="KeyBinding"/> for the key in one part of the screen.</summary>
+    /// <param name="sidePanel">Side panel to search, or null to search everything outside of side panels.</param>
+    public static ClickTarget? FindShortcutIn(FocusOrder? sidePanel, Key key)
+    {
+        var spots = Ui.Canvas.Spots;
+        for (int i = spots.Length - 1; i >= 0; i--)
+        {
+            var owner = spots[i].Owner;
+            bool hasButton = HasButton(owner, key);
+            var binding = FindBinding(owner, key);
+            if (!hasButton && binding == null)
+                continue;
+            if (UiTargets.SidePanelOf(owner) != sidePanel || !UiTargets.IsReachable(spots[i]))
+                continue;
+
+            // If an object has both, the button counts.
+            return hasButton ? new ClickTarget(FindFirstInList(spots[i], key)) : new ClickTarget(spots[i], binding);
+        }
+
+        return null;
+    }
+
+    /// <summary>Returns the focused control, or null if Enter can't click it.</summary>
+    private static Spot? FindFocused() =>
+        Ui.Keyboard.FocusedControl is { } focused && UsesEnter(focused.Owner) ? focused : null;
+
+    /// <summary>
+    /// False for sliders and wheels, which use only arrows. Enter then clicks the default button instead.
+    /// </summary>
+    private static bool UsesEnter(SceneObject control) =>
+        !control.Get<Slider>().Exists() && !control.Get<WheelPicker>().Exists();
+
+    /// <summary>
+    /// Returns the text field if Enter sends its text. Returns null if Enter clicks the default button.
+    /// </summary>
+    private static Spot? FindFieldToSend(TextField typing) =>
+        typing.Submitted.Count == 0 ? null : Ui.Canvas.SpotOf(typing.Owner);
+
+    /// <summary>
+    /// Finds the control on which the focus would start. Enter clicks this control if no control has the focus and
+    /// there is no default button.
+    /// </summary>
+    private static ClickTarget? FindStart()
+    {
+        if (Ui.Keyboard.FocusedControl != null || Input.IsSteering)
+            return null;
+        var start = InitialFocus.FindStartOrDefaultButton();
+        return start != null && UsesEnter(start.Value.Owner) ? new ClickTarget(start.Value) : null;
+    }
+
+    /// <summary>
+    /// Finds the tab beside the open one. If the screen has no tabs, finds what turns its pages with Left and Right.
+    /// </summary>
+    /// <param name="step">-1 for the tab before, 1 for the next one.</param>
+    private static ClickTarget? FindTab(int step)
+    {
+        var tabs = UiTargets.FocusableControls().FindAll(static spot => spot.Owner.Get<Button>() is { Style: "tab" });
+        int openTab = tabs.FindIndex(static tab => tab.Owner.Get<Button>()!.Chosen);
+        if (openTab < 0)
+            return FindShortcutIn(sidePanel: null, step < 0 ? Key.Left : Key.Right);
+
+        int nextTab = openTab + step;
+        if (nextTab < 0 || nextTab >= tabs.Count)
+            return null;
+        bool isInSameRow = tabs[nextTab].Owner.Parent == tabs[openTab].Owner.Parent;
+        return isInSameRow ? new ClickTarget(tabs[nextTab]) : null;
+    }
+
+    private static bool HasButton(SceneObject owner, Key shortcut) =>
+        owner.Get<Button>().OrNull() is { IsShown: true } button && button.Shortcut == shortcut;
+
+    private static KeyBinding? FindBinding(SceneObject owner, Key key) =>
+        owner.Get<KeyBinding>().OrNull() is { IsShown: true } binding && binding.Key == key ? binding : null;
+
+    /// <summary>
+    /// If the button is on a row of a list, other rows may have a button with the same shortcut key. Returns the first
+    /// of these buttons that is visible, so that the key acts on the top row. Otherwise returns the given button.
+    /// </summary>
+    private static Spot FindFirstInList(in Spot button, Key key)
+    {
+        if (UiPointers.ScrollViewOf(button.Owner).OrNull() is not { } list)
+            return button;
+        foreach (ref readonly var spot in Ui.Canvas.Spots)
+        {
+            bool isInList = spot.IsInView && spot.Owner.IsInside(list.Owner);
+            if (isInList && HasButton(spot.Owner, key) && UiTargets.IsReachable(spot))
+                return spot;
+        }
+
+        return button;
+    }
+}

@@ -1,0 +1,164 @@
+namespace Orvane.Engine;
+
+/// <summary>Gives keys and letters to the text field that the player types into.</summary>
+internal sealed class TextTyping
+{
+    /// <summary>First half of a character that arrives in two letter events, such as an emoji.</summary>
+    private char highSurrogate;
+
+    /// <summary>Text field that the player types into, or null.</summary>
+    public TextField? Field
+    {
+        get => field.OrNull() is { IsShown: true } shown ? shown : null;
+        set
+        {
+            if (value != field)
+                IsWriting = false;
+            field = value;
+        }
+    }
+
+    /// <summary>Text field that the player types into, or null if something covers it.</summary>
+    public TextField? UncoveredField => Field.OrNull() is { } textField && !IsCovered(textField) ? textField : null;
+
+    /// <summary>
+    /// True from the first letter that the player types until they send or leave the text. During this time, the text
+    /// field gets all keys, even if a popup covers it.
+    /// </summary>
+    public bool IsWriting { get; private set; }
+
+    /// <summary>Gives a key or letter to the text field if the player is typing.</summary>
+    /// <returns>False if the key is not for the text field, but for example moves the focus.</returns>
+    public bool TryHandle(in InputEvent input)
+    {
+        if (Field.OrNull() is not { } textField)
+            return false;
+
+        // A popup over the text field gets the keys. But if it opened while the player was writing, they still mean the
+        // text.
+        bool isCovered = IsCovered(textField);
+        if (isCovered && !IsWriting)
+            return false;
+
+        if (input.Kind == InputKind.Letter)
+        {
+            IsWriting = true;
+            Insert(textField, input);
+            return true;
+        }
+
+        bool endsWriting = input.Kind == InputKind.KeyDown && EndsWriting(textField, input.Key);
+        if (!endsWriting)
+        {
+            Edit(textField, input.Key, isCovered);
+            return true;
+        }
+
+        // Usually, the caller now uses the key for something else. For example, Tab moves the focus, and Enter sends
+        // the text or clicks the default button.
+        IsWriting = false;
+        if (!isCovered)
+            return false;
+
+        // But if a popup covers the text field, the popup would get the key, although the player meant it for the text.
+        // So Enter sends the text here, and other keys do nothing.
+        if (UiKeyboard.KeyboardKeyOf(input.Key) == Key.Enter)
+            textField.Submitted.Run();
+        return true;
+    }
+
+    /// <summary>
+    /// Ends the typing, unless the touch was in the window with the text field. Call this when a finger or mouse button
+    /// goes down.
+    /// </summary>
+    /// <param name="touched">Object under the finger or mouse, or null if there is none.</param>
+    public void OnTouch(SceneObject? touched)
+    {
+        if (Field.OrNull() is not { } textField)
+            return;
+        var window = textField.Owner.Parent.OrNull()?.FindAbove<TouchArea>().OrNull();
+        bool isSameWindow = window != null && touched.Exists() && touched.IsInside(window.Owner);
+        if (isSameWindow)
+            return;
+
+        // A field with AutoFocus, such as the name in a prompt, gets all letters as long as it is shown.
+        IsWriting = false;
+        if (!textField.AutoFocus)
+            Field = null;
+    }
+
+    /// <summary>
+    /// Notes that the text is finished if the player has clicked the default button, or if the click has opened
+    /// something over the text. Call this after each click.
+    /// </summary>
+    public void OnClick(SceneObject clicked)
+    {
+        bool isDefaultButton = clicked.Get<Button>() is { Style: "primary" };
+        if (isDefaultButton || Field.OrNull() is not { } textField || IsCovered(textField))
+            IsWriting = false;
+    }
+
+    /// <summary>True if the player can't click the text field now, for example because a popup covers it.</summary>
+    private static bool IsCovered(TextField textField)
+    {
+        if (!Ui.Current.Reaches(textField.Owner))
+            return true;
+
+        // Nothing can cover a text field that has no touch area.
+        return Ui.Current.Canvas.SpotOf(textField.Owner) is { } spot && !UiTargets.IsReachable(spot);
+    }
+
+    /// <summary>
+    /// True if the key ends the writing: Escape, Tab, an Enter that sends the text, or an arrow that leaves the text
+    /// field.
+    /// </summary>
+    private bool EndsWriting(TextField textField, Key key)
+    {
+        if (UiKeyboard.KeyboardKeyOf(key) == Key.Escape || key == Key.Tab)
+            return true;
+
+        // These buttons of a gamepad click something or switch tabs.
+        bool isPadButton = key is Key.PadSouth or Key.PadSelect or Key.PadLeftShoulder or Key.PadRightShoulder;
+        if (isPadButton)
+            return true;
+
+        // In a text of several lines, Enter begins a new line, and Ctrl+Enter sends the text.
+        if (key == Key.Enter)
+            return !textField.Multiline || Input.IsDown(Key.Control);
+
+        // In a single line, the caret can't move up or down.
+        bool isUpOrDown = key is Key.Up or Key.Down;
+        if (isUpOrDown && !textField.Multiline)
+            return true;
+
+        // At the end of the text, an arrow leaves the text field. But players who are writing only want to move the
+        // caret there, and may hold the key for too long.
+        return UiKeyboard.IsArrow(key) && textField.IsAtEdge(key) && !IsWriting;
+    }
+
+    /// <summary>Moves the caret, or deletes, copies or pastes text.</summary>
+    private void Edit(TextField textField, Key key, bool isCovered)
+    {
+        // If a popup covers a text of several lines, Enter ends the writing, and the popup gets the next key.
+        if (isCovered && key == Key.Enter)
+            IsWriting = false;
+
+        var writtenKey = Device.Current.KeyboardLayout.WrittenOn(key);
+        textField.Edit(writtenKey, withControl: Input.IsDown(Key.Control), withShift: Input.IsDown(Key.Shift));
+    }
+
+    /// <summary>
+    /// Adds a typed letter to the text, or shows the draft of an input method, for example for Korean.
+    /// </summary>
+    private void Insert(TextField textField, in InputEvent input)
+    {
+        if (input.Draft != null)
+            textField.Compose(input.Draft);
+        else if (char.IsHighSurrogate(input.Letter))
+            highSurrogate = input.Letter;
+        else if (char.IsLowSurrogate(input.Letter))
+            textField.Insert($"{highSurrogate}{input.Letter}");
+        else
+            textField.Insert($"{input.Letter}");
+    }
+}

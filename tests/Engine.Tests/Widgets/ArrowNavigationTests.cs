@@ -1,0 +1,75 @@
+namespace Orvane.Engine.Tests;
+
+public class ArrowNavigationTests
+{
+    private const float CellSize = 40;
+
+    private static readonly Dictionary<char, Vector2> Arrows = new()
+    {
+        ['>'] = Vector2.UnitX,
+        ['<'] = -Vector2.UnitX,
+        ['^'] = Vector2.UnitY,
+        ['v'] = -Vector2.UnitY,
+    };
+
+    /// <param name="map">Rows of cells. Each letter is a control, which covers all its cells.</param>
+    /// <param name="way">Starting control, arrow keys, and the control where they lead, or "-" for nowhere.</param>
+    /// <param name="list">Controls in a list that is as wide as the map.</param>
+    /// <param name="entry">Selected row, or default button of the list.</param>
+    /// <param name="minor">Controls that players seldom want.</param>
+    [Theory]
+    [InlineData("the nearest one in a grid", "a.b.c/...../d.e.f", "b v e")]
+    [InlineData("no further than the edge", "a.b.c/...../d.e.f", "c > -")]
+    [InlineData("straight ahead rather than nearer at the side", "aa.../...bb/...../cc...", "a v c")]
+    [InlineData("to the side if nothing is straight ahead", "aa.../...../...bb", "a v b")]
+    [InlineData("between two groups of buttons, not past the middle", "a...b/...../..m../...../c...d", "c ^ a")]
+    [InlineData("the same row, though another row is nearer", "a......b/......../.c......", "a > b")]
+    [InlineData("another panel at a different height", "a...../....../...bbb", "a > b")]
+    [InlineData("not steeply up to the corner", "..b/.../.../.../.../.../a..", "a > -")]
+    [InlineData("a button on the row", "aaabba", "a > b")]
+    [InlineData("the next row, not the button on the row", "aaabba/....../cccccc", "a v c")]
+    [InlineData("the last short row of a grid before what is below", "a.b.c/...../d..../...../..x..", "c v d", "abcd")]
+    [InlineData("from a list to what is below, wherever its buttons are", "....a/...../x....", "a v x", "a")]
+    [InlineData("from a list to the panel beside, not to the next row", "a..../....x/b....", "a > x", "ab")]
+    [InlineData("to the selected row", "..x../...../a..../b....", "x v b", "ab", "b")]
+    [InlineData("but within a list to the next row", "a/./b/./c", "a v b", "abc", "c")]
+    [InlineData("past an advert", "a../.../xxx/.../b..", "a v b", "", "", "x")]
+    [InlineData("but up to it", "a../.../xxx/.../b..", "b ^ x", "", "", "x")]
+    public void An_arrow_leads_to(
+        string what,
+        string map,
+        string way,
+        string list = "",
+        string entry = "",
+        string minor = ""
+    )
+    {
+        string[] rows = map.Split('/');
+        var letters = map.Where(char.IsLetter).Distinct().ToList();
+        string[] parts = way.Split(' ');
+        letters.Remove(parts[0][0]);
+
+        var from = Read(parts[0][0]);
+        int target = ArrowNavigation.FindTargetIndex(from, [.. letters.Select(Read)], Arrows[parts[1][0]]);
+        Assert.Equal((what, parts[2]), (what, target < 0 ? "-" : $"{letters[target]}"));
+
+        ArrowTarget Read(char letter)
+        {
+            var cells =
+                from y in Enumerable.Range(0, rows.Length)
+                from x in Enumerable.Range(0, rows[y].Length)
+                where rows[y][x] == letter
+                select new Rect(x * CellSize, -y * CellSize, CellSize, CellSize);
+            var bounds = cells.Aggregate((all, cell) => all.Union(cell));
+            bool isInList = list.Contains(letter);
+            var view = Rect.Between(new Vector2(0, -rows.Length), new Vector2(rows[0].Length, 1));
+            return new ArrowTarget(
+                bounds,
+                isInList ? 1 : 0,
+                entry.Contains(letter),
+                minor.Contains(letter),
+                isInList ? new Rect(view.X, view.Y * CellSize, view.Width * CellSize, view.Height * CellSize) : null
+            );
+        }
+    }
+}
