@@ -28,12 +28,13 @@ public sealed partial class Translation : IDisposable
         var wordings = labels.ConvertAll(label => label.Wording);
         putBack = () => labels.Index().ToList().ForEach(one => one.Item.Wording = wordings[one.Index]);
 
-        string[] keys = [.. Localization.Keys];
-        string[] from = [.. keys.Select(FormatOf)];
+        string[] keys = [.. Localization.Keys.SelectMany(key => new[] { key, key })];
+        string[] from = [.. keys.Select((key, i) => Plural().Replace(FormatOf(key), i % 2 == 0 ? "$1" : "$2"))];
         Switch(language);
         phrases =
         [
             .. from.Zip(keys.Select(FormatOf))
+                .Distinct()
                 .Where(pair => pair.First.Any(char.IsAsciiLetter))
                 .OrderByDescending(pair => Hole().Replace(pair.First, "").Length),
         ];
@@ -53,6 +54,10 @@ public sealed partial class Translation : IDisposable
 
     [GeneratedRegex(@"\{(\d+)[^}]*\}")]
     private static partial Regex Hole();
+
+    // The singular and the plural of a word.
+    [GeneratedRegex(@"\{\d+:([^|}]*)\|([^}]*)\}")]
+    private static partial Regex Plural();
 
     [GeneratedRegex(@"[A-Za-z][a-z]{2,}( [A-Za-z]+)*")]
     private static partial Regex Word();

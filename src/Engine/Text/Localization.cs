@@ -84,12 +84,15 @@ public sealed class Localization
         return state.FindText(textsOfKey, state.language) ?? state.FindText(textsOfKey, FallbackLanguage) ?? "";
     }
 
-    /// <summary>Returns the text of a key, with the values in place of {0}, {1} and so on.</summary>
+    /// <summary>
+    /// Returns the text of a key, with the values in place of {0}, {1} and so on. {0:key|keys} becomes "key" if the
+    /// value is 1, and "keys" for all other numbers.
+    /// </summary>
     public static string Format(string? key, params ReadOnlySpan<object?> values)
     {
         try
         {
-            return string.Format(CultureInfo.InvariantCulture, Get(key), values);
+            return string.Format(PluralFormatter.Instance, Get(key), values);
         }
         catch (FormatException)
         {
@@ -151,6 +154,13 @@ public sealed class Localization
         if (valueIndex < 0 || valueIndex >= values.Length)
             return false;
         var format = placeholder.Length > 2 ? placeholder[2..] : default;
+        if (PluralFormatter.HasForms(format))
+        {
+            var form = PluralFormatter.ChooseForm(format, isOne: values[valueIndex] == 1);
+            length = form.Length;
+            return form.TryCopyTo(buffer);
+        }
+
         return values[valueIndex].TryFormat(buffer, out length, format, CultureInfo.InvariantCulture);
     }
 

@@ -125,6 +125,19 @@ public class LabelTests : InterfaceTest
         );
     }
 
+    [Theory]
+    [InlineData(1, "1 key opens it")]
+    [InlineData(0, "0 keys open it")]
+    [InlineData(1200, "1,200 keys open it")]
+    public void A_text_has_a_singular_for_1_and_a_plural_for_other_numbers(int count, string text)
+    {
+        Localization.Load("key,English\nkeys,{0:N0} {0:key opens|keys open} it");
+        Show("""<label id="keys" />""");
+        The<Label>("keys").SetNumbers("keys", count);
+        Assert.Equal([text], Player.Texts);
+        Assert.Equal((text, text), (Localization.Format("keys", count), Localization.Format("keys", $"{count:N0}")));
+    }
+
     /// <summary>At size 20 every letter is 10 wide, or 5 when condensed.</summary>
     private sealed class EvenMetrics : ITextMetrics
     {

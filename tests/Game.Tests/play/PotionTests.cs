@@ -34,7 +34,8 @@ public sealed class PotionTests : IDisposable
         var potion = game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = missing;
         game.Step();
-        Assert.Equal((used > 0 ? $"Drink {used}" : "", owned > 0), (game.TextOf("quantity"), LooksUsable));
+        string quantity = used > 0 ? $"Drink {used}" : "";
+        Assert.Equal((quantity, owned > 0), (game.TextOf("quantity"), LooksUsable));
 
         game.Tap("drink");
         Assert.Equal(

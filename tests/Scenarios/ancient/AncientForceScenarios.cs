@@ -180,11 +180,11 @@ public sealed class AncientForceScenarios : SharedStage
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
             }
         });
-        Assert.True(player.Shows("Unlock Legacy of Andarasa") && !player.CanTap("btn_skill_up/button"));
+        Assert.True(player.Shows("Learn Legacy of Andarasa") && !player.CanTap("btn_skill_up/button"));
         Go("passive_skillinfo");
         player.Picture("past");
         player.Tap("btn_skill_up/button");
-        player.WaitForText("for 5,000,000 gold?");
+        player.WaitForText("Spend 5,000,000 gold on");
         player.TapButton("text_key_ui_cancel");
         Confirm("btn_skill_up/button", "opened");
         player.Picture("after");
@@ -494,7 +494,7 @@ public sealed class AncientForceScenarios : SharedStage
     {
         player = Scenario.StartInShop((odin, 45));
         player.TapShopTab("stones");
-        player.ScrollToRow("Tribute Choice Box");
+        player.ScrollToRow("100 Tributes");
         player.Tap(player.Card(2050));
         Go("bless");
         Go("token");
