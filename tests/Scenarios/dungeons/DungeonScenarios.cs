@@ -177,7 +177,7 @@ public sealed class DungeonScenarios : IDisposable
         player.TapInRow("Floor 2");
         player.Picture("tower_locked");
         player.Press(Key.Enter);
-        player.Agree("Clear the previous one first.");
+        player.Agree("Clear the previous stage first.");
         player.WaitAndTap("current");
 
         player.Enters(4000001, () => Array.ForEach([1, 2], _ => player.Press(Key.Enter)));

@@ -40,7 +40,7 @@ public sealed class GuildHallReloadScenarios : IDisposable
         var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
         ada.Tap("rankingTab");
         ada.WaitAndTap("confirm");
-        Assert.False(ada.Idle().Shows("No more guilds."));
+        Assert.False(ada.Idle().Shows("No more guilds to show."));
     }
 
     [Theory]

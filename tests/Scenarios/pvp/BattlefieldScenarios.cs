@@ -73,7 +73,7 @@ public sealed class BattlefieldScenarios : IDisposable
             ada,
             "The battlefield opens in",
             "The battlefield is open!",
-            "The next boss appears in a minute.",
+            "The next boss appears in 1 minute.",
             "The Free Fight has begun",
             "The Free Fight is over"
         );

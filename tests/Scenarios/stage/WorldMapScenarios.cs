@@ -264,7 +264,7 @@ public sealed class WorldMapScenarios : IDisposable
             (true, "secondary"),
             (player.Shows("Clear The Burnt Mill (1-5) first."), player.Widget("start").Get<Button>()!.Style)
         );
-        Told(player, "start", "Clear the previous one first.");
+        Told(player, "start", "Clear the previous stage first.");
 
         player.Back();
         Prepare(AtRest(player), 3);
@@ -418,7 +418,7 @@ public sealed class WorldMapScenarios : IDisposable
             }), 2);
         player.Tap("sweepMany");
         player.WaitAndTap("saveRule");
-        player.WaitForText("Free bag slots needed: 20.");
+        player.WaitForText("You need 20 free bag slots.");
         player.Picture("no room to sweep");
         player.Back();
 
@@ -765,6 +765,6 @@ public sealed class WorldMapScenarios : IDisposable
             }), 2);
         player.Tap("itemBoost/slot");
         player.Tap("start");
-        player.WaitForText("Free bag slots needed: 4.");
+        player.WaitForText("You need 4 free bag slots.");
     }
 }
