@@ -29,7 +29,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Pass(0.5f);
         player.Back();
         player.WaitAndTap("arenaRewards");
-        player.WaitForText("10th and below");
+        player.WaitForText("Rank 10 and below");
         player.Picture("rewards");
         Assert.True(player.Shows("You"));
         player.Tap("master");
@@ -346,7 +346,7 @@ public sealed class ArenaScenarios : IDisposable
         );
         Assert.True(player.Shows("No battles in this league yet"));
         player.Tap("arenaRewards");
-        player.WaitForText("10th and below");
+        player.WaitForText("Rank 10 and below");
         player.Picture("weekly_popup");
 
         hero.a_eArenaleague = (KQ_ArenaLeagueType)9;
