@@ -8,6 +8,12 @@ internal static class InitialFocus
     {
         None,
 
+        /// <summary>
+        /// The control has a <see cref="MisclickGuard"/> because players may click it by accident, for example to leave
+        /// a fight.
+        /// </summary>
+        Unexpected,
+
         /// <summary>The control leads back, can't be used, is out of view, or deletes something.</summary>
         Last,
         Ordinary,
@@ -119,6 +125,9 @@ internal static class InitialFocus
     /// <summary>Returns how suitable the control is as the start. Selected tabs and rows are the best.</summary>
     private static Rank RankOf(in Spot spot)
     {
+        if (MisclickGuard.IsUnexpected(spot.Owner))
+            return Rank.Unexpected;
+
         var button = spot.Owner.Get<Button>().OrNull();
         bool leadsBackOrDeletes = button is { Shortcut: Key.Escape } or { Style: "danger" };
         if (leadsBackOrDeletes || FocusOrder.IsSeldomWanted(spot.Owner))

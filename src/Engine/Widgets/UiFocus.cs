@@ -325,7 +325,7 @@ internal sealed class UiFocus
     {
         if (FocusedControl is { } focused)
         {
-            Front.SetFocus(FindBetter() ?? FindInView(focused), Front.Reason);
+            Front.SetFocus(FindBetter(focused) ?? FindInView(focused), Front.Reason);
             return;
         }
 
@@ -338,7 +338,7 @@ internal sealed class UiFocus
     /// Finds a control that has appeared and is more useful than the focused one: a better start that was loaded late,
     /// or what the player's click has opened. Returns null if the focus should stay.
     /// </summary>
-    private Spot? FindBetter()
+    private Spot? FindBetter(in Spot focused)
     {
         if (Front.Reason == FocusReason.Automatic)
             return InitialFocus.Find(Front.KnownControls);
@@ -348,10 +348,10 @@ internal sealed class UiFocus
             return null;
 
         // A click on the start or default button can make another control the start, even one that was on the screen
-        // before. For example, the player fills the first of several free slots, and goes on with the second.
-        return Front.WasStartOrDefaultButton
-            ? InitialFocus.FindStartOrDefaultButton()
-            : InitialFocus.FindStartOrDefaultButton(Front.KnownControls);
+        // before. For example, the player fills the first of several free slots, and goes on with the second. But if
+        // the clicked button can't be used any more, the next press is still meant for it, and must not pay elsewhere.
+        bool mayMoveToKnownControl = Front.WasStartOrDefaultButton && UiTargets.IsUsable(focused);
+        return InitialFocus.FindStartOrDefaultButton(mayMoveToKnownControl ? null : Front.KnownControls);
     }
 
     /// <summary>Moves the focus on from a control that has disappeared.</summary>
@@ -361,11 +361,18 @@ internal sealed class UiFocus
         var expected = lostFocus.FindExpected();
         if ((expected ?? lostFocus.FindSubstitute()) is not { } successor)
             return;
+
+        // A button in the same place may undo the last click, such as "Cancel" after "Search". The second press of a
+        // double press must not click that button.
+        bool isInSamePlace = successor.ScreenBounds.Contains(Front.RememberedBounds.Centre);
         Front.ReturnTo(successor);
 
-        // Players may click several buttons of the same kind without a pause, for example to collect their rewards.
-        bool isSameKind = successor.Owner.Name == lost.Name;
-        HasMovedUnexpectedly = expected == null && !isSameKind;
+        // Players may click several buttons of the same kind without a pause, for example to collect the rewards in a
+        // list. Outside of lists, buttons with the same name may do different things.
+        var list = UiPointers.ScrollViewOf(successor.Owner).OrNull();
+        bool isInSameList = list != null && lost.IsInside(list.Owner);
+        bool isSameKind = isInSameList && successor.Owner.Name == lost.Name;
+        HasMovedUnexpectedly = (expected == null || isInSamePlace) && !isSameKind;
     }
 
     /// <summary>

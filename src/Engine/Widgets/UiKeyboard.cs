@@ -157,6 +157,9 @@ internal sealed class UiKeyboard
         Ui.Canvas.Rebuild();
         focus.Update();
 
+        if (typing.TryIgnoreForLostField())
+            return true;
+
         // Page Up and Page Down scroll a list even while the player types, because texts have no use for them.
         if (TryScrollPage(key))
             return true;

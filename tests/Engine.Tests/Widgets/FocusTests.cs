@@ -1146,6 +1146,19 @@ public class FocusTests : InterfaceTest
             </object>
             """
     )]
+    [InlineData(
+        "a popup starts on a disabled default button rather than on a button that may be clicked by accident",
+        "L . Enter Left Enter",
+        "leave",
+        """
+            <button at="top" shortcut="L" click="#box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil />
+              <button at="left" size="200 60" click="#ear.Hear(leave)"><MisclickGuard /></button>
+              <button style="primary" at="right" size="200 60" usable="false" tooltip="Too expensive" />
+            </object>
+            """
+    )]
     public void The_focus_moves_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
@@ -1200,6 +1213,25 @@ public class FocusTests : InterfaceTest
         The<Button>("raise").Usable = false;
         Player.Pass(1.5f);
         Assert.Equal("raise", Player.Framed?.Name);
+    }
+
+    [Fact]
+    public void The_focus_stays_on_a_start_button_that_can_no_longer_be_used_after_its_press()
+    {
+        Show(
+            """
+            <object size="1200 600">
+              <FocusStart controls="#normal #premium" />
+              <button id="normal" at="left" size="200 60" click="#ear.Hear(normal)" />
+              <button id="premium" at="right" size="200 60" click="#ear.Hear(premium)" />
+            </object>
+            """
+        );
+        Press("Tab Enter");
+        The<Button>("normal").Restyle("barred");
+        Player.Pass(0.6f);
+        Press("Enter");
+        Assert.Equal("normal normal", Heard());
     }
 
     [Fact]
