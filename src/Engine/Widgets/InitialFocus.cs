@@ -57,6 +57,24 @@ internal static class InitialFocus
         return UiTargets.DefaultButton is { } button && IsNew(button.Owner, known) ? button : null;
     }
 
+    /// <summary>
+    /// True if a <see cref="FocusStart"/> on the screen declares the control, even if the control is disabled now.
+    /// </summary>
+    public static bool IsDeclared(SceneObject control)
+    {
+        foreach (var start in Ui.FocusStarts)
+        {
+            foreach (var target in start.Controls)
+            {
+                bool isShown = target.OrNull() is { ActiveInTree: true };
+                if (isShown && (target!.IsInside(control) || control.IsInside(target)))
+                    return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>
     private static Spot? FindDeclared(FocusStart start)
     {

@@ -142,6 +142,7 @@ internal sealed class UiFocus
             return;
         Front.SetFocus(start, FocusReason.Clicked);
         HasMovedUnexpectedly = true;
+        Ui.PressFilter.NoteUnexpectedChange();
     }
 
     /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
@@ -349,8 +350,9 @@ internal sealed class UiFocus
 
         // A click on the start or default button can make another control the start, even one that was on the screen
         // before. For example, the player fills the first of several free slots, and goes on with the second. But if
-        // the clicked button can't be used any more, the next press is still meant for it, and must not pay elsewhere.
-        bool mayMoveToKnownControl = Front.WasStartOrDefaultButton && UiTargets.IsUsable(focused);
+        // the clicked start is only disabled, the next press is still meant for it, and must not pay elsewhere.
+        bool isDisabledStart = !UiTargets.IsUsable(focused) && InitialFocus.IsDeclared(focused.Owner);
+        bool mayMoveToKnownControl = Front.WasStartOrDefaultButton && !isDisabledStart;
         return InitialFocus.FindStartOrDefaultButton(mayMoveToKnownControl ? null : Front.KnownControls);
     }
 
@@ -373,6 +375,8 @@ internal sealed class UiFocus
         bool isInSameList = list != null && lost.IsInside(list.Owner);
         bool isSameKind = isInSameList && successor.Owner.Name == lost.Name;
         HasMovedUnexpectedly = (expected == null || isInSamePlace) && !isSameKind;
+        if (HasMovedUnexpectedly)
+            Ui.PressFilter.NoteUnexpectedChange();
     }
 
     /// <summary>

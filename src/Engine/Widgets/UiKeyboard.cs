@@ -89,7 +89,7 @@ internal sealed class UiKeyboard
     /// </summary>
     public void UpdateFocus()
     {
-        Ui.PressFilter.NoticeChanges();
+        Ui.PressFilter.NoticeClosedPopup();
         focus.Update();
     }
 
@@ -153,7 +153,7 @@ internal sealed class UiKeyboard
             return false;
 
         // Several keys may arrive in one frame, and the previous key may have opened a popup.
-        Ui.PressFilter.NoticeChanges();
+        Ui.PressFilter.NoticeClosedPopup();
         Ui.Canvas.Rebuild();
         focus.Update();
 

@@ -1171,14 +1171,16 @@ public class FocusTests : InterfaceTest
         Assert.Equal((what, heard), (what, Heard()));
     }
 
-    [Fact]
-    public void Repeated_presses_do_not_click_a_button_that_replaced_the_pressed_one()
+    [Theory]
+    [InlineData("secondary")]
+    [InlineData("primary")]
+    public void Repeated_presses_do_not_click_a_button_that_replaced_the_pressed_one(string style)
     {
         Show(
-            """
+            $"""
             <object size="600 400">
               <button id="go" style="primary" click="#ear.Hear(start); #go.SetActive(false); #back.SetActive(true)" />
-              <button id="back" active="false" click="#ear.Hear(cancel)" />
+              <button id="back" style="{style}" active="false" click="#ear.Hear(cancel)" />
             </object>
             """
         );
@@ -1232,6 +1234,24 @@ public class FocusTests : InterfaceTest
         Player.Pass(0.6f);
         Press("Enter");
         Assert.Equal("normal normal", Heard());
+    }
+
+    [Fact]
+    public void Enter_skips_an_animation_while_the_focused_button_is_disabled()
+    {
+        Show(
+            """
+            <object id="show" active="false" size="fill" touch="box">
+              <KeyBinding key="Enter" pressed="#ear.Hear(skip)" />
+            </object>
+            <button id="again" at="left" size="200 60" click="#ear.Hear(again); #show.SetActive(true)" />
+            """
+        );
+        Press("Tab Enter");
+        The<Button>("again").Usable = false;
+        Player.Step(2);
+        Press("Enter");
+        Assert.Equal("again skip", Heard());
     }
 
     [Fact]
