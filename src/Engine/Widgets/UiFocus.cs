@@ -72,8 +72,17 @@ internal sealed class UiFocus
 
     private FocusLayer Front => layers[^1];
 
-    /// <summary>Shows the focus from now on, because the player uses keys.</summary>
-    public void Show() => IsShown = true;
+    /// <summary>
+    /// Shows the focus from now on, because the player uses keys. A popup that is already open gets no focus before the
+    /// player presses Tab or an arrow, because its shortcut keys must go on working.
+    /// </summary>
+    public void Show()
+    {
+        bool isNewInPopup = !IsShown && Front.Popup != null && !Input.IsUsingGamepad;
+        if (isNewInPopup)
+            Front.IsFocusWanted = false;
+        IsShown = true;
+    }
 
     /// <summary>
     /// Hides the focus while the player uses mouse or touch. The next arrow key shows the focus again.
