@@ -1159,6 +1159,17 @@ public class FocusTests : InterfaceTest
             </object>
             """
     )]
+    [InlineData(
+        "Enter shows no focus in an open popup, so that Space still clicks its own button there",
+        "Enter . Space",
+        "start strike",
+        """
+            <object>
+              <veil /><button style="primary" at="left" size="200 60" click="#ear.Hear(start)" />
+              <button at="right" size="200 60" shortcut="Space" click="#ear.Hear(strike)" />
+            </object>
+            """
+    )]
     public void The_focus_moves_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
