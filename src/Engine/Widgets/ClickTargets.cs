@@ -16,10 +16,11 @@ internal static class ClickTargets
     /// <param name="typing">Text field that the player types into, or null.</param>
     public static ClickTarget? Find(Key key, TextField? typing)
     {
-        // The shoulder buttons of a gamepad switch tabs, but are for skills while the player steers a hero.
+        // The shoulder buttons of a gamepad switch tabs, but are for skills while the player steers a hero. Without
+        // tabs, they click the buttons with the shortcuts 2 and 4.
         bool isShoulderButton = key is Key.PadLeftShoulder or Key.PadRightShoulder;
-        if (isShoulderButton && !Input.IsSteering)
-            return FindTab(step: key == Key.PadLeftShoulder ? -1 : 1);
+        if (isShoulderButton && !Input.IsSteering && FindTab(step: key == Key.PadLeftShoulder ? -1 : 1) is { } tab)
+            return tab;
 
         // The Select button of a gamepad means "no" where the N key does, such as in a vote. Elsewhere it is Enter.
         if (key == Key.PadSelect && FindShortcut(Key.N) is { } noButton)
@@ -79,8 +80,15 @@ internal static class ClickTargets
     }
 
     /// <summary>Returns the focused control, or null if Enter can't click it.</summary>
-    private static Spot? FindFocused() =>
-        Ui.Keyboard.FocusedControl is { } focused && UsesEnter(focused.Owner) ? focused : null;
+    private static Spot? FindFocused()
+    {
+        if (Ui.Keyboard.FocusedControl is not { } focused || !UsesEnter(focused.Owner))
+            return null;
+
+        // A button may be disabled until an animation ends. Enter then skips the animation.
+        bool canSkipInstead = !focused.TakesTouches && UiTargets.SkippableCover != null;
+        return canSkipInstead ? null : focused;
+    }
 
     /// <summary>
     /// False for sliders and wheels, which use only arrows. Enter then clicks the default button instead.

@@ -154,6 +154,8 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// </param>
     public void RemoveFocus(bool returnsLater)
     {
+        KnownControls.Clear();
+
         // If the focus has been removed before, the places from that time stay valid.
         if (returnsLater && !HasRememberedControl)
             return;
@@ -161,7 +163,6 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         if (returnsLater)
             placesToReturnTo.AddRange(visits.Select(static visit => (visit.Name, visit.Bounds)));
         visits.Clear();
-        KnownControls.Clear();
     }
 
     /// <summary>True if the focus was removed from a control inside the bounds, and can return there.</summary>

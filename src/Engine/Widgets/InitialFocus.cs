@@ -8,6 +8,12 @@ internal static class InitialFocus
     {
         None,
 
+        /// <summary>
+        /// The control has a <see cref="MisclickGuard"/> because players may click it by accident, for example to leave
+        /// a fight.
+        /// </summary>
+        Unexpected,
+
         /// <summary>The control leads back, can't be used, is out of view, or deletes something.</summary>
         Last,
         Ordinary,
@@ -49,6 +55,24 @@ internal static class InitialFocus
         }
 
         return UiTargets.DefaultButton is { } button && IsNew(button.Owner, known) ? button : null;
+    }
+
+    /// <summary>
+    /// True if a <see cref="FocusStart"/> on the screen declares the control, even if the control is disabled now.
+    /// </summary>
+    public static bool IsDeclared(SceneObject control)
+    {
+        foreach (var start in Ui.FocusStarts)
+        {
+            foreach (var target in start.Controls)
+            {
+                bool isShown = target.OrNull() is { ActiveInTree: true };
+                if (isShown && (target!.IsInside(control) || control.IsInside(target)))
+                    return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>
@@ -119,6 +143,9 @@ internal static class InitialFocus
     /// <summary>Returns how suitable the control is as the start. Selected tabs and rows are the best.</summary>
     private static Rank RankOf(in Spot spot)
     {
+        if (MisclickGuard.IsUnexpected(spot.Owner))
+            return Rank.Unexpected;
+
         var button = spot.Owner.Get<Button>().OrNull();
         bool leadsBackOrDeletes = button is { Shortcut: Key.Escape } or { Style: "danger" };
         if (leadsBackOrDeletes || FocusOrder.IsSeldomWanted(spot.Owner))

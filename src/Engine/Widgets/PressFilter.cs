@@ -42,9 +42,6 @@ internal sealed class PressFilter
     /// </summary>
     private float unexpectedChangeAt = float.MinValue;
 
-    /// <summary>Value of <see cref="UiKeyboard.HasFocusMovedUnexpectedly"/> in the last frame.</summary>
-    private bool hadFocusMovedUnexpectedly;
-
     private float paidAt = float.MinValue;
 
     public PressFilter()
@@ -126,20 +123,14 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Checks whether a popup has closed by itself, or the focus has moved by itself. For a moment, keys then do
-    /// nothing, because the player meant them for what was there before. Call this in every frame, before the canvas is
-    /// rebuilt.
+    /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
+    /// for the popup. Call this in every frame, before the canvas is rebuilt.
     /// </summary>
-    public void NoticeChanges()
+    public void NoticeClosedPopup()
     {
         // If the player has pressed anything since they could see the popup, they have closed it themselves.
         bool hasPopupClosedByItself = ClosedPopup is { } popup && lastPress.Time - popup.Since < ReactionSeconds;
-
-        bool hasFocusMoved = Ui.Current.Keyboard.HasFocusMovedUnexpectedly;
-        bool hasFocusJustMoved = hasFocusMoved && !hadFocusMovedUnexpectedly;
-        hadFocusMovedUnexpectedly = hasFocusMoved;
-
-        if (hasPopupClosedByItself || hasFocusJustMoved)
+        if (hasPopupClosedByItself)
             NoteUnexpectedChange();
     }
 
@@ -222,6 +213,12 @@ internal sealed class PressFilter
         return HasHadTimeToSee(uncoveredAt);
     }
 
+    /// <summary>
+    /// Call this when something has changed that the player may not expect, such as the place of the focus. For a
+    /// moment, keys then do nothing.
+    /// </summary>
+    public void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
+
     /// <summary>Call this when the player releases a key or button.</summary>
     public void Release() => releasedAt = Time.CappedNow;
 
@@ -272,8 +269,6 @@ internal sealed class PressFilter
     /// True if the player has had time to see and understand what appeared at the given <see cref="Time.CappedNow"/>.
     /// </summary>
     private static bool HasHadTimeToSee(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
-
-    private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
     /// <summary>
     /// Remembers the press, to compare the next one with it. Also finds out whether the player is mashing (pressing

@@ -6,6 +6,9 @@ internal sealed class TextTyping
     /// <summary>First half of a character that arrives in two letter events, such as an emoji.</summary>
     private char highSurrogate;
 
+    /// <summary>When the last key or letter arrived, as <see cref="Time.CappedNow"/>.</summary>
+    private float lastKeyAt = float.MinValue;
+
     /// <summary>Text field that the player types into, or null.</summary>
     public TextField? Field
     {
@@ -26,6 +29,24 @@ internal sealed class TextTyping
     /// field gets all keys, even if a popup covers it.
     /// </summary>
     public bool IsWriting { get; private set; }
+
+    /// <summary>
+    /// Ignores keys and letters after the text field has disappeared while the player was writing, because they were
+    /// still meant for the text. This ends when the player pauses for <see cref="InputQueue.ReactionSeconds"/>. Call
+    /// this for each key and letter.
+    /// </summary>
+    /// <returns>True if the key or letter must do nothing.</returns>
+    public bool TryIgnoreForLostField()
+    {
+        bool hasPaused = Time.CappedNow - lastKeyAt >= InputQueue.Current.ReactionSeconds;
+        lastKeyAt = Time.CappedNow;
+
+        bool hasLostField = IsWriting && !Field.Exists();
+        if (!hasLostField)
+            return false;
+        IsWriting = !hasPaused;
+        return IsWriting;
+    }
 
     /// <summary>Gives a key or letter to the text field if the player is typing.</summary>
     /// <returns>False if the key is not for the text field, but for example moves the focus.</returns>
@@ -75,7 +96,12 @@ internal sealed class TextTyping
     public void OnTouch(SceneObject? touched)
     {
         if (Field.OrNull() is not { } textField)
+        {
+            // The text field may have disappeared while the player was writing. A click shows that they have noticed.
+            IsWriting = false;
             return;
+        }
+
         var window = textField.Owner.Parent.OrNull()?.FindAbove<TouchArea>().OrNull();
         bool isSameWindow = window != null && touched.Exists() && touched.IsInside(window.Owner);
         if (isSameWindow)

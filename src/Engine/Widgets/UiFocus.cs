@@ -72,8 +72,17 @@ internal sealed class UiFocus
 
     private FocusLayer Front => layers[^1];
 
-    /// <summary>Shows the focus from now on, because the player uses keys.</summary>
-    public void Show() => IsShown = true;
+    /// <summary>
+    /// Shows the focus from now on, because the player uses keys. A popup that is already open gets no focus before the
+    /// player presses Tab or an arrow, because its shortcut keys must go on working.
+    /// </summary>
+    public void Show()
+    {
+        bool isNewInPopup = !IsShown && Front.Popup != null && !Input.IsUsingGamepad;
+        if (isNewInPopup)
+            Front.IsFocusWanted = false;
+        IsShown = true;
+    }
 
     /// <summary>
     /// Hides the focus while the player uses mouse or touch. The next arrow key shows the focus again.
@@ -142,6 +151,7 @@ internal sealed class UiFocus
             return;
         Front.SetFocus(start, FocusReason.Clicked);
         HasMovedUnexpectedly = true;
+        Ui.PressFilter.NoteUnexpectedChange();
     }
 
     /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
@@ -325,7 +335,7 @@ internal sealed class UiFocus
     {
         if (FocusedControl is { } focused)
         {
-            Front.SetFocus(FindBetter() ?? FindInView(focused), Front.Reason);
+            Front.SetFocus(FindBetter(focused) ?? FindInView(focused), Front.Reason);
             return;
         }
 
@@ -338,7 +348,7 @@ internal sealed class UiFocus
     /// Finds a control that has appeared and is more useful than the focused one: a better start that was loaded late,
     /// or what the player's click has opened. Returns null if the focus should stay.
     /// </summary>
-    private Spot? FindBetter()
+    private Spot? FindBetter(in Spot focused)
     {
         if (Front.Reason == FocusReason.Automatic)
             return InitialFocus.Find(Front.KnownControls);
@@ -348,10 +358,11 @@ internal sealed class UiFocus
             return null;
 
         // A click on the start or default button can make another control the start, even one that was on the screen
-        // before. For example, the player fills the first of several free slots, and goes on with the second.
-        return Front.WasStartOrDefaultButton
-            ? InitialFocus.FindStartOrDefaultButton()
-            : InitialFocus.FindStartOrDefaultButton(Front.KnownControls);
+        // before. For example, the player fills the first of several free slots, and goes on with the second. But if
+        // the clicked start is only disabled, the next press is still meant for it, and must not pay elsewhere.
+        bool isDisabledStart = !UiTargets.IsUsable(focused) && InitialFocus.IsDeclared(focused.Owner);
+        bool mayMoveToKnownControl = Front.WasStartOrDefaultButton && !isDisabledStart;
+        return InitialFocus.FindStartOrDefaultButton(mayMoveToKnownControl ? null : Front.KnownControls);
     }
 
     /// <summary>Moves the focus on from a control that has disappeared.</summary>
@@ -361,11 +372,20 @@ internal sealed class UiFocus
         var expected = lostFocus.FindExpected();
         if ((expected ?? lostFocus.FindSubstitute()) is not { } successor)
             return;
+
+        // A button in the same place may undo the last click, such as "Cancel" after "Search". The second press of a
+        // double press must not click that button.
+        bool isInSamePlace = successor.ScreenBounds.Contains(Front.RememberedBounds.Centre);
         Front.ReturnTo(successor);
 
-        // Players may click several buttons of the same kind without a pause, for example to collect their rewards.
-        bool isSameKind = successor.Owner.Name == lost.Name;
-        HasMovedUnexpectedly = expected == null && !isSameKind;
+        // Players may click several buttons of the same kind without a pause, for example to collect the rewards in a
+        // list. Outside of lists, buttons with the same name may do different things.
+        var list = UiPointers.ScrollViewOf(successor.Owner).OrNull();
+        bool isInSameList = list != null && lost.IsInside(list.Owner);
+        bool isSameKind = isInSameList && successor.Owner.Name == lost.Name;
+        HasMovedUnexpectedly = (expected == null || isInSamePlace) && !isSameKind;
+        if (HasMovedUnexpectedly)
+            Ui.PressFilter.NoteUnexpectedChange();
     }
 
     /// <summary>

@@ -89,7 +89,7 @@ internal sealed class UiKeyboard
     /// </summary>
     public void UpdateFocus()
     {
-        Ui.PressFilter.NoticeChanges();
+        Ui.PressFilter.NoticeClosedPopup();
         focus.Update();
     }
 
@@ -153,9 +153,12 @@ internal sealed class UiKeyboard
             return false;
 
         // Several keys may arrive in one frame, and the previous key may have opened a popup.
-        Ui.PressFilter.NoticeChanges();
+        Ui.PressFilter.NoticeClosedPopup();
         Ui.Canvas.Rebuild();
         focus.Update();
+
+        if (typing.TryIgnoreForLostField())
+            return true;
 
         // Page Up and Page Down scroll a list even while the player types, because texts have no use for them.
         if (TryScrollPage(key))

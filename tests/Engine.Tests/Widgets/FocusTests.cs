@@ -1146,6 +1146,30 @@ public class FocusTests : InterfaceTest
             </object>
             """
     )]
+    [InlineData(
+        "a popup starts on a disabled default button rather than on a button that may be clicked by accident",
+        "L . Enter Left Enter",
+        "leave",
+        """
+            <button at="top" shortcut="L" click="#box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil />
+              <button at="left" size="200 60" click="#ear.Hear(leave)"><MisclickGuard /></button>
+              <button style="primary" at="right" size="200 60" usable="false" tooltip="Too expensive" />
+            </object>
+            """
+    )]
+    [InlineData(
+        "Enter shows no focus in an open popup, so that Space still clicks its own button there",
+        "Enter . Space",
+        "start strike",
+        """
+            <object>
+              <veil /><button style="primary" at="left" size="200 60" click="#ear.Hear(start)" />
+              <button at="right" size="200 60" shortcut="Space" click="#ear.Hear(strike)" />
+            </object>
+            """
+    )]
     public void The_focus_moves_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
@@ -1158,14 +1182,16 @@ public class FocusTests : InterfaceTest
         Assert.Equal((what, heard), (what, Heard()));
     }
 
-    [Fact]
-    public void Repeated_presses_do_not_click_a_button_that_replaced_the_pressed_one()
+    [Theory]
+    [InlineData("secondary")]
+    [InlineData("primary")]
+    public void Repeated_presses_do_not_click_a_button_that_replaced_the_pressed_one(string style)
     {
         Show(
-            """
+            $"""
             <object size="600 400">
               <button id="go" style="primary" click="#ear.Hear(start); #go.SetActive(false); #back.SetActive(true)" />
-              <button id="back" active="false" click="#ear.Hear(cancel)" />
+              <button id="back" style="{style}" active="false" click="#ear.Hear(cancel)" />
             </object>
             """
         );
@@ -1200,6 +1226,43 @@ public class FocusTests : InterfaceTest
         The<Button>("raise").Usable = false;
         Player.Pass(1.5f);
         Assert.Equal("raise", Player.Framed?.Name);
+    }
+
+    [Fact]
+    public void The_focus_stays_on_a_start_button_that_can_no_longer_be_used_after_its_press()
+    {
+        Show(
+            """
+            <object size="1200 600">
+              <FocusStart controls="#normal #premium" />
+              <button id="normal" at="left" size="200 60" click="#ear.Hear(normal)" />
+              <button id="premium" at="right" size="200 60" click="#ear.Hear(premium)" />
+            </object>
+            """
+        );
+        Press("Tab Enter");
+        The<Button>("normal").Restyle("barred");
+        Player.Pass(0.6f);
+        Press("Enter");
+        Assert.Equal("normal normal", Heard());
+    }
+
+    [Fact]
+    public void Enter_skips_an_animation_while_the_focused_button_is_disabled()
+    {
+        Show(
+            """
+            <object id="show" active="false" size="fill" touch="box">
+              <KeyBinding key="Enter" pressed="#ear.Hear(skip)" />
+            </object>
+            <button id="again" at="left" size="200 60" click="#ear.Hear(again); #show.SetActive(true)" />
+            """
+        );
+        Press("Tab Enter");
+        The<Button>("again").Usable = false;
+        Player.Step(2);
+        Press("Enter");
+        Assert.Equal("again skip", Heard());
     }
 
     [Fact]

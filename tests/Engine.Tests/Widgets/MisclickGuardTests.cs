@@ -246,6 +246,28 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
+    public void Repeated_Enter_clicks_nothing_after_a_text_field_has_disappeared_while_the_player_was_writing()
+    {
+        Show(
+            """
+            <object id="box"><input autoFocus="true" /></object>
+            <button style="primary" at="top" size="300 60" click="#ear.Hear(pay)"><MisclickGuard /></button>
+            """
+        );
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Type("a");
+        Root.FindDescendant("box")!.SetActive(false);
+        var hand = new Hand(Player, "Enter");
+        hand.StrikeOn(5, 3);
+        Assert.Equal("", Heard());
+
+        Player.Pass(1.1f);
+        hand.StrikeOn(5, 3);
+        Assert.Equal("pay", Heard());
+    }
+
+    [Fact]
     public void Repeated_Escape_on_a_question_shades_only_its_button_and_not_the_whole_screen()
     {
         Show(

@@ -209,7 +209,9 @@ public sealed class SkillScenarios : IDisposable
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
         player.Framed = player.Widget("learnGold/button");
-        Assert.Equal(["equip", "stat1/button"], Steps());
+
+        // The button is disabled once the skill is equipped, but keeps the focus, so that repeated presses buy nothing.
+        Assert.Equal(["equip", "equip"], Steps());
         Assert.NotNull(player.Seek("takedown/second/equipped"));
 
         // Nothing follows a knockdown yet, so that comes before raising.

@@ -515,6 +515,13 @@ public sealed class ResultWindowScenarios : IDisposable
             stage.a_vResultUI!.DeathToFail();
             Assert.Equal((type, failed), Offered());
 
+            // Enter must not pay for another run in a dungeon.
+            string defaultButton = failed.Contains("retry") ? "retry" : "lobby";
+            Assert.Equal(
+                (type, "primary"),
+                (type, player.Widget($"result_window/{defaultButton}").Get<Button>()?.Style)
+            );
+
             // In a dungeon these would be dealt out as cards, over the buttons.
             Hero.a_vStageITEMs.Clear();
         }

@@ -169,7 +169,9 @@ public partial class KQ_ResultCtrl
         Show(Fail.btt_go_lobby, RewardPlace);
         ShowRetryNeedItem(true);
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
-        SetDefaultButton(Fail.btt_retry_stage);
+
+        // Some dungeons offer another run for a key. Enter must leave there, and not pay for the run.
+        SetDefaultButton(Mode.OffersRetryAfterDefeat ? Fail.btt_retry_stage : Fail.btt_go_lobby);
         Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
 
         if (!Mode.ShowsItems(KQ_StageResult.Failed))
