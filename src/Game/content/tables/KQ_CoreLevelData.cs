@@ -70,28 +70,36 @@ public partial class KQ_CoreLevelData : KQ_ChartData
     /// Returns the core level that fits a hero's attack, defence and health. It is the average of the core levels that
     /// the three stats have reached.
     /// </summary>
+    // PERF: this runs whenever a hero's stats change, so the table is only read once for all three stats.
     public static KQ_CoreLevelData? GetStatAverage(long lAP, long lDP, long lHP)
     {
-        int iAttackLevel = FindReachedLevel(lAP, static vRow => vRow.m_lSearchAP);
-        int iDefenceLevel = FindReachedLevel(lDP, static vRow => vRow.m_lSearchDP);
-        int iHealthLevel = FindReachedLevel(lHP, static vRow => vRow.m_lSearchHP);
-        int iSum = iAttackLevel + iDefenceLevel + iHealthLevel;
-        return iSum >= 3 ? GetCoreLevelData(iSum / 3) : null;
-    }
-
-    /// <summary>Returns the last core level before a row that requires more than a hero has.</summary>
-    /// <param name="lStat">The hero's attack, defence or health.</param>
-    /// <param name="vRequiredOf">Returns what a row requires of this stat.</param>
-    private static int FindReachedLevel(long lStat, Func<KQ_CoreLevelData, long> vRequiredOf)
-    {
         var vCharts = KQ_GlobalChartMGR.a_inst;
+        int? iAttackLevel = null;
+        int? iDefenceLevel = null;
+        int? iHealthLevel = null;
         for (int iLevel = 1; iLevel <= m_iMaximumCoreLavel; iLevel++)
         {
             var vRow = vCharts.GetData<KQ_CoreLevelData>(KQ_ChartType.CoreLevel, iLevel);
-            if (vRow != null && vRequiredOf(vRow) > lStat)
-                return Math.Max(1, iLevel - 1);
+            if (vRow == null)
+                continue;
+
+            // A stat has reached the last level before the first row that requires more than the hero has.
+            int iLevelBefore = Math.Max(1, iLevel - 1);
+            if (iAttackLevel == null && vRow.m_lSearchAP > lAP)
+                iAttackLevel = iLevelBefore;
+            if (iDefenceLevel == null && vRow.m_lSearchDP > lDP)
+                iDefenceLevel = iLevelBefore;
+            if (iHealthLevel == null && vRow.m_lSearchHP > lHP)
+                iHealthLevel = iLevelBefore;
+
+            bool hasAll = iAttackLevel != null && iDefenceLevel != null && iHealthLevel != null;
+            if (hasAll)
+                break;
         }
-        return m_iMaximumCoreLavel;
+
+        int iMax = m_iMaximumCoreLavel;
+        int iSum = (iAttackLevel ?? iMax) + (iDefenceLevel ?? iMax) + (iHealthLevel ?? iMax);
+        return iSum >= 3 ? GetCoreLevelData(iSum / 3) : null;
     }
 
     private sealed class LastRow
