@@ -179,7 +179,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         base.OnFrame();
         ResetDayEffect();
 
-        // Players with a gamepad cannot click a person. They talk to whoever is next to their character.
+        // Players with a gamepad cannot click a person. They talk to the person next to their hero.
         var bTalks = Input.WasPressed(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && MisclickGuard.AllowsKey();
         if (bTalks)
             Array.Find(m_vPosts ?? [], vNpc => vNpc.OrNull() is { HasVisitor: true })?.Serve();

@@ -22,8 +22,8 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Gives the unit experience for damage. Whoever takes all health of a monster gets all its experience. The amount
-    /// varies at random.
+    /// Gives the unit experience for damage. A unit that takes all health of a monster gets all its experience. The
+    /// amount varies at random.
     /// </summary>
     /// <param name="lEXP">Experience for the whole monster.</param>
     /// <param name="iDamage">Damage that the unit has done to the monster.</param>

@@ -113,7 +113,9 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// <summary>Drops the clients' own counts of the damage to the bosses. The room sends its count instead.</summary>
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
-    /// <summary>Gives experience for damage to a boss to all players who are alive, whoever has dealt it.</summary>
+    /// <summary>
+    /// Gives experience for damage to a boss to all players who are alive, no matter who has dealt it.
+    /// </summary>
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (!IsBoss(target))

@@ -194,7 +194,9 @@ public static class Friends
     private static bool HasRequested(Database db, long asker, long receiver) =>
         db.QueryScalar<bool>($"SELECT 1 FROM friend_request WHERE (account, other) = ({asker}, {receiver})");
 
-    /// <summary>Removes the friend requests between two players, whoever sent them, and returns their number.</summary>
+    /// <summary>
+    /// Removes the friend requests between two players, no matter who sent them, and returns their number.
+    /// </summary>
     private static int RemoveRequests(Database db, long account, long other) =>
         db.Execute(
             $"DELETE FROM friend_request WHERE (account, other) IN (VALUES ({account}, {other}), ({other}, {account}))"

@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>A duel between two players. Whoever first dies, gives up, leaves or fails to appear loses it.</summary>
+/// <summary>A duel between two players. The first one who dies, gives up, leaves or fails to appear loses.</summary>
 [RulesFor(KQ_StageType.realtimeduel)]
 internal class DuelRules : RoomRules
 {

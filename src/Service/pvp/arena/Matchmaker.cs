@@ -87,7 +87,8 @@ internal sealed class Matchmaker(LocalService service)
     }
 
     /// <summary>
-    /// Ends the search of a player who leaves the town. Otherwise, an opponent could pay for a duel and wait in vain.
+    /// Ends the search of a player who leaves the town. Otherwise, an opponent could pay for a duel and wait for
+    /// nothing.
     /// </summary>
     [EventListener]
     private static void EndSearchOnLeaving(RoomMemberLeft left)
