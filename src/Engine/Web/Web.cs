@@ -48,7 +48,7 @@ public static class Web
 
     private static Task<byte[]> ReadFile(string address, CancellationToken abort)
     {
-        // "file:///home/name" stands for "/home/name", and "file:///C:/name" for "C:/name".
+        // "file:///folder/name" stands for "/folder/name", and "file:///C:/name" for "C:/name".
         string root = OperatingSystem.IsWindows() ? "" : "/";
         string path = root + address[FileScheme.Length..].TrimStart('/');
 
