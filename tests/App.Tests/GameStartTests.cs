@@ -73,7 +73,7 @@ public sealed class GameStartTests
             data = Environment.GetEnvironmentVariable("XDG_DATA_HOME");
         try
         {
-            // Nobody can make a folder there, whatever his rights.
+            // Nobody can create a folder in /proc, whatever their permissions.
             Environment.SetEnvironmentVariable("HOME", "/proc");
             Environment.SetEnvironmentVariable("XDG_DATA_HOME", null);
             Assert.Equal("elsewhere", Options.Read(["--data", "elsewhere"])?.DataRoot);

@@ -1,15 +1,16 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client with the built content open, its texts loaded and an empty data folder, but without service or first scene:
-/// for tests of one screen, template or manager. The whole game is driven in the project Scenarios.
+/// A client with the built content, loaded texts and an empty data folder, but without the service or a first scene. It
+/// is for tests of one screen, template or manager. The Scenarios project tests the whole game.
 /// </summary>
 public class GameClient : TestClient
 {
     private readonly TempFolder? ownFolder;
 
-    /// <param name="dataFolder">The folder of an earlier client, to see what outlives a restart. The caller removes
-    /// it.</param>
+    /// <param name="dataFolder">
+    /// Data folder of an earlier client, to test what is kept after a restart. The caller deletes the folder.
+    /// </param>
     public GameClient(string? dataFolder = null)
     {
         DataFolder = dataFolder ?? (ownFolder = new TempFolder()).Path;
@@ -21,7 +22,7 @@ public class GameClient : TestClient
 
     public string DataFolder { get; }
 
-    /// <summary>Switches to a scene the way the game does, and waits until it is there.</summary>
+    /// <summary>Switches to a scene like the game does, and waits until the scene is loaded.</summary>
     public void GoTo(string scene)
     {
         Client.MakeCurrent();

@@ -6,7 +6,7 @@ namespace Orvane.Game.Tests;
 
 public sealed class StaticStateTests
 {
-    // Two clients and the service share a process, so what one of them changes must hang on its Client.
+    // Two clients and the service share a process, so state that one of them changes must be stored in its Client.
     [Fact]
     public void No_static_field_of_engine_or_game_can_change()
     {
@@ -27,7 +27,8 @@ public sealed class StaticStateTests
         || type.Name.StartsWith('<')
         || type.DeclaringType is { } outer && IsGenerated(outer);
 
-    // Arrays pass as tables of constants; a collection that can grow has to be declared by a read-only or frozen type.
+    // Arrays are allowed as tables of constants. A collection that can grow must be declared with a read-only or frozen
+    // type.
     private static bool IsOpenCollection(Type type) =>
         !type.IsArray
         && type.IsAssignableTo(typeof(IEnumerable))

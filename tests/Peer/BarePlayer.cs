@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Peer;
 
-/// <summary>A device that speaks to the web service without a game around it.</summary>
+/// <summary>A test player who calls the web service without running the game.</summary>
 public sealed class BarePlayer(string address, string name)
 {
     private static readonly HttpClient Http = new(
@@ -11,7 +11,7 @@ public sealed class BarePlayer(string address, string name)
 
     private long stamp;
 
-    /// <summary>The nickname, and the id of the device too.</summary>
+    /// <summary>Nickname of the player, which is also the id of their device.</summary>
     public string Name => name;
 
     public long Account { get; private set; }
@@ -32,7 +32,7 @@ public sealed class BarePlayer(string address, string name)
     public JsonNode Call(KQ_API call, params object?[] values) =>
         JsonNode.Parse(new StreamReader(Get(CallTable.Address(address, call, values))).ReadToEnd())!;
 
-    /// <summary>A call that changes the account, behind a begin call with a new stamp.</summary>
+    /// <summary>Makes a call that changes the account, after a begin call with a new update number.</summary>
     public JsonNode Change(KQ_API call, params object?[] values)
     {
         Call(KQ_API.kq_begin_update, 1, name, Account, ++stamp, 0);
@@ -48,7 +48,10 @@ public sealed class BarePlayer(string address, string name)
         return Http.Send(request).EnsureSuccessStatusCode().Content.ReadAsStream();
     }
 
-    /// <summary>Connects and logs in to the game room, or as the change to the request says.</summary>
+    /// <summary>
+    /// Connects to the game room and logs in. The caller can change the login request, for example to join another
+    /// room.
+    /// </summary>
     public BareSession Enter(Action<CS_LOGIN_REQ>? change = null)
     {
         var login = new CS_LOGIN_REQ

@@ -4,7 +4,8 @@ using Orvane.Service;
 namespace Orvane.Peer;
 
 /// <summary>
-/// A connection to the rooms whose messages are taken one by one, in order. Anything but the expected one throws.
+/// A connection to the game rooms. The test reads its messages one by one, and an unexpected message throws an
+/// exception.
 /// </summary>
 public sealed class BareSession : CSessionHost, IDisposable
 {
@@ -26,17 +27,18 @@ public sealed class BareSession : CSessionHost, IDisposable
     public CS_LOGIN_ACK Login { get; set; } = new();
 
     /// <summary>
-    /// The list that follows every login to a game room. It is set aside when the next message is asked for.
+    /// Latest list of events, which the server sends after every login to a game room. It is stored here while the test
+    /// reads other messages.
     /// </summary>
     public CS_ENABLEEVENT_ACK? HotTimes { get; private set; }
 
-    /// <summary>The latest notice of mercenary titles, set aside likewise.</summary>
+    /// <summary>Latest notice of mercenary titles, stored here while the test reads other messages.</summary>
     public CS_MERCENARYRANK_ACK? Titles { get; private set; }
 
-    /// <summary>All that have come, set aside likewise.</summary>
+    /// <summary>All battlefield status messages so far, stored here while the test reads other messages.</summary>
     public List<CS_BATTLEFIELDSTATUS_ACK> BattlefieldStatuses { get; } = [];
 
-    /// <summary>Receives, but keeps nothing.</summary>
+    /// <summary>True if the session ignores all messages that it receives.</summary>
     public bool IsDeaf { get; set; }
 
     public void Broadcast(CC_RECORD record, long target = 0)
@@ -74,7 +76,8 @@ public sealed class BareSession : CSessionHost, IDisposable
             });
 
     /// <summary>
-    /// Waits until the server has dealt with all that this session sent, and gives the ids of what came meanwhile.
+    /// Waits until the server has handled all messages of this session, and returns the ids of the messages received in
+    /// the meantime.
     /// </summary>
     public List<CS_PROTOCOL> Drain()
     {
@@ -91,7 +94,7 @@ public sealed class BareSession : CSessionHost, IDisposable
         return ids;
     }
 
-    /// <summary>Skips what is left and waits for the close.</summary>
+    /// <summary>Skips the remaining messages and waits until the server closes the connection.</summary>
     public void AwaitClose()
     {
         while (Take().GetID() != (short)LOCAL_EVENT.SESSION_CLOSE) { }
@@ -105,7 +108,7 @@ public sealed class BareSession : CSessionHost, IDisposable
         if (packet.GetID() == (int)CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK)
             BattlefieldStatuses.Add(packet.Read(new CS_BATTLEFIELDSTATUS_ACK()));
 
-        // With a timetable, these come unasked after every login and at every turn of the trials.
+        // If the service has a timetable, it sends these messages after every login and whenever the trials change.
         if (
             (CS_PROTOCOL)packet.GetID()
             is CS_PROTOCOL.CS_BATTLESCHEDULE_ACK

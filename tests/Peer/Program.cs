@@ -2,7 +2,7 @@ using System.Globalization;
 using Orvane.Peer;
 using Orvane.Service;
 
-// The other process in tests that need one. It obeys one order a line and answers each with one line.
+// This is the second process in tests that need one. It reads one command per line and answers each with one line.
 var culture = (CultureInfo)CultureInfo.InvariantCulture.Clone();
 (culture.NumberFormat.NumberDecimalSeparator, culture.NumberFormat.NumberGroupSeparator) = (",", ".");
 culture.DateTimeFormat.ShortDatePattern = "dd.MM.yyyy";
@@ -31,13 +31,13 @@ while (Console.ReadLine() is { } order)
 
 async Task<string> Join(string data, string content, string name)
 {
-    // The lease is never given back: it has to end with the process.
+    // The lease is never released, because it must end with the process.
     var lease = await ServiceLease.Join(data, content);
     player = new BarePlayer(lease.Address, name).LogIn();
     return lease.Address;
 }
 
-// While the service is on its way back, connects fail.
+// Joins the game room. Connecting fails while the service restarts, so this tries again.
 string Enter()
 {
     for (int attempt = 0; ; attempt++, Thread.Sleep(100))

@@ -3,7 +3,8 @@ using System.Reflection;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A column that is missing reads as 0, so a name that the two sides spell differently would go unnoticed.
+/// Logs an error when the game reads a column that the service's reply does not have. Missing columns read as 0, so a
+/// misspelled column name would otherwise go unnoticed.
 /// </summary>
 internal static class ColumnWatch
 {

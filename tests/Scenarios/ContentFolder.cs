@@ -1,7 +1,7 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A folder of built content, with the list of its files' versions from which the service makes its patches.
+/// A folder of built content. It contains a list of file versions, from which the service makes its patches.
 /// </summary>
 public sealed class ContentFolder(string path)
 {
@@ -14,7 +14,7 @@ public sealed class ContentFolder(string path)
     public int Version =>
         Listed().Where(file => file.Name != Assets.BuiltInName && !IsOfService(file.Name)).Max(file => file.Version);
 
-    /// <summary>What a new player has to download.</summary>
+    /// <summary>Names of the files that a new player has to download.</summary>
     public IEnumerable<string> Files =>
         Listed().Select(file => file.Name).Where(name => name != Assets.BuiltInName && !IsOfService(name));
 
@@ -40,7 +40,7 @@ public sealed class ContentFolder(string path)
         return copy;
     }
 
-    /// <summary>Adds or replaces a file under a new bundle version, as a run of the content tool would.</summary>
+    /// <summary>Adds or replaces a file and gives it a new bundle version, as the content tool does.</summary>
     public void Publish(string name, byte[] bytes)
     {
         AssertOwn();
@@ -48,7 +48,7 @@ public sealed class ContentFolder(string path)
         File.WriteAllLines(PathOf(ListName), [.. LinesWithout(name), $"{Version + 1} {Guid.NewGuid():N} {name}"]);
     }
 
-    /// <summary>Parts the files into so many bundle versions, whatever builds have made them.</summary>
+    /// <summary>Spreads the files over the given number of bundle versions, regardless of their real ones.</summary>
     public void Age(int versions)
     {
         AssertOwn();

@@ -3,7 +3,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What happens to one request on its way.</summary>
+/// <summary>A network fault that a test can apply to a single request.</summary>
 public enum Mishap
 {
     None,
@@ -16,9 +16,8 @@ public enum Mishap
 }
 
 /// <summary>
-/// Keeps other threads from deciding anything. Between two frames all that was sent arrives, first the messages and
-/// then the web calls, and the players get their answers in a fixed order. A run therefore repeats exactly, however
-/// busy the machine is.
+/// Makes test runs repeatable, however busy the machine is. Everything that the players send in a frame is delivered
+/// before the next frame: first the messages, then the web calls. The players get their answers in a fixed order.
 /// </summary>
 public sealed class Lockstep(LocalService service)
 {
@@ -29,7 +28,7 @@ public sealed class Lockstep(LocalService service)
     private readonly List<Line> lines = [];
     private (long Work, long Traffic) settled = (-1, 0);
 
-    /// <summary>Is asked for each request to the service, with the name of its call.</summary>
+    /// <summary>Chooses the fault for each request to the service, by player and name of the call.</summary>
     public Func<Player, string, Mishap> Fate { get; set; } = (_, _) => Mishap.None;
 
     public void Add(Player player)
@@ -38,7 +37,10 @@ public sealed class Lockstep(LocalService service)
         lines.Add(new Line(player));
     }
 
-    /// <summary>A game that winds down takes its last frames by itself, so its calls can't wait for a step.</summary>
+    /// <summary>
+    /// Stops holding back a player's web calls. Call this before the game shuts down: it then runs its last frames by
+    /// itself, so no step would deliver the calls.
+    /// </summary>
     public void LetGo(Player player)
     {
         if (lines.Find(line => line.Player == player) is not { } line)
@@ -54,7 +56,7 @@ public sealed class Lockstep(LocalService service)
 
     public void Remove(Player player) => lines.RemoveAll(line => line.Player == player);
 
-    /// <summary>Returns when no message is under way and the service has nothing left to do.</summary>
+    /// <summary>Waits until all messages have arrived and the service has nothing left to do.</summary>
     public void Settle()
     {
         var current = Client.Current;
@@ -182,7 +184,8 @@ public sealed class Lockstep(LocalService service)
     }
 
     /// <summary>
-    /// One player's connections. As their clock it counts the sessions that are made, and lets none of them time out.
+    /// The connections of one player. This class is also the clock of their sessions: it counts the sessions that are
+    /// created, and keeps them from timing out.
     /// </summary>
     private sealed class Line : TimeProvider
     {
@@ -268,7 +271,7 @@ public sealed class Lockstep(LocalService service)
             }
         }
 
-        // While it is held here, no other thread is at work for it.
+        // Holds a web call back until the next step. No other thread works on the call in the meantime.
         private Task<byte[]> Hold(WebTransfer transfer, CancellationToken abort)
         {
             if (IsLetGo)

@@ -4,9 +4,7 @@ using Xunit.Abstractions;
 
 namespace Orvane.Scenarios;
 
-/// <summary>
-/// Starts the classes that take minutes before all others, so that none of them is left to run alone at the end.
-/// </summary>
+/// <summary>Starts the slowest test classes first, so that none of them runs alone at the end.</summary>
 public sealed class LongestFirst : ITestCollectionOrderer
 {
     private static readonly Type[] Longest =
@@ -35,7 +33,7 @@ public sealed class LongestFirst : ITestCollectionOrderer
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>
         collections.OrderBy(collection => (uint)Array.FindIndex(Longest, type => IsOf(type, collection)));
 
-    // Each class is a collection that is named after it.
+    // Each test class is a collection of its own, and the collection's name ends with the class name.
     private static bool IsOf(Type type, ITestCollection collection) =>
         collection.DisplayName.EndsWith($" {type.FullName}", StringComparison.Ordinal);
 }

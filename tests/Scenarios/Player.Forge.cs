@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    /// <summary>Changes the service's replies to a call on their way to the current player.</summary>
+    /// <summary>Changes the service's replies to a call before the current player receives them.</summary>
     public static void Forge(KQ_API call, Action<JsonNode> change)
     {
         var honest = Web.Transport;

@@ -2,7 +2,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>One run of the whole game, from its first scene on. <see cref="Scenario"/> starts it.</summary>
+/// <summary>One running game, controlled by a test. <see cref="Scenario"/> starts it.</summary>
 public partial class Player : TestClient
 {
     // Start-up waits for many downloads and calls, each of which takes a few frames.
@@ -24,17 +24,18 @@ public partial class Player : TestClient
 
     public string DataFolder { get; }
 
-    /// <summary>Of the service that he plays against.</summary>
+    /// <summary>Fault injection of the service that this player is connected to.</summary>
     public required FaultInjection Faults { get; init; }
 
-    /// <summary>Every scene of this run so far, loading scenes included.</summary>
+    /// <summary>Names of all scenes that this game has shown so far, including loading scenes.</summary>
     public List<string> ScenesSeen { get; } = [];
 
-    /// <summary>This player's device, to change before the first frame or between two.</summary>
+    /// <summary>This player's device. Tests may change it before the first frame or between frames.</summary>
     public Device Device => Ask(() => Device.Current);
 
     /// <summary>
-    /// Reads or does something as this player: the game's static members answer for whoever took the last step.
+    /// Makes this player current and calls the function. The game's static members belong to the current player, which
+    /// is otherwise the one that took the last step.
     /// </summary>
     public T Ask<T>(Func<T> question)
     {
@@ -42,7 +43,7 @@ public partial class Player : TestClient
         return question();
     }
 
-    /// <summary>Steps until the game has arrived in the scene by itself. It taps nothing.</summary>
+    /// <summary>Steps until the game has loaded the scene, without any input.</summary>
     public Player RunTo(string scene)
     {
         WaitFor(
@@ -53,7 +54,7 @@ public partial class Player : TestClient
         return this;
     }
 
-    /// <summary>Until no call has been out, and no window has moved, for a while.</summary>
+    /// <summary>Steps until no web call has run and no window has moved for a while.</summary>
     public Player Idle()
     {
         int calm = 0;
@@ -64,7 +65,7 @@ public partial class Player : TestClient
         return this;
     }
 
-    /// <summary>Asks for a scene as a button would, and steps until it is there.</summary>
+    /// <summary>Loads a scene as a button would, and steps until it is loaded.</summary>
     public Player GoTo(string scene, string? loadingScene = null)
     {
         Client.MakeCurrent();

@@ -6,7 +6,7 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Every call and message of the protocol has somebody who sends it and somebody who hears it, or is known to be idle.
+/// Checks that every call and message of the protocol is both sent and handled, or is listed as unused.
 /// </summary>
 public sealed class ProtocolUsageTests
 {
@@ -109,7 +109,7 @@ public sealed class ProtocolUsageTests
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
-    // An added step has no name of its own.
+    // Steps that were added to the original ones have no enum name, so the code refers to them by their handler.
     private static bool IsTaken(StepRow row) =>
         Has(
             Game,
@@ -124,7 +124,9 @@ public sealed class ProtocolUsageTests
             .Where(type => type.IsSubclassOf(typeof(T)) && !type.IsAbstract)
             .Select(type => type.Name);
 
-    /// <summary>The classes of other assemblies whose constructors that one calls.</summary>
+    /// <summary>
+    /// Returns the names of all classes from other assemblies whose constructors the given type's assembly calls.
+    /// </summary>
     private static HashSet<string> MadeBy(Type inAssembly)
     {
         using var file = new PEReader(File.OpenRead(inAssembly.Assembly.Location));
@@ -142,7 +144,7 @@ public sealed class ProtocolUsageTests
 
     private static bool Has(string code, string pattern) => Regex.IsMatch(code, $@"(?:{pattern})(?!\w)");
 
-    // The steps and their table name every call, used or not.
+    // Leaves out the files that define the steps, because they name every call, whether it is used or not.
     private static string CodeOf(string project) =>
         string.Concat(
             Directory

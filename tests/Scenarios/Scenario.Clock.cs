@@ -2,7 +2,9 @@ namespace Orvane.Scenarios;
 
 public sealed partial class Scenario
 {
-    /// <summary>Moves the service's clock and every player's with it. Otherwise both run with the frames.</summary>
+    /// <summary>
+    /// Moves the clocks of the service and of all players forward. Without this call they advance only with the frames.
+    /// </summary>
     public void Advance(TimeSpan span)
     {
         Service.Advance(span);
@@ -13,7 +15,7 @@ public sealed partial class Scenario
         }
     }
 
-    /// <summary>To the next time of day.</summary>
+    /// <summary>Moves all clocks forward to the next occurrence of this time of day.</summary>
     public void AdvanceTo(int hour, int minute = 0) =>
         Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 }

@@ -5,14 +5,15 @@ namespace Orvane.Scenarios;
 public sealed partial class Scenario
 {
     /// <summary>
-    /// Starts the game of a player who has a hero already, and signs in. Above level 1 the hero is a veteran, with
-    /// gear, skills, wealth and cleared stages to match. The nickname is also the name of the profile.
+    /// Starts the game for a player who already has a hero, and signs in. A hero above level 1 has gear, skills, wealth
+    /// and cleared stages that match the level. The nickname is also the name of the profile.
     /// </summary>
-    /// <param name="scene">Where the player stands afterwards; none for wherever the login leads.</param>
-    /// <param name="gold">Exactly so much, in place of what goes with the level.</param>
-    /// <param name="items">Ids of items that lie in the bag.</param>
-    /// <param name="prepare">Makes whatever else is wanted, in the service and before the sign-in. The hero is saved
-    /// after it.</param>
+    /// <param name="scene">The scene to go to after the login, or null to stay where the login leads.</param>
+    /// <param name="gold">The exact amount of gold, or null for the amount that matches the level.</param>
+    /// <param name="items">Ids of the items to put into the bag.</param>
+    /// <param name="prepare">
+    /// Makes further changes to the hero. It runs in the service before the sign-in, and the hero is saved afterwards.
+    /// </param>
     public Player StartHero(
         string? scene = null,
         int level = 1,

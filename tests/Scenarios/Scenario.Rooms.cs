@@ -6,8 +6,8 @@ public sealed partial class Scenario
 {
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromSeconds(30);
 
-    // In real time a frame still waits until the game rooms have heard and answered it: frames cost so little that they
-    // would flood them.
+    // Waits until the game rooms have received and answered the messages of a frame. This is necessary even in real
+    // time, because test frames are so short that they would flood the rooms.
     private void AwaitRooms(Player stepped)
     {
         var ends = players
@@ -24,7 +24,7 @@ public sealed partial class Scenario
             .ToList();
         stepped.Client.MakeCurrent();
 
-        // What the service has received may still stand in its queue, so its answers are counted in a later turn.
+        // The service may not have processed the received messages yet, so wait for its answers in a second step.
         Await((client, room) => room.Received >= client.Sent);
         Await((client, room) => client.Received >= room.Sent);
 

@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A service on free ports and the players who use it, all in this process and in folders of their own. A step of one
-/// player is a step of all. An error in the log of any of them, or of the service, fails the test.
+/// A service on free ports and the players who use it. All of them run in this process, with separate data folders.
+/// When one player steps, all players step. An error in the log of a player or of the service fails the test.
 /// </summary>
 /// <example><code>
 /// using var scenario = new Scenario();
@@ -12,10 +12,11 @@ namespace Orvane.Scenarios;
 /// </code></example>
 public sealed partial class Scenario : IDisposable
 {
-    // Fixed, so that no test depends on the hour at which it runs; not zero, so that reading the wrong clock shows.
+    // The difference between the clocks of the players' devices and of the service. The value is fixed, so that no test
+    // depends on the time of day. It is not zero, so that code which reads the wrong clock fails.
     private static readonly TimeSpan DeviceLag = new(1000, 1, 23, 0);
 
-    // PERF: more than a hundred residents take half a second to move in.
+    // PERF: creating more than a hundred residents takes half a second, so all tests share one prepared database.
     private static readonly Lazy<byte[]> SettledWorld = new(SettleWorld);
 
     private readonly TempFolder root = new();
@@ -23,10 +24,10 @@ public sealed partial class Scenario : IDisposable
     private readonly List<string> announcedServiceErrors = [];
 
     /// <param name="ownContent">
-    /// Service and players have copies of the built content, which the test may change or damage. Otherwise all tests
-    /// share it.
+    /// True to give the service and the players copies of the built content, which the test may change or damage.
+    /// Otherwise all tests share the same content.
     /// </param>
-    /// <param name="setup">Asks for residents, the timetable or another date.</param>
+    /// <param name="setup">Options of the service, such as residents, the timetable or another date.</param>
     public Scenario(bool ownContent = false, ServiceSetup? setup = null)
     {
         if (setup is { Residents: true } && setup.Date == ServiceSetup.TestDate)
@@ -38,27 +39,29 @@ public sealed partial class Scenario : IDisposable
         Lockstep = new Lockstep(Service);
     }
 
-    /// <summary>What the service delivers, and what the players have as their shipped copy.</summary>
+    /// <summary>The content that the service delivers and that the players' games are shipped with.</summary>
     public ContentFolder Content { get; }
 
-    /// <summary>What greets the players that are started from now on. Nothing does, unless a test asks.</summary>
+    /// <summary>
+    /// The tutorials and windows that open by themselves for players who start from now on. By default there are none.
+    /// </summary>
     public Meets Meets { get; set; }
 
     public LocalService Service { get; }
 
-    /// <summary>Sees to it that nothing that the players do depends on the machine's speed.</summary>
+    /// <summary>Keeps the players' games independent of the machine's speed.</summary>
     public Lockstep Lockstep { get; }
 
     /// <summary>
-    /// Leaves the players that are started from now on out of the <see cref="Lockstep"/>, so that their frames outrun
-    /// their calls. Only for what needs a transfer to stay under way, or measures time.
+    /// True to start further players without the <see cref="Lockstep"/>, so that their frames don't wait for web calls.
+    /// Use this only for tests that measure time or need a transfer that stays unfinished.
     /// </summary>
     public bool RealTime { get; set; }
 
     public FaultInjection Faults => Service.FaultInjection;
 
     /// <summary>
-    /// Asks or does something on the service's own thread, where its database and tables are, in one transaction.
+    /// Runs the function on the service's thread, in one transaction. Tests need this to use its database and tables.
     /// </summary>
     public T InService<T>(Func<LocalService, T> work) => Service.RunInTransaction(() => work(Service));
 
@@ -69,8 +72,8 @@ public sealed partial class Scenario : IDisposable
             return true;
         });
 
-    /// <summary>Seeds the service's chance so that its next draws are lucky ones.</summary>
-    /// <param name="areLucky">Makes the same draws as the rule will.</param>
+    /// <summary>Seeds the service's random numbers so that the next draws have the wanted result.</summary>
+    /// <param name="areLucky">Makes the same draws as the game rule, and returns true if the result is wanted.</param>
     public void Rig(Func<bool> areLucky) =>
         InService(_ =>
             LocalRandom.Seed(
@@ -87,16 +90,16 @@ public sealed partial class Scenario : IDisposable
     public string DataFolderOf(string profile) => Path.Combine(root.Path, "players", profile);
 
     /// <summary>
-    /// Starts the game, which has not yet taken a frame. A new profile has the content already, to save the download.
+    /// Starts the game without running its first frame. New profiles already contain the content, to save the download.
     /// </summary>
     public Player Start(string profile = "first") => Launch(profile, install: !Directory.Exists(DataFolderOf(profile)));
 
     /// <summary>
-    /// Starts the game on whatever the profile's folder holds: nothing, unless the test put something there.
+    /// Starts the game without installing the content first. The profile's folder is empty unless the test fills it.
     /// </summary>
     public Player StartFirstDay(string profile = "first") => Launch(profile, install: false);
 
-    /// <summary>Ends a player's game in order, as closing the window does.</summary>
+    /// <summary>Shuts a player's game down properly, as closing the window does.</summary>
     public void Quit(Player player)
     {
         Lockstep.LetGo(player);
@@ -114,7 +117,7 @@ public sealed partial class Scenario : IDisposable
         Lockstep.Remove(player);
     }
 
-    /// <summary>Quits and starts again on the same data folder. Go on with the player that it answers.</summary>
+    /// <summary>Restarts a player's game with the same data folder. The returned player replaces the old one.</summary>
     public Player Restart(Player player, bool afterCrash = false)
     {
         if (afterCrash)
@@ -124,7 +127,7 @@ public sealed partial class Scenario : IDisposable
         return Launch(Path.GetFileName(player.DataFolder), install: false);
     }
 
-    /// <summary>Announces errors in the service's log that contain this text.</summary>
+    /// <summary>Allows errors in the service's log that contain this text. They don't fail the test.</summary>
     public void ExpectServiceError(string part) => announcedServiceErrors.Add(part);
 
     public void Dispose()
@@ -173,7 +176,7 @@ public sealed partial class Scenario : IDisposable
         player.Stepped += seconds => PassFrame(player, seconds);
         if (!RealTime)
         {
-            // What two players send in the same frame must not race to the service.
+            // Deliver one player's messages before the next player steps, so that they always arrive in the same order.
             player.CompanionStepped += Lockstep.Settle;
             Lockstep.Add(player);
         }
@@ -185,7 +188,7 @@ public sealed partial class Scenario : IDisposable
             KQ_ResMGR.a_inst.SaveLocalConfig(Content.Version);
         }
 
-        // In the first frame, so that a test can still change the device.
+        // Load the start scene in the first frame and not now, so that the test can still change the device.
         player.Client.Post(() => Scenes.Load(KQ_ResMGR.StartScene));
         return player;
     }

@@ -1,14 +1,14 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// All that a screen shows but for clocks and running motion, to hold one that stands open against a fresh one.
+/// Everything that a screen shows, except for clocks and animations. Tests use it to compare a screen that has been
+/// open for a while with a freshly opened one.
 /// </summary>
 public sealed class ScreenState
 {
-    // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the
-    // day's visit, hints that are given once, how long ago something was, the players and guilds that a list
-    // recommends, the targets of a training that rests, what others have won for the guild since its standings were
-    // asked for, who has come to a channel since, and pictures that the web has failed to bring.
+    // Parts of the interface that may differ although nothing is wrong. Examples are menus that fold by themselves,
+    // rotating banners, tooltips, chat previews, badges for new things, relative times, random recommendations, and
+    // values that other players change in the meantime.
     private static readonly string[] Wandering =
     [
         "/hud/buttons/side has",
@@ -43,20 +43,22 @@ public sealed class ScreenState
         "/ui_channel_item/name",
     ];
 
-    // The rows keep their order while what they are ordered by changes.
+    // Lists that are not sorted again while they are open. Their rows are compared regardless of the order.
     private static readonly string[] SteadyRows = ["/costumes/rows/", "/friendList/rows/"];
 
     private static readonly string[] OverHeads = ["/plate", "/bubble", "/body"];
 
-    // By the way to the object and what is read of it; alike siblings share one.
+    // The displayed values by object path and property. Siblings with the same name share an entry.
     private readonly Dictionary<string, List<string>> values = [];
 
     private readonly List<string> faded = [];
 
-    /// <summary>What the player has chosen: tabs, ticks, words and places in lists.</summary>
+    /// <summary>The player's selections: tabs, check boxes, entered text and scroll positions.</summary>
     public List<string> Choices { get; } = [];
 
-    /// <summary>Looks for a little more than a second, and leaves out whatever changes meanwhile.</summary>
+    /// <summary>
+    /// Reads the screen several times in a little more than a second, and leaves out all values that change.
+    /// </summary>
     public static ScreenState Of(Player player, float frameSeconds = Player.FrameSeconds)
     {
         var first = Glance(player);
@@ -84,10 +86,10 @@ public sealed class ScreenState
         return state;
     }
 
-    /// <summary>Alike buttons of a list differ by their place.</summary>
+    /// <summary>Names a button by its position too, because the buttons of a list have the same name.</summary>
     public static string NameChoice(SceneObject button) => $"{button.Name} at {button.Position:F0}";
 
-    /// <summary>What differs, a line each; empty if nothing does.</summary>
+    /// <summary>Returns the differences from a freshly opened screen, one per line, or an empty string.</summary>
     public string Differences(ScreenState fresh) =>
         string.Join(
             '\n',
@@ -95,7 +97,7 @@ public sealed class ScreenState
             let mine = RowsOf(this, what)
             let theirs = RowsOf(fresh, what)
 
-            // What moves or has faded in one of the two is left out of both.
+            // Skip everything that is changing or invisible on one of the two screens.
             where !faded.Concat(fresh.faded).Any(what.StartsWith)
             where mine is not { Count: 0 } && theirs is not { Count: 0 } && !(mine ?? []).SequenceEqual(theirs ?? [])
             select $"{what}: {Words(mine)}, fresh {Words(theirs)}"
@@ -113,17 +115,18 @@ public sealed class ScreenState
     {
         foreach (var child in parent.Children.Where(child => child.Active && !child.IsPendingDestroy))
         {
-            // A slot has a place for the picture of each kind of gear, and keeps the one that it used first.
+            // An item slot has a picture object for each kind of gear. Which one it uses depends on the first item
+            // that it showed, so all of them get the same path.
             string here = $"{path}/{(path.EndsWith("/info/picture", StringComparison.Ordinal) ? "any" : child.Name)}";
 
-            // What has faded away is written when it comes back.
+            // Invisible objects are only updated when they appear again, so their values may be outdated.
             if (child.Get<Widget>() is { Alpha: 0 })
             {
                 faded.Add($"{here}/");
                 continue;
             }
 
-            // Of a list that keeps its order and is longer than its window, two views show different parts.
+            // Skip long lists that are not sorted again, because the two screens show different parts of them.
             if (
                 Array.Exists(SteadyRows, $"{here}/rows/".EndsWith)
                 && child.Get<ScrollView>()?.Thumb is { Enabled: true }

@@ -3,7 +3,7 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A veteran whom the cases of a class take one after another, since signing in costs more than most of them.
+/// A veteran player that all test cases of a class share, because signing in takes longer than most of the cases.
 /// </summary>
 public sealed class SharedFighter : IDisposable
 {
@@ -11,7 +11,7 @@ public sealed class SharedFighter : IDisposable
 
     public Scenario Scenario { get; } = new();
 
-    /// <summary>He stands on the character screen, and has just this much.</summary>
+    /// <summary>Returns the player on the character screen, with exactly the given resources.</summary>
     public Player With(params (KQ_ResourceType Type, long Amount)[] wealth)
     {
         player ??= Scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60);
@@ -20,7 +20,7 @@ public sealed class SharedFighter : IDisposable
         player.WaitFor(static () => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.GoTo(KQ_ResMGR.CharacterScene);
 
-        // The last case may have ended while it held something.
+        // Release all keys and touches that the previous test case may have left pressed.
         Array.ForEach(Enum.GetValues<Key>(), player.Feed.KeyUp);
         player.Feed.TouchUp(default);
         player.Feed.TouchUp(default, finger: 1);
@@ -32,7 +32,7 @@ public sealed class SharedFighter : IDisposable
         return player.Idle();
     }
 
-    /// <summary>He begins to fight there by hand, and takes time to see what comes up.</summary>
+    /// <summary>Returns the player in the given stage, with auto-play off and a human reaction time.</summary>
     public Player In(int stage, params (KQ_ResourceType Type, long Amount)[] wealth)
     {
         With(wealth).EnterStage(stage).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;

@@ -2,7 +2,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>The checks that other scenarios lean on must be able to fail.</summary>
+/// <summary>Tests that the checks which other scenarios rely on can fail.</summary>
 public sealed class TestHelperScenarios : IDisposable
 {
     private readonly Scenario scenario = new();

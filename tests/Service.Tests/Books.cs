@@ -3,8 +3,7 @@ namespace Orvane.Service.Tests;
 public static class Books
 {
     /// <summary>
-    /// For the service thread: the ledger's entries add up to all that the account has, so nothing came or went past
-    /// it.
+    /// Checks that the ledger entries of an account add up to its balances. Call this on the service thread.
     /// </summary>
     public static void AssertBalanced(Database db, long account) =>
         Assert.Empty(

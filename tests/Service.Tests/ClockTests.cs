@@ -48,7 +48,7 @@ public sealed class ClockTests : IDisposable
             service = Start(ServiceSetup.TestDate.AddDays(daysLater));
         }
 
-        // Signing in waits for what is being made up for.
+        // The login waits until the service has caught up on the missed time.
         new Peer.BarePlayer(service.Address, "Ada").LogIn();
         Assert.Equal(ServiceSetup.TestDate.AddYears(1).AddMinutes(50), service.Now);
         var hours = Enumerable
@@ -82,7 +82,8 @@ public sealed class ClockTests : IDisposable
         );
         Assert.InRange(hours.Count, 365 * 24, 367 * 24);
 
-        // The rest begins with a whole day, so that no evening's battle is settled that never began.
+        // After the gap, the resets resume at midnight, so that the service settles no evening battle that never
+        // started.
         var resumed = Assert
             .Single(hours.Zip(hours.Skip(1)), pair => pair.Second - pair.First != TimeSpan.FromHours(1))
             .Second;
@@ -112,7 +113,8 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// An empty battery sets a machine's clock to its first day, until somebody or the network puts it right.
+    /// A machine with an empty battery starts with its clock at a default date, until a person or the network corrects
+    /// it.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -143,7 +145,7 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// Before the network has told it the date, a machine with an empty battery begins each day in the same year.
+    /// A machine with an empty battery starts each day with the same old date until the network corrects it.
     /// </summary>
     [Fact]
     public void A_machine_that_repeatedly_starts_with_an_old_date_never_runs_a_day_ahead()
@@ -166,17 +168,16 @@ public sealed class ClockTests : IDisposable
         service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
         service.Advance(TimeSpan.FromMinutes(5));
 
-        // It goes on from where it last looked, which was before the minute or, if its own round fell in between, after
-        // it.
+        // The clock continues from its last check, which happened shortly before or after the first minute passed.
         Assert.InRange(service.Now, ServiceSetup.TestDate.AddMinutes(5), ServiceSetup.TestDate.AddMinutes(6));
 
-        // On a journey the hour may come back in steps.
+        // A traveller's time zone may change in several steps.
         service.Setup.Date = ServiceSetup.TestDate.AddMinutes(-30);
         service.Advance(TimeSpan.FromMinutes(1));
         Assert.InRange(service.Now, ServiceSetup.TestDate.AddMinutes(6), ServiceSetup.TestDate.AddMinutes(7));
         service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
 
-        // The day's hours are put right with the next start.
+        // The next start corrects the hours of the day.
         service.Restart();
         Assert.Equal(ServiceSetup.TestDate.AddMinutes(-53), service.Now);
     }
@@ -317,7 +318,7 @@ public sealed class ClockTests : IDisposable
             }
         );
 
-        // Until then, the clock has the time of the missed reset that is being made up for.
+        // The clock shows the time of a missed reset until the service has caught up on all resets.
         started.RunInTransaction(() => started.Clock.CaughtUp).Wait();
         return started;
     }

@@ -60,7 +60,7 @@ public class LedgerTests : RunningService
         int minutesIntoPeriod
     )
     {
-        // Time at the cap earns nothing.
+        // A resource that is at its cap does not regenerate.
         Service.Advance(TimeSpan.FromDays(2));
         With((_, ledger) => ledger.Pay(type, gift));
         With((_, ledger) => ledger.Charge(type, spent));

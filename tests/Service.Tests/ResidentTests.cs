@@ -62,7 +62,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [Fact]
     public void The_last_login_dates_of_residents_follow_the_clock()
     {
-        // A guild's owner is kept away already.
+        // Clears the fixed time away that guild owners already have.
         Service.RunInTransaction(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
         long absent = OnRules(() => Residents.GetHeroes(Service, 1)[^1].Account);
         Service.RunInTransaction(() => Residents.SetTimeAway(Service, absent, TimeSpan.FromDays(9)));
@@ -90,7 +90,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         Assert.Contains("Nobody", Tell("raise Eve 10"));
         Service.RunInTransaction(() => AssertFit(Hero.FindById(Service, serial)!));
 
-        // However often it is given, there is one kit for the smithy.
+        // The command adds only one smithing kit, however often it is used.
         var bag = OnRules(() => Hero.FindById(Service, serial)!.Record.a_vITEMs);
         var ripe = OnRules(() => Assert.Single(bag, Smithing.CanTranscend));
         Assert.True(OnRules(() => bag.Exists(item => item != ripe && Smithing.CanTranscend(ripe, item))));

@@ -3,7 +3,7 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>Gives each test a service of its own, and fails the test when that logs an error.</summary>
+/// <summary>Starts a separate service for each test, and fails the test if the service logs an error.</summary>
 public abstract class RunningService : IDisposable
 {
     private readonly TempFolder folder = new();
@@ -19,7 +19,7 @@ public abstract class RunningService : IDisposable
 
     protected LocalService Service { get; }
 
-    /// <summary>What the service has warned of, up to its first restart.</summary>
+    /// <summary>Warnings that the service logged before its first restart.</summary>
     protected List<string> Warnings => OnRules(warnings.ToList);
 
     public void Dispose()
@@ -32,17 +32,17 @@ public abstract class RunningService : IDisposable
 
     protected BarePlayer LogIn(string name, int world = 1) => new BarePlayer(Service.AddressOf(world), name).LogIn();
 
-    /// <summary>A player who has logged in, and the serial of his hero of that level.</summary>
+    /// <summary>Logs in a player, and returns them with the serial of their hero of the given level.</summary>
     protected (BarePlayer Player, long Hero) LogInVeteran(string name, int level, byte slot = 0)
     {
         var player = LogIn(name);
         return (player, OnRules(() => Veterans.CreateHero(Service, player.Account, level, slot).Serial));
     }
 
-    /// <summary>Their games end without a word, and the rooms have noticed.</summary>
+    /// <summary>Closes the connections without a logout, and waits until the rooms have noticed.</summary>
     protected void Crash(params IReadOnlyList<BareSession> sessions)
     {
-        // A connection that a newer one has replaced is still there for a while.
+        // A connection that was replaced by a newer one still counts for a while.
         int left = CountMembers() - sessions.Count;
         foreach (var session in sessions)
             session.Dispose();

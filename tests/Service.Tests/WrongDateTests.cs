@@ -4,7 +4,9 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>The machine's date is wrong for a while. The game is played for forty minutes at each start.</summary>
+/// <summary>
+/// Tests a machine whose date is wrong for a while. The game is played for forty minutes after each start.
+/// </summary>
 public sealed class WrongDateTests : IDisposable
 {
     private const int HalfAMonth = 6030,
@@ -116,7 +118,9 @@ public sealed class WrongDateTests : IDisposable
         Assert.Equal(between > 1, service.Now.Date == today.Date);
     }
 
-    /// <summary>The reward is mailed as its week is made up for, and lives for a month from there.</summary>
+    /// <summary>
+    /// The weekly reward is mailed when the service catches up on its week, and expires a month later.
+    /// </summary>
     [Fact]
     public void A_date_two_months_ahead_does_not_expire_the_weekly_reward()
     {
@@ -165,7 +169,7 @@ public sealed class WrongDateTests : IDisposable
     }
 
     /// <summary>
-    /// The week for which he has played waits for him. Of the rest he finds what anybody has who leaves his mail there.
+    /// The reward for the week in which the player played is kept for them. Other mail expires as usual.
     /// </summary>
     [Fact]
     public void Mail_from_the_first_week_and_the_last_month_is_there_after_three_months_away()
@@ -196,7 +200,7 @@ public sealed class WrongDateTests : IDisposable
         service.Dispose();
         service = Start(machine, witness);
 
-        // Until then, the clock has the time of the missed reset that is being made up for.
+        // The clock shows the time of a missed reset until the service has caught up on all resets.
         service.RunInTransaction(() => service.Clock.CaughtUp).Wait();
     }
 

@@ -4,14 +4,14 @@ using Orvane.Desktop;
 namespace Orvane.Testing;
 
 /// <summary>
-/// Draws the pictures that tests ask for. It is compiled into each test project whose clients play the game.
+/// Draws the pictures that tests request. This file is compiled into each test project whose clients play the game.
 /// </summary>
 internal static class WindowPhotographer
 {
-    // Cameras and what follows the world fit themselves to a new window in the next frame.
+    // Length in seconds of the extra frame in which cameras and widgets adapt to a new window size.
     private const float Instant = 0.0001f;
 
-    // A process has one window, and tests run side by side.
+    // A process has only one window, but tests run in parallel.
     private static readonly Lock OneWindow = new();
 
     private static readonly string? Also = Environment.GetEnvironmentVariable("ORVANE_PICTURES_ALSO");
@@ -81,8 +81,7 @@ internal static class WindowPhotographer
 
     private static void Save(GameWindow window, string file)
     {
-        // The real letters are wider or narrower than the estimated ones, and what depends on them follows a pass
-        // later.
+        // The real letters have other widths than the estimated ones, so dependent widgets need another layout pass.
         Ui.Layout();
         using var picture = window.Capture();
         picture.Save(file + ".png");

@@ -5,7 +5,7 @@ namespace Orvane.Testing;
 
 public static class BundleFile
 {
-    /// <summary>The bytes of a bundle with these entries, each named "path.ending".</summary>
+    /// <summary>Returns the bytes of a bundle with these entries. Entry names have the form "path.extension".</summary>
     public static byte[] Of(params IEnumerable<(string Name, string Text)> entries)
     {
         var bytes = new MemoryStream();

@@ -3,7 +3,7 @@ using System.Collections;
 namespace Orvane.Testing;
 
 /// <summary>
-/// The load that a steady frame is measured with: 2,000 objects, 300 frame hooks, 50 routines, 100 agents and 50
+/// The standard load for frame measurements: 2,000 objects, 300 frame hooks, 50 coroutines, 100 agents and 50
 /// animators.
 /// </summary>
 public static class BusyWorld
@@ -15,7 +15,7 @@ public static class BusyWorld
         Animators = 50,
         Bones = 25;
 
-    /// <summary>Fills the current client's scene.</summary>
+    /// <summary>Adds the load to the current client's scene.</summary>
     public static SceneObject Build()
     {
         TestModels.Open(Skeleton());

@@ -1,9 +1,11 @@
 namespace Orvane.Testing;
 
-/// <summary>Stands in for the speakers and notes what is played.</summary>
+/// <summary>Replaces the sound output and records the sounds that are played.</summary>
 public sealed class Ears : ISoundOutput
 {
-    /// <summary>It has room for minutes of a fight, so that listening makes no garbage.</summary>
+    /// <summary>
+    /// Sounds that were played. The list has room for minutes of a fight, so that recording allocates nothing.
+    /// </summary>
     public List<SoundClip> Heard { get; } = new(20_000);
 
     public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop)

@@ -1,11 +1,11 @@
 namespace Orvane.Testing;
 
-/// <summary>What work leaves behind for the collector.</summary>
+/// <summary>Measures how much memory an action allocates.</summary>
 public static class Garbage
 {
     /// <summary>
-    /// The fewest bytes that this thread allocates in any of some rounds. While other tests keep the collector busy, a
-    /// few kilobytes are counted now and then that nobody allocated; real garbage comes in every round.
+    /// Returns the fewest bytes that this thread allocates in any of several rounds. While other tests run, some rounds
+    /// count a few kilobytes too many. Real garbage is allocated in every round.
     /// </summary>
     public static long Of(Action work, int rounds = 4)
     {

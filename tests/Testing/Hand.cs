@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Orvane.Testing;
 
-/// <summary>Strikes one key, or one place, in the uneven rhythm of a person.</summary>
+/// <summary>Presses a key or a point on the screen repeatedly, in the uneven rhythm of a person.</summary>
 /// <param name="way">The name of a key, "mouse" or "touch".</param>
 public sealed class Hand(TestClient player, string way, Vector2 place = default)
 {
@@ -15,10 +15,13 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
 
     private int Finger => way == "mouse" ? 0 : 1;
 
-    /// <summary>The paces at which people press on, in strokes a second.</summary>
+    /// <summary>Speeds at which players press repeatedly, in presses per second.</summary>
     public static readonly float[] Paces = [1.5f, 2, 2.5f, 3, 4, 5, 8];
 
-    /// <summary>For whom every press has to work: how long each rests between two, and how long he holds one.</summary>
+    /// <summary>
+    /// Kinds of players: the seconds between two presses, the seconds that each press is held, and whether the rhythm
+    /// is even.
+    /// </summary>
     public static readonly (string Who, float Rests, float Holds, bool IsEven)[] People =
     [
         ("calm", 1.4f, 0.1f, true),
@@ -57,14 +60,14 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
         player.Step();
     }
 
-    /// <summary>Strikes as one of the <see cref="People"/> does.</summary>
+    /// <summary>Presses repeatedly, like one of the <see cref="People"/>.</summary>
     public void StrikeAs((string Who, float Rests, float Holds, bool IsEven) person, float seconds)
     {
         while (seconds > 0)
             seconds -= StrikeOnce(person);
     }
 
-    /// <returns>How long it took.</returns>
+    /// <returns>Seconds that the press and the pause after it took.</returns>
     public float StrikeOnce((string Who, float Rests, float Holds, bool IsEven) person)
     {
         float stretch = person.IsEven ? 1 : 1 + 0.9f * Rhythm[strokes++ % Rhythm.Length];

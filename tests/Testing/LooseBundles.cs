@@ -4,19 +4,19 @@ using System.IO.Compression;
 namespace Orvane.Testing;
 
 /// <summary>
-/// The built bundles for the many tests that only read them: the same entries, neither compressed nor sealed. They are
-/// made when a bundle has changed, bear its time, and are shared by all tests.
+/// Uncompressed copies of the built bundles, for the many tests that only read them. All tests share the copies. A copy
+/// has the file time of its bundle, and is made again when the bundle has changed.
 /// </summary>
 public static class LooseBundles
 {
     private static readonly string Folder = Path.Combine(Repository.Root, "build", "loose");
     private static readonly ConcurrentDictionary<string, Lazy<string>> Files = [];
 
-    /// <summary>The file of the bundle that the built content has under this name.</summary>
+    /// <summary>Returns the path of the uncompressed copy of a built bundle.</summary>
     public static string Of(string name) => Files.GetOrAdd(name, _ => new(() => Unpack(name))).Value;
 
     /// <summary>
-    /// Puts it where a player has his own. Windows lets not everybody make links, so there it is a copy.
+    /// Links the copy of a bundle to the given path. Not every Windows user may create links, so Windows gets a copy.
     /// </summary>
     public static void Link(string name, string place)
     {
@@ -41,7 +41,7 @@ public static class LooseBundles
             loose = Path.Combine(Folder, name);
         if (File.GetLastWriteTimeUtc(loose) != TimeOf(name))
         {
-            // Other test projects may be at the same file, so it appears whole.
+            // Other test projects may read this file now, so it is written under another name and then moved.
             Directory.CreateDirectory(Path.GetDirectoryName(loose)!);
             string beside = $"{loose}.{Guid.NewGuid():N}";
             Copy(packed, beside);

@@ -1,12 +1,12 @@
 namespace Orvane.Testing;
 
-/// <summary>Reads and answers message boxes by their text keys, in whatever language the client speaks.</summary>
+/// <summary>Reads and answers message boxes by their text keys, in any language.</summary>
 public static class MessageBoxSteps
 {
     public static T WaitForBox<T>(this T client, string messageKey)
         where T : TestClient
     {
-        // Of a format, what stands before its first value.
+        // If the message is a format, only the text before its first value is compared.
         client.WaitFor(
             () => client.Shows(Localization.Get(messageKey).Split('{')[0]),
             3000,
@@ -15,7 +15,9 @@ public static class MessageBoxSteps
         return client;
     }
 
-    /// <summary>Waits for the box, taps the button with that caption, and waits until the box has gone.</summary>
+    /// <summary>
+    /// Waits for the message box, taps the button with this caption, and waits until the box has closed.
+    /// </summary>
     public static T Answer<T>(this T client, string messageKey, string captionKey)
         where T : TestClient
     {

@@ -1,6 +1,6 @@
 namespace Orvane.Testing;
 
-/// <summary>Where things lie in the checkout that the tests were built from.</summary>
+/// <summary>Paths in the checkout that the tests were built from.</summary>
 public static class Repository
 {
     // Programs are built into build/bin/PROJECT/any.

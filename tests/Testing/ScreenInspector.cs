@@ -3,19 +3,20 @@ using System.Text.RegularExpressions;
 namespace Orvane.Testing;
 
 /// <summary>
-/// Finds what an eye misses on the screen as it was last laid out. Some of it is meant, so it fails no test by itself.
+/// Finds layout problems on the current screen that are easy to overlook. Some of them are intended, so they do not
+/// fail a test by themselves.
 /// </summary>
 public static partial class ScreenInspector
 {
-    // Plates have soft edges, and letters do not fill their line.
+    // Plates have soft edges, and letters do not fill the height of their line.
     private const float Tolerance = 3;
     private const float Faint = 0.3f;
     private const float CaptionGap = 12;
 
-    /// <summary>Where a mouse may still get at a button whose middle is covered.</summary>
+    /// <summary>Points where the mouse may still reach a button whose centre is covered.</summary>
     private static readonly Vector2[] Rim = [new(0.2f, 0.5f), new(0.8f, 0.5f), new(0.5f, 0.2f), new(0.5f, 0.8f)];
 
-    /// <summary>Icons that need no word.</summary>
+    /// <summary>Icons that need no caption.</summary>
     private static readonly string?[] Plain =
     [
         "icon_prev",
@@ -33,7 +34,9 @@ public static partial class ScreenInspector
         return [.. TextFaults(shown).Concat(Overlaps(shown)).Concat(ControlFaults(shown)).Distinct()];
     }
 
-    /// <summary>What lies in front of the last veil or backdrop, but for the plates that move with the world.</summary>
+    /// <summary>
+    /// Returns the widgets in front of the last full-screen sprite, except widgets that follow objects in the world.
+    /// </summary>
     internal static List<PlacedWidget> Foremost()
     {
         List<PlacedWidget> all =

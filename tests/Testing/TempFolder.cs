@@ -1,11 +1,11 @@
 namespace Orvane.Testing;
 
-/// <summary>An empty folder of a test's own, gone with the test.</summary>
+/// <summary>An empty folder for one test, which is deleted at the end of the test.</summary>
 public sealed class TempFolder : IDisposable
 {
     public string Path { get; } = Directory.CreateTempSubdirectory("orvane-").FullName;
 
-    /// <summary>Writes a file below the folder and answers its whole path.</summary>
+    /// <summary>Writes a file in the folder and returns its full path.</summary>
     public string Write(string relativePath, string text)
     {
         string file = System.IO.Path.Combine(Path, relativePath);
@@ -22,7 +22,7 @@ public sealed class TempFolder : IDisposable
         }
         catch (IOException)
         {
-            // A pool thread may still be writing; the system clears its temporary files by itself.
+            // A background thread may still be writing. The operating system deletes its temporary files later.
         }
     }
 }

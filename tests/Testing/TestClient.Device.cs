@@ -16,7 +16,7 @@ public partial class TestClient
     private readonly WatchedNotifications notifications = new();
 
     /// <summary>
-    /// Gives the client its folders and its identity, as the program does, and services that only take note.
+    /// Gives the client its folders and its identity, as the program does, and device services that only record calls.
     /// </summary>
     public void UseDevice(string dataFolder, string shippedFolder)
     {
@@ -30,7 +30,8 @@ public partial class TestClient
     }
 
     /// <summary>
-    /// Opens every bundle of the built content, so that all scenes, templates and sprites are at hand without a patch.
+    /// Opens every bundle of the built content, so that all scenes, templates and sprites are available without a
+    /// patch.
     /// </summary>
     public void OpenBuiltContent()
     {

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Orvane.Testing;
 
-// The player's side of the interface. A widget is named by its object's name, with names above it where that is not
-// enough ("popup_msgbox/ok"), or by a text that it shows. Of several that fit, the topmost is meant.
+// Methods that use the interface like a player. A widget is found by its object's name, with the names of parents if
+// necessary ("popup_msgbox/ok"), or by a text that it shows. If several widgets match, the topmost is used.
 public partial class TestClient
 {
     private const int DragFrames = 6;
 
-    /// <summary>What a player can read now, back to front, without colour tags.</summary>
+    /// <summary>Texts that the player can read now, from back to front, without colour tags.</summary>
     public IReadOnlyList<string> Texts => [.. ShownLabels().Select(label => label.PlainText)];
 
     public bool Shows(string part) => Texts.Any(text => text.Contains(part));
@@ -16,7 +16,7 @@ public partial class TestClient
     public void WaitForText(string part, int frames = 600) =>
         WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");
 
-    /// <summary>The window that lies over all else, if there is one, and when it came.</summary>
+    /// <summary>The topmost popup and the time when it opened, or null if no popup is open.</summary>
     public (SceneObject Window, float Since)? Front
     {
         get
@@ -38,14 +38,14 @@ public partial class TestClient
         }
     }
 
-    /// <summary>Leads the focus frame to the button and presses it.</summary>
+    /// <summary>Moves the focus to the button and presses the key.</summary>
     public void PressByKeys(SceneObject button, Key key = Key.Enter)
     {
         Framed = button;
         Insist(key);
     }
 
-    /// <summary>What wears the focus frame.</summary>
+    /// <summary>The object that has the focus.</summary>
     public SceneObject? Framed
     {
         get
@@ -61,7 +61,7 @@ public partial class TestClient
         }
     }
 
-    /// <summary>The declared start or the default button of what is in front.</summary>
+    /// <summary>The declared start control or the default button of the topmost window.</summary>
     public SceneObject? MainControl
     {
         get
@@ -71,11 +71,15 @@ public partial class TestClient
         }
     }
 
-    /// <summary>All that the arrows lead to from there while nothing scrolls.</summary>
+    /// <summary>
+    /// Returns the control itself and all controls that the arrow keys can reach from it without scrolling.
+    /// </summary>
     public HashSet<SceneObject> Around(SceneObject begin) =>
         [begin, .. StepsFrom(begin).Select(static step => step.To)];
 
-    /// <summary>The steps that the arrows take from there, and then on from wherever they have led.</summary>
+    /// <summary>
+    /// Returns all focus moves that the arrow keys can make from this control, and from every control reached that way.
+    /// </summary>
     public List<(SceneObject From, Vector2 Way, SceneObject To)> StepsFrom(SceneObject begin)
     {
         Client.MakeCurrent();
@@ -104,8 +108,8 @@ public partial class TestClient
     }
 
     /// <summary>
-    /// Keys that several buttons answer to at once. A list may have one in each row, and Escape is for the popup on
-    /// top.
+    /// Returns the keys that press several buttons at once. Escape is left out because it only affects the topmost
+    /// popup, and the rows of a list may share a key.
     /// </summary>
     public List<string> KeysOfSeveral()
     {
@@ -128,10 +132,10 @@ public partial class TestClient
         ];
     }
 
-    /// <summary>The keys are steering, or writing.</summary>
+    /// <summary>True if a control has the focus or the player is typing.</summary>
     public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.FocusedControl != null;
 
-    /// <summary>The active object of the interface with that name or text, if there is one.</summary>
+    /// <summary>Returns the active object of the interface with this name or text, or null if there is none.</summary>
     public SceneObject? Seek(string name)
     {
         Client.MakeCurrent();
@@ -154,13 +158,13 @@ public partial class TestClient
         return found!;
     }
 
-    /// <summary>The text of the named label, or of the first one below the named object.</summary>
+    /// <summary>Returns the text of the named label, or of the first label below the named object.</summary>
     public string TextOf(string name) => Widget(name).Find<Label>()?.PlainText ?? "";
 
     public bool CanTap(string name) => Seek(name) is { } found && Obstacle(found) == null;
 
     /// <summary>
-    /// Clicks the middle of the widget. It fails if something covers it, if it is disabled, or if input is off.
+    /// Taps the centre of the widget. The test fails if the widget is covered or disabled, or if input is off.
     /// </summary>
     public void Tap(string name) => TapAt(Reach(name));
 
@@ -172,7 +176,7 @@ public partial class TestClient
         Tap(name);
     }
 
-    /// <summary>At a point of the interface: origin in the middle of the screen, y up.</summary>
+    /// <summary>Taps a point of the interface. The origin is the centre of the screen, and y points up.</summary>
     public void TapAt(Vector2 point) =>
         Insist(() =>
         {
@@ -182,7 +186,9 @@ public partial class TestClient
             Step();
         });
 
-    /// <summary>Presses the middle of the widget, moves by so much (y up), and lets go.</summary>
+    /// <summary>
+    /// Presses the centre of the widget, moves the finger by the given distance (y points up), and releases it.
+    /// </summary>
     public void Drag(string name, Vector2 by)
     {
         var start = Reach(name);
@@ -193,7 +199,7 @@ public partial class TestClient
             Feed.Move(start + by * i / DragFrames);
         }
 
-        // The finger comes to rest first, so that nothing is flung.
+        // The finger stops before it is lifted, so that a list does not keep scrolling.
         Pass(0.6f);
         Feed.TouchUp(start + by);
         Step();
@@ -205,14 +211,14 @@ public partial class TestClient
         Step();
     }
 
-    /// <summary>Into the text field that has the keyboard.</summary>
+    /// <summary>Types into the text field that has the keyboard focus.</summary>
     public void Type(string text)
     {
         Feed.Type(text);
         Step();
     }
 
-    /// <summary>Holds the keys down together for a frame.</summary>
+    /// <summary>Holds all keys down together for one frame.</summary>
     public void Press(params Key[] keys)
     {
         Array.ForEach(keys, Feed.KeyDown);
@@ -223,7 +229,10 @@ public partial class TestClient
 
     public void Insist(Key key) => Insist(() => Press(key));
 
-    /// <summary>Presses something as somebody does who means it: once more after a rest if it wants one.</summary>
+    /// <summary>
+    /// Presses deliberately: if the first press is blocked until the player pauses, waits for that time and presses
+    /// again.
+    /// </summary>
     public void Insist(Action press)
     {
         press();
@@ -238,7 +247,10 @@ public partial class TestClient
 
     public void Back() => Press(Key.Escape);
 
-    /// <summary>For what the operations above do not cover: held keys, second fingers, the wheel, the stick.</summary>
+    /// <summary>
+    /// Input queue for everything that the methods above do not cover: held keys, second fingers, the mouse wheel, the
+    /// stick.
+    /// </summary>
     public InputQueue Feed
     {
         get

@@ -2,19 +2,21 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Testing;
 
-// Any step of a test can be looked at: "./test --filter Shop --pictures DIR". Without that option nothing is drawn.
+// Every step of a test can be saved as a picture: "./test --filter Shop --pictures DIR". Nothing is drawn without that
+// option.
 public partial class TestClient
 {
     private static readonly string? PictureFolder = Environment.GetEnvironmentVariable("ORVANE_PICTURES");
 
-    /// <summary>Draws the current client into a file, whose ending it adds.</summary>
+    /// <summary>Draws the current client into a file, and adds the file extension to the given path.</summary>
     public static Action<string>? Photographer { get; set; }
 
     /// <summary>
-    /// Lets motions end and, if pictures were asked for, draws what the player sees as DIR/FILE/name.png.
+    /// Waits until animations have ended. If pictures were requested, draws what the player sees as DIR/FILE/name.png.
     /// </summary>
-    /// <param name="afterSeconds">They pass in either case, so that a test runs alike with and without
-    /// pictures.</param>
+    /// <param name="afterSeconds">
+    /// Seconds to wait. They also pass without pictures, so that a test always runs the same way.
+    /// </param>
     public void Picture(string name, float afterSeconds = 0.5f, [CallerFilePath] string testFile = "")
     {
         Pass(afterSeconds);

@@ -1,12 +1,14 @@
 namespace Orvane.Testing;
 
-// Rows of lists, named by a text that they show. A row is a record's row in a list, or a child of a grid or table.
+// Methods for the rows of lists, which are found by a text that they show. A row is a record's row in a list, or a
+// child of a grid or table.
 public partial class TestClient
 {
     private const int FramesOfAGlide = 40;
 
     /// <summary>
-    /// Scrolls until a row with this text (or with one that contains it) is in sight, in the topmost list that has one.
+    /// Scrolls until a row with this text, or with a text that contains it, is visible. Uses the topmost list with such
+    /// a row.
     /// </summary>
     public SceneObject ScrollToRow(string text)
     {
@@ -32,7 +34,8 @@ public partial class TestClient
     }
 
     /// <summary>
-    /// Scrolls to the row that shows the text, and taps its button of that name or caption, or else the row itself.
+    /// Scrolls to the row that shows the text, and taps the row's button with this name or caption. Without a button
+    /// name, taps the row itself.
     /// </summary>
     public void TapInRow(string text, string? button = null)
     {

@@ -5,14 +5,15 @@ using System.Text;
 namespace Orvane.Testing;
 
 /// <summary>
-/// A client without a window, stepped by hand. An error in its log fails the test unless the test announced it.
+/// A client without a window, whose frames are run by the test. An error in its log fails the test unless the test has
+/// announced the error.
 /// </summary>
 public partial class TestClient : IDisposable
 {
     public const float FrameSeconds = 1f / 60;
     private const int SpareFrames = 700;
 
-    // Real time matters only to other threads, and on a busy machine they may need far more of it than frames do.
+    // Background threads may need much more real time than the frames on a busy machine, so waits have a minimum time.
     private static readonly TimeSpan LeastPatience = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan PatienceForBackgroundWork = TimeSpan.FromMilliseconds(50);
 
@@ -34,7 +35,7 @@ public partial class TestClient : IDisposable
 
     public Client Client { get; }
 
-    /// <summary>Everything logged so far.</summary>
+    /// <summary>All lines that were logged so far.</summary>
     public IReadOnlyList<string> LogLines
     {
         get
@@ -44,18 +45,20 @@ public partial class TestClient : IDisposable
         }
     }
 
-    /// <summary>Other clients of the same test, which take a frame whenever this one does.</summary>
+    /// <summary>Other clients of the same test. They run one frame before each frame of this client.</summary>
     public List<TestClient> Companions { get; } = [];
 
     /// <summary>
-    /// Other threads finish their work between two frames, so waits count frames alone and never sleep.
+    /// True if background threads finish their work between two frames. Waits then only count frames and never sleep.
     /// </summary>
     public bool IsInLockstep { get; set; }
 
-    /// <summary>After each frame that a companion has taken with this client.</summary>
+    /// <summary>Raised after each frame of a companion.</summary>
     public event Action? CompanionStepped;
 
-    /// <summary>After each frame that this client was asked to take, with its seconds.</summary>
+    /// <summary>
+    /// Raised after each frame that <see cref="Step"/> runs, with the duration of the frame in seconds.
+    /// </summary>
     public event Action<float>? Stepped;
 
     /// <summary>
@@ -79,7 +82,7 @@ public partial class TestClient : IDisposable
         }
     }
 
-    /// <summary>Frames and nothing else, for a measurement.</summary>
+    /// <summary>Runs frames without companions, events and log checks, for measurements.</summary>
     public void TakeFrames(int frames, float seconds = FrameSeconds)
     {
         for (int i = 0; i < frames; i++)
@@ -87,14 +90,15 @@ public partial class TestClient : IDisposable
     }
 
     /// <summary>
-    /// How many frames a slow machine takes in one while the player only waits. It costs less where he waits for long.
+    /// Number of normal frames that are combined into one long frame while the player only waits. It makes long waits
+    /// faster.
     /// </summary>
     public int FramesAtOnce { get; set; } = 1;
 
-    /// <summary>Waits for so many seconds of the client's time.</summary>
+    /// <summary>Waits for a number of seconds of the client's time.</summary>
     public void Pass(float seconds) => Rest((int)MathF.Ceiling(seconds / FrameSeconds));
 
-    /// <summary>Waits for so many frames of an ordinary machine.</summary>
+    /// <summary>Waits for the duration of a number of normal frames.</summary>
     public void Rest(int frames)
     {
         int steps = (frames + FramesAtOnce - 1) / FramesAtOnce;
@@ -120,7 +124,7 @@ public partial class TestClient : IDisposable
         }
     }
 
-    /// <summary>Runs a routine to its end on an object that outlives scenes.</summary>
+    /// <summary>Runs a coroutine to its end, on an object that is kept when the scene changes.</summary>
     public Coroutine Run(System.Collections.IEnumerator steps, int frames = 600)
     {
         Client.MakeCurrent();
@@ -132,7 +136,7 @@ public partial class TestClient : IDisposable
         return coroutine;
     }
 
-    /// <summary>Opens a bundle of layouts given as text, by path ("scenes/NAME" for a scene).</summary>
+    /// <summary>Opens a bundle of layouts that are given as text. The path of a scene is "scenes/NAME".</summary>
     public Bundle AddLayouts(params (string Path, string Xml)[] layouts)
     {
         Client.MakeCurrent();
@@ -144,7 +148,7 @@ public partial class TestClient : IDisposable
         );
     }
 
-    /// <summary>A living copy of a template given as text.</summary>
+    /// <summary>Creates an object from a template that is given as text.</summary>
     public SceneObject Make(string xml, SceneObject? parent = null)
     {
         var copy = AddLayouts(("made", xml)).Load<SceneObject>("made")!.Clone(parent);
@@ -152,7 +156,10 @@ public partial class TestClient : IDisposable
         return copy;
     }
 
-    /// <summary>The bytes that this thread allocates in so many frames, after as many have warmed it up.</summary>
+    /// <summary>
+    /// Returns the bytes that this thread allocates in a number of frames. The same number of frames runs before, as a
+    /// warm-up.
+    /// </summary>
     public long BytesOfFrames(int frames = 200, float seconds = FrameSeconds)
     {
         Step(frames, seconds);
@@ -172,7 +179,7 @@ public partial class TestClient : IDisposable
         GC.SuppressFinalize(this);
         Client.Dispose();
 
-        // A second failure would hide the first.
+        // If the test has already failed, a second failure would hide the first.
         if (failed)
             return;
         CheckLog();
@@ -187,7 +194,7 @@ public partial class TestClient : IDisposable
         }
     }
 
-    /// <summary>What a player would see now, for the message of a failure.</summary>
+    /// <summary>Describes what the player sees now, for failure messages.</summary>
     protected virtual string Describe() => $"Scene: \"{Scenes.Current}\"\n{DescribeInterface()}";
 
     private void LetOtherThreadsWork(int frame, int frames)

@@ -1,9 +1,9 @@
 namespace Orvane.Testing;
 
-/// <summary>Tiny models, built in code.</summary>
+/// <summary>Tiny models that are built in code.</summary>
 public static class TestModels
 {
-    /// <summary>A square round the origin that faces -z, towards a camera that has not been turned.</summary>
+    /// <summary>A square around the origin that faces -z, towards a camera that has not been rotated.</summary>
     public static Geometry Square(float side, Colour colour)
     {
         Vertex Corner(float x, float y) =>
@@ -15,7 +15,7 @@ public static class TestModels
         return new Geometry([Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)], [0, 1, 2, 0, 2, 3]);
     }
 
-    /// <summary>A clip that carries the figure's "arm" along x from one place to another.</summary>
+    /// <summary>A clip that moves the figure's "arm" along x from one position to another.</summary>
     public static Clip Slide(
         string name,
         float seconds,
@@ -31,7 +31,8 @@ public static class TestModels
         );
 
     /// <summary>
-    /// The bones "root" and "arm", and a node "body" with the mesh "red"; that and the spare "blue" follow the arm.
+    /// A model with the bones "root" and "arm", and a node "body" that shows the mesh "red". No node shows the second
+    /// mesh, "blue". Both meshes follow the arm.
     /// </summary>
     public static Model Figure(params Clip[] clips)
     {
@@ -51,7 +52,7 @@ public static class TestModels
         };
     }
 
-    /// <summary>Opens a bundle with the model as "figure" and the game's own graph as "unit".</summary>
+    /// <summary>Opens a bundle with the model as "figure" and the game's own animation graph as "unit".</summary>
     public static void Open(Model figure) =>
         Bundle.FromEntries(
             "models",

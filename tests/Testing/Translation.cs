@@ -3,8 +3,8 @@ using System.Text.RegularExpressions;
 namespace Orvane.Testing;
 
 /// <summary>
-/// Shows the screen in another language until it is disposed. Texts that code has put together do not follow a switch
-/// of language, so they are looked up backwards in the table: the picture is then what a player of that language gets.
+/// Shows the screen in another language until it is disposed. Texts that code has combined do not change with the
+/// language, so this class finds their parts in the text table and translates them.
 /// </summary>
 public sealed partial class Translation : IDisposable
 {
@@ -14,7 +14,8 @@ public sealed partial class Translation : IDisposable
 
     public Translation(string language)
     {
-        // Code may have written over the text of a label's key, which a switch of language would bring back.
+        // Code may have replaced the text that belongs to a label's text key. A change of language would bring that
+        // text back, so these labels are translated here.
         List<Label> labels =
         [
             .. Ui
@@ -42,7 +43,7 @@ public sealed partial class Translation : IDisposable
         Ui.Layout();
     }
 
-    /// <summary>The English words that are still on the screen. The names of players are among them.</summary>
+    /// <summary>English words that are still on the screen, including the names of players.</summary>
     public IEnumerable<string> Left =>
         from placed in ScreenInspector.Foremost()
         let text = (placed.Widget as Label)?.PlainText ?? ""
@@ -55,14 +56,14 @@ public sealed partial class Translation : IDisposable
     [GeneratedRegex(@"\{(\d+)[^}]*\}")]
     private static partial Regex Hole();
 
-    // The singular and the plural of a word.
+    // Matches a placeholder that chooses between the singular and the plural of a word.
     [GeneratedRegex(@"\{\d+:([^|}]*)\|([^}]*)\}")]
     private static partial Regex Plural();
 
     [GeneratedRegex(@"[A-Za-z][a-z]{2,}( [A-Za-z]+)*")]
     private static partial Regex Word();
 
-    // Two texts have their hole in another form.
+    // Two texts have the placeholder "%1" instead of "{0}".
     private static string FormatOf(string key) => Localization.Get(key).Replace("%1", "{0}");
 
     private void Switch(string language)
@@ -86,7 +87,7 @@ public sealed partial class Translation : IDisposable
                 continue;
             }
 
-            // What stands before a unit, as in "{0}d", is a number.
+            // A placeholder before a unit, as in "{0}d", is a number.
             string value = Hole().Replace(from, "").Count(char.IsAsciiLetter) > 2 ? "[^\n]+" : "[0-9.,]+";
             string pattern = string.Concat(
                 parts.Select(

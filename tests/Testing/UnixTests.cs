@@ -2,13 +2,13 @@ using Xunit;
 
 namespace Orvane.Testing;
 
-/// <summary>A test that is left out on Windows, which lacks what it is about.</summary>
+/// <summary>A test that is skipped on Windows, for the given reason.</summary>
 public sealed class UnixFactAttribute : FactAttribute
 {
     public UnixFactAttribute(string onWindows) => Skip = OperatingSystem.IsWindows() ? onWindows : null;
 }
 
-/// <summary>The same for a table of cases.</summary>
+/// <summary>A test with a table of cases that is skipped on Windows, for the given reason.</summary>
 public sealed class UnixTheoryAttribute : TheoryAttribute
 {
     public UnixTheoryAttribute(string onWindows) => Skip = OperatingSystem.IsWindows() ? onWindows : null;

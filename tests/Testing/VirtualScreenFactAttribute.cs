@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Orvane.Testing;
 
-/// <summary>A test that opens a window, and so runs only where that disturbs nobody.</summary>
+/// <summary>A test that opens a window. It runs only on a virtual screen, where the window disturbs nobody.</summary>
 public sealed class VirtualScreenFactAttribute : FactAttribute
 {
     public VirtualScreenFactAttribute()

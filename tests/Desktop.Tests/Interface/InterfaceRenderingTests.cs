@@ -1,6 +1,6 @@
 namespace Orvane.Desktop.Tests;
 
-/// <summary>Widgets drawn for real from the game's own art, and judged by their pixels.</summary>
+/// <summary>Draws widgets with the game's own art in a real window and checks their pixels.</summary>
 [Collection("window")]
 public sealed class InterfaceRenderingTests : IDisposable
 {
@@ -192,7 +192,9 @@ public sealed class InterfaceRenderingTests : IDisposable
         Assert.InRange(Lit(picture).Bounds.Height, 20, 120);
     }
 
-    /// <summary>The rectangle round all bright pixels, and the sum of all green.</summary>
+    /// <summary>
+    /// Returns the rectangle around all bright pixels, and the sum of the green values of all pixels.
+    /// </summary>
     private static (Rect Bounds, float Green) Lit(Screenshot picture)
     {
         var (min, max, green) = (new Vector2(float.MaxValue), Vector2.Zero, 0f);

@@ -90,7 +90,7 @@ public sealed class MixerTests : IDisposable
     private static double Loudness((float Left, float Right)[] heard) =>
         heard.Average(static frame => Math.Abs(frame.Left));
 
-    /// <summary>Half of full scale throughout.</summary>
+    /// <summary>Creates a clip with a constant level of half the maximum.</summary>
     private static SoundClip Tone()
     {
         const int headerBytes = 44;
@@ -107,7 +107,7 @@ public sealed class MixerTests : IDisposable
         return new SoundClip(file);
     }
 
-    /// <summary>It is decoded on another thread first.</summary>
+    /// <summary>Waits until the clip is audible, because another thread decodes it first.</summary>
     private void AwaitSound() => Assert.True(SpinWait.SpinUntil(() => Hear(1)[0] != default, TimeSpan.FromSeconds(30)));
 
     private (float Left, float Right)[] Hear(int frames)

@@ -4,7 +4,7 @@ namespace Orvane.Desktop.Tests;
 
 public sealed class EndSignalsTests
 {
-    // The others are ignored where whoever runs the tests has put them into the background.
+    // This tests only TERM, because a process that was started in the background ignores other signals.
     [UnixFact("No process there can send another a signal")]
     public void A_termination_signal_closes_the_client_properly()
     {

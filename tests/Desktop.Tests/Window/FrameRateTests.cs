@@ -16,7 +16,7 @@ public sealed class FrameRateTests
             """
         );
 
-        // As fast as it can first, then slower while it runs.
+        // The window first runs at full speed to measure the frame rate, and then with a lower target.
         const int frames = 20;
         Time.TargetFrameRate = 0;
         long start = 0;

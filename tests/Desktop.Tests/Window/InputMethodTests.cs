@@ -3,7 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop.Tests;
 
-/// <summary>A real input method makes Korean syllables of keys, in its own time.</summary>
+/// <summary>
+/// Tests text input with a real input method, which combines keys into Korean syllables asynchronously.
+/// </summary>
 [Collection("window")]
 public sealed class InputMethodTests : IDisposable
 {
@@ -108,8 +110,8 @@ public sealed class InputMethodTests : IDisposable
 
         method?.Dispose();
 
-        // One that hung as the game looked for it has left the process in other letters. xdotool can't read a window's
-        // name in those.
+        // An input method that hung while the game looked for it leaves the process with another locale. xdotool cannot
+        // read a window's name in that locale.
         const int letters = 0;
         _ = setlocale(letters, "C");
     }
@@ -159,7 +161,10 @@ public sealed class InputMethodTests : IDisposable
         window!.Run(static () => false);
     }
 
-    /// <summary>It takes a while to be there, writes English then, and may lose a key while it starts.</summary>
+    /// <summary>
+    /// Starts the input method and waits until it writes Korean. It writes English at first, and may lose a key while
+    /// it starts.
+    /// </summary>
     private void Start()
     {
         method = Process.Start("nabi");

@@ -4,7 +4,7 @@ using static SDL.SDL3;
 
 namespace Orvane.Desktop.Tests;
 
-/// <summary>A real window that a real X server sends its events to.</summary>
+/// <summary>Tests a real window that receives its events from a real X server.</summary>
 [Collection("window")]
 public sealed class WindowInputTests
 {
@@ -132,8 +132,7 @@ public sealed class WindowInputTests
         window.Run(() => false);
         try
         {
-            // Whoever writes Russian for a while still has the letters of another layout beside it, if only of his
-            // last.
+            // With a Russian layout, shortcuts use the Latin letters of the previous layout.
             foreach (
                 var (layout, steering, letter, key) in (IEnumerable<(string, string, Key, int)>)
                     [
@@ -324,7 +323,9 @@ public sealed class WindowInputTests
         }
     }
 
-    /// <summary>A slow frame lasts longer than a quick hand needs, which the system tells of all the same.</summary>
+    /// <summary>
+    /// A slow frame may last longer than a quick button press, but the system still reports the press.
+    /// </summary>
     [VirtualScreenFact]
     public unsafe void Gamepad_presses_between_two_frames_are_not_lost()
     {
@@ -384,7 +385,7 @@ public sealed class WindowInputTests
             Pull(pad, short.MinValue);
             window.Run(() => false);
 
-            // A finger that rests on the trigger pulls it a little.
+            // A finger that rests on the trigger pulls it slightly.
             Pull(pad, short.MinValue / 2);
             SDL_SetJoystickVirtualButton(pad, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, true);
             Assert.True(Becomes(() => Input.IsHeld("Attack")));
@@ -437,7 +438,7 @@ public sealed class WindowInputTests
 
     private static string[] Type(string text) => ["type", "--args", "1", "--delay", "0", text];
 
-    // The same key twice within a millisecond counts as one stroke, since some input methods send each twice.
+    // Two presses of the same key within a millisecond count as one, because some input methods send each press twice.
     private static string[] Press(string key) => ["key", "--delay", "4", key];
 
     private sealed class Sender : Component
@@ -459,7 +460,7 @@ public sealed class WindowInputTests
         public void OnHover(bool over) => Over = over;
     }
 
-    /// <summary>On a real desktop the test would take the developer's mouse away.</summary>
+    /// <summary>Skips the test on a real desktop, where it would take over the developer's mouse.</summary>
     private sealed class VirtualScreenFactAttribute : FactAttribute
     {
         public VirtualScreenFactAttribute()

@@ -1,14 +1,14 @@
 namespace Orvane.Desktop.Tests;
 
 /// <summary>
-/// What is left out because it can't be seen, which a picture does not tell from what is drawn in vain.
+/// Tests which objects are culled. A picture cannot show this, because it looks the same if hidden objects are drawn.
 /// </summary>
 public sealed class CullingTests
 {
     [Fact]
     public void Geometry_is_culled_by_its_triangles_and_not_only_by_its_bounding_box()
     {
-        // Its box holds the whole view, and none of its corners lies in it.
+        // The bounding box of the triangle contains the whole view, but the triangle itself is outside the view.
         Vector3[] corners = [new(9, -4, 0), new(9, 9, 0), new(-4, 9, 0)];
         var slope = new Geometry([.. corners.Select(corner => new Vertex { Position = corner })], [0, 1, 2]);
         var view = new ViewFrustum(Matrix4x4.Identity);

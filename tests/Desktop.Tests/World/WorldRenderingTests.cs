@@ -1,13 +1,13 @@
 namespace Orvane.Desktop.Tests;
 
-/// <summary>Small scenes drawn for real, and judged by single pixels.</summary>
+/// <summary>Draws small scenes in a real window and checks single pixels.</summary>
 [Collection("window")]
 public sealed class WorldRenderingTests : IDisposable
 {
     private const int Width = 1280,
         Height = 720;
 
-    // From 5 m away the picture is 10 m high, so a metre is 72 pixels.
+    // At a distance of 5 m, the picture is 10 m high, so one metre is 72 pixels.
     private const string Lens = "position='0 0 -5' fieldOfView='90' backdrop='colour' backdropColour='#00FF00'";
     private const string SunBehindCamera = "<Atmosphere SunBearing='180' SunHeight='0'/>";
 
@@ -62,7 +62,8 @@ public sealed class WorldRenderingTests : IDisposable
         Camera.Main.Owner.Position += Vector3.UnitX * 3;
         Assert.Equal("blue green", Seen((0, 0), (3, 0)));
 
-        // What takes another's place in the background is seen, though there are as many things as before.
+        // An object that replaces another one in the background must appear, even if the number of objects stays the
+        // same.
         stage.FindChild("near")!.SetActive(false);
         stage.FindChild("far")!.SetActive(true);
         Assert.Equal("green blue", Seen((0, 0), (0, -3)));
@@ -95,7 +96,7 @@ public sealed class WorldRenderingTests : IDisposable
         game.Step();
         using var after = window.Capture();
 
-        // Another level throws the background away.
+        // Changing the quality level discards the cached background.
         Quality.Level = 1;
         window.Capture().Dispose();
         Quality.Level = 2;
@@ -125,7 +126,7 @@ public sealed class WorldRenderingTests : IDisposable
             Assert.Equal("blue red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
         }
 
-        // In town, where figures are seen through, a hero stands beside scenery, too.
+        // In town, the hero is visible through figures, and must still be visible through scenery.
         Camera.Main!.SeesThroughFigures = true;
         Assert.Equal("blue red red", Seen((0.05f, 0), (1, 0), (1 + Pixel, 0)));
         Camera.Main.SeesThroughFigures = false;

@@ -5,7 +5,9 @@ using static Orvane.Testing.TestModels;
 
 namespace Orvane.Engine.Tests;
 
-/// <summary>The animator with the graph that all units use, driven as they drive it.</summary>
+/// <summary>
+/// Tests the animator with the animation graph that all units share, and controls it like the units do.
+/// </summary>
 public sealed class AnimatorTests : IDisposable
 {
     private static readonly int[] States =

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Orvane.Engine.Tests;
 
-/// <summary>One scene, written only as a layout, played through without a window.</summary>
+/// <summary>Plays through a scene without a window. The scene is written only as a layout.</summary>
 public sealed class PlaygroundTests : InterfaceTest
 {
     private const string Row = """
@@ -111,7 +111,7 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 }
 
-/// <summary>What a game's component would do for the playground.</summary>
+/// <summary>Stands in for a component of the game in the playground scene.</summary>
 public sealed class Porter : Component
 {
     public List<Callback> Entered { get; } = [];

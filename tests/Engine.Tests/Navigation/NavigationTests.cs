@@ -2,7 +2,7 @@ namespace Orvane.Engine.Tests;
 
 public sealed class NavigationTests : IDisposable
 {
-    // A U that opens towards +z, whose arms meet only part of the bar's edge, and an island.
+    // A U-shaped area that opens towards +z, and an island. The arms of the U touch only parts of the bar's edge.
     private const string Horseshoe =
         "0 0 0, 10 0 0, 10 0 2, 0 0 2; 0 0 2, 2 0 2, 2 0 10, 0 0 10; 8 0 10, 10 0 10, 10 0 2, 8 0 2; 14 0 8, 16 0 8, "
         + "16 0 10, 14 0 10";
@@ -174,7 +174,7 @@ public sealed class NavigationTests : IDisposable
     [InlineData(1, 1)]
     public void An_agent_steered_into_a_corner_slides_around_it_but_not_along_a_whole_wall(float x, float throughAt)
     {
-        // A bridge leads on from the middle of a yard's edge.
+        // A bridge starts in the middle of a yard's edge.
         Lay("0 0 0, 8 0 0, 8 0 4, 0 0 4; 3 0 4, 5 0 4, 5 0 12, 3 0 12");
         var agent = Agent(x, 2);
         for (int frame = 0; frame < 120; frame++)

@@ -1,13 +1,13 @@
 namespace Orvane.Engine.Tests;
 
-/// <summary>Writes every hook that it gets into the client's diary.</summary>
+/// <summary>Records every component hook that is called, in a log of the current client.</summary>
 public sealed class Probe : Component
 {
     public static List<string> Diary => Client.State<List<string>>();
 
     public Action<string>? During { get; set; }
 
-    /// <summary>What has been written since the last call.</summary>
+    /// <summary>Returns the hooks that were recorded since the last call.</summary>
     public static string Drain()
     {
         string written = string.Join(' ', Diary);

@@ -14,7 +14,7 @@ public sealed class ContinuousCollisionTests : IDisposable
     [InlineData(240)]
     public void A_moving_weapon_hits_only_what_it_passes_while_active_at_any_frame_rate(int framesASecond)
     {
-        // The arm crosses 40 cm in a hundredth of a second, and is armed from 8.4 m to 9.2 m only.
+        // The arm moves 40 cm in 10 ms. Its weapon is active only from 8.4 m to 9.2 m.
         Open(
             Figure(
                 Slide("idle", 1, 0, 0),

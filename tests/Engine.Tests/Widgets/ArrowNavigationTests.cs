@@ -13,7 +13,7 @@ public class ArrowNavigationTests
     };
 
     /// <param name="map">Rows of cells. Each letter is a control, which covers all its cells.</param>
-    /// <param name="way">Starting control, arrow keys, and the control where they lead, or "-" for nowhere.</param>
+    /// <param name="way">Starting control, arrow keys, and the control that gets the focus, or "-" for none.</param>
     /// <param name="list">Controls in a list that is as wide as the map.</param>
     /// <param name="entry">Selected row, or default button of the list.</param>
     /// <param name="minor">Controls that players seldom want.</param>

@@ -2,7 +2,7 @@ namespace Orvane.Engine.Tests;
 
 public class FocusTests : InterfaceTest
 {
-    /// <summary>A bag with a panel that opens beside it, and a box that opens over both.</summary>
+    /// <summary>A bag with a panel that opens beside it, and a message box that opens over both.</summary>
     private const string Bag = """
         <object id="bag" at="left" size="200 200">
           <button id="first" at="top" click="#ear.Hear(first)" />
@@ -20,7 +20,7 @@ public class FocusTests : InterfaceTest
         </object>
         """;
 
-    /// <summary>A menu that makes way for a profile.</summary>
+    /// <summary>A menu that is hidden while a profile is open.</summary>
     private const string Ranks = """
         <object id="menu" size="600 400">
           <veil /><button at="top" click="#ear.Hear(row); #menu.SetActive(false); #profile.SetActive(true)" />
@@ -1315,7 +1315,7 @@ public class FocusTests : InterfaceTest
         Player.Step(3);
         Press("Tab W");
 
-        // The hero falls, and the question whether to revive him appears a little later.
+        // The hero dies, and the revive popup appears a little later.
         hero.Enabled = false;
         Root.FindDescendant("auto")!.SetActive(false);
         Player.Step(5);

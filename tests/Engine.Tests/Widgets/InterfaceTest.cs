@@ -1,13 +1,15 @@
 namespace Orvane.Engine.Tests;
 
-/// <summary>A client with one screen, given as the inside of a layout. "#ear.Hear(word)" notes the word.</summary>
+/// <summary>
+/// Base class for tests of one screen, which is given as the content of a layout. "#ear.Hear(word)" records the word.
+/// </summary>
 public abstract class InterfaceTest : IDisposable
 {
     protected TestClient Player { get; } = new();
 
     protected SceneObject Root { get; private set; } = null!;
 
-    /// <summary>What has been noted since the last call.</summary>
+    /// <summary>Returns the words that were recorded since the last call.</summary>
     protected string Heard()
     {
         var words = Client.State<TouchEar.Notes>().Words;
@@ -25,7 +27,9 @@ public abstract class InterfaceTest : IDisposable
     protected T The<T>(string name)
         where T : class => Root.FindDescendant(name)!.Find<T>(alsoInactive: true)!;
 
-    /// <summary>In whole pixels from the top left of the window, as a picture would show it.</summary>
+    /// <summary>
+    /// Returns the bounds of the widget in whole pixels, measured from the top left corner of the window.
+    /// </summary>
     protected Rect PlaceOf(string name)
     {
         var bounds = The<Widget>(name).ScreenBounds;
@@ -40,10 +44,10 @@ public abstract class InterfaceTest : IDisposable
     }
 }
 
-/// <summary>Makes what it is on a button of a fight.</summary>
+/// <summary>Marks a button as part of a fight.</summary>
 public sealed class Struck : Component;
 
-/// <summary>Takes the arrow keys in each frame, as a hero does.</summary>
+/// <summary>Reads the arrow keys in every frame, like a hero.</summary>
 public sealed class Steering : Component
 {
     protected override void OnFrame()
@@ -53,7 +57,7 @@ public sealed class Steering : Component
     }
 }
 
-/// <summary>Counts how often it is laid out.</summary>
+/// <summary>Counts how often its object is laid out.</summary>
 public sealed class Laid : Component, ILayoutListener
 {
     public int Times { get; private set; }

@@ -33,7 +33,7 @@ public class KeyPromptTests : InterfaceTest
             takesKeys();
             Assert.Equal(keys, Read().Item3);
 
-            // Not even with the other hand at the stick.
+            // A gamepad stick that is only held still must not change the prompts.
             Player.Pass(0.5f);
             Assert.Equal(keys, Read().Item3);
             takesPad();
@@ -91,7 +91,9 @@ public class KeyPromptTests : InterfaceTest
         }
     }
 
-    /// <summary>Both texts, with the gamepad's drawings by name, and what the keycaps are drawn as.</summary>
+    /// <summary>
+    /// Returns both texts, with gamepad icons replaced by their names, and the sprite names of the keycaps.
+    /// </summary>
     private (string, string, string) Read()
     {
         Player.Step();

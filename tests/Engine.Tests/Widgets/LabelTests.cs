@@ -138,7 +138,7 @@ public class LabelTests : InterfaceTest
         Assert.Equal((text, text), (Localization.Format("keys", count), Localization.Format("keys", $"{count:N0}")));
     }
 
-    /// <summary>At size 20 every letter is 10 wide, or 5 when condensed.</summary>
+    /// <summary>Every letter is 10 wide at font size 20, or 5 wide if the text is condensed.</summary>
     private sealed class EvenMetrics : ITextMetrics
     {
         public void Measure(ReadOnlySpan<char> text, FontFace face, Span<float> advances) =>

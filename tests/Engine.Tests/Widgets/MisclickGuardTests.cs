@@ -1,11 +1,9 @@
 namespace Orvane.Engine.Tests;
 
-/// <summary>
-/// What costs something takes a press only from a player who can have meant it, whatever he presses with.
-/// </summary>
+/// <summary>Tests that buttons with a cost accept only deliberate presses, from every input device.</summary>
 public class MisclickGuardTests : InterfaceTest
 {
-    /// <summary>Whatever a hand strikes lies over what it struck before.</summary>
+    /// <summary>A fight button, and a window that opens with another button in the same place.</summary>
     private const string Fight = """
         <button style="primary" size="300 60" click="#ear.Hear(fight)" />
         <object id="window" active="false" touch="box">
@@ -20,7 +18,7 @@ public class MisclickGuardTests : InterfaceTest
         </button>
         """;
 
-    /// <summary>Seconds from one stroke to the next of people who strike on.</summary>
+    /// <summary>Seconds between the presses of players who press repeatedly.</summary>
     private static readonly float[] Rhythms = [0.2f, 0.5f, 0.65f];
 
     [Theory]
@@ -66,7 +64,7 @@ public class MisclickGuardTests : InterfaceTest
         }
     }
 
-    /// <summary>Enter, by which nobody strikes, is heard as fast as he presses it.</summary>
+    /// <summary>Enter is not a fight key, so it works immediately after a fight.</summary>
     [Theory]
     [InlineData("Space", false)]
     [InlineData("PadSouth", false)]
@@ -285,7 +283,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     /// <summary>
-    /// Who buys the same again and again rests for a moment between, as nobody does within a double press.
+    /// Players who buy the same item several times pause between purchases. A double press has no such pause.
     /// </summary>
     [Theory]
     [InlineData("Enter")]
@@ -339,7 +337,7 @@ public class MisclickGuardTests : InterfaceTest
         Assert.Equal("", Heard());
     }
 
-    /// <summary>What he has paid before, and elsewhere, makes no later purchase slower.</summary>
+    /// <summary>Earlier payments, and payments elsewhere, do not delay later purchases.</summary>
     [Fact]
     public void A_purchase_and_its_question_react_without_delay_after_a_pause()
     {
@@ -434,7 +432,7 @@ public class MisclickGuardTests : InterfaceTest
 
         Assert.Equal("a b a", Heard());
 
-        // Nor does whoever drums beside them meanwhile.
+        // Repeated presses beside the buttons do not block the purchases either.
         Player.Pass(2);
         foreach (string id in (string[])["a", "b"])
         {

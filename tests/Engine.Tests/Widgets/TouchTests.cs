@@ -246,7 +246,7 @@ public class TouchTests : InterfaceTest
         var tip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
         Assert.Equal(tip, tip.Intersect(Screen.Bounds));
 
-        // Letters that come out wider than they were measured must not break the line.
+        // The text must stay on one line even if its letters are wider than measured.
         var words = Player.Widget("tooltip").FindDescendant("text")!.Get<Label>()!;
         words.FontSize += 2;
         Assert.Equal(1, words.Block.Lines.Length);

@@ -3,14 +3,14 @@ using System.Text;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client on a bare screen whose web service is a script: every call gets the answers planned for it, and then its
-/// usual good one. The usual account has one character, in slot 0.
+/// A client on an empty screen with a scripted web service. Every call first gets the answers that the test has
+/// planned, and then its usual successful answer. The usual account has one character, in slot 0.
 /// </summary>
 public sealed class AccountClient : GameClient
 {
     public const long Serial = 5;
 
-    /// <summary>An answer that stands for a broken connection, on both attempts.</summary>
+    /// <summary>An answer that simulates a lost connection, on both attempts.</summary>
     public const string Lost = "lost";
 
     private const string BareScene = """
@@ -44,7 +44,7 @@ public sealed class AccountClient : GameClient
 
     public IEnumerable<string> Calls => Requests.Select(request => request[..request.IndexOf('.')]);
 
-    /// <summary>A completion that counts its runs in <see cref="Completions"/>.</summary>
+    /// <summary>A callback that counts its runs in <see cref="Completions"/>.</summary>
     public Callback Completion => new(counter, nameof(Counter.Count));
 
     public int Completions => counter.Runs;
@@ -64,11 +64,11 @@ public sealed class AccountClient : GameClient
         return row;
     }
 
-    /// <summary>Writes a table: rows set apart by semicolons.</summary>
+    /// <summary>Writes a table. Semicolons separate the rows.</summary>
     public static JsonNode Table(string rows) =>
         JsonNode.Array(rows.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(Row));
 
-    /// <summary>Writes a good envelope around the tables.</summary>
+    /// <summary>Writes a successful reply that contains the tables.</summary>
     public static string Reply(params string[] tables)
     {
         var reply = Row("result=0");

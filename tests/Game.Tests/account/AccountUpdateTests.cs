@@ -162,7 +162,8 @@ public sealed class AccountUpdateTests : IDisposable
         bool handlerThrows
     )
     {
-        // With no current slot the creation's handler breaks down; the commit of missions refuses a reply without rows.
+        // Without a current slot, the handler for character creation throws. The handler for mission updates rejects a
+        // reply without rows.
         var (step, call) = handlerThrows
             ? (STEP.API_CREATE_CHAR, kq_create_char)
             : (STEP.API_COMMIT_UPDATE_MISSION, kq_commit_update_mission);

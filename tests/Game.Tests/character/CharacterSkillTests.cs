@@ -57,7 +57,7 @@ public class CharacterSkillTests : RecordTest
         hero.a_bUseAutoAncientSKILL = false;
         Assert.Equal([1], Picks());
 
-        // With nothing ready, the shorter wait wins.
+        // If no skill is ready, the skill with the shorter remaining cooldown is picked.
         hero.EquipSkill(Skill(hero, 5000), KQ_SkillSLOT.basic_attack);
         Skill(hero, 5000).AncinetFirstReuseTime();
         Assert.Equal([3], Picks());

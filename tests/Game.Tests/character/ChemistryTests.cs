@@ -11,7 +11,8 @@ public class ChemistryTests : RecordTest
         var hero = Hero();
         WearSet(hero, FireSet);
 
-        // Three lines: rate 4 at level 2 makes 100. The element gets it twice, as lines and as set lines.
+        // The three chemistry lines have rate 4 at level 2, which makes 100. The element gets this bonus twice: for the
+        // lines and for the set lines.
         Assert.Equal([3, 0, 0, 0, 0], hero.a_vChemiLines);
         Assert.Equal((1200, 1100, 200), (hero.GetSTAT(AP), hero.GetSTAT(DP), hero.GetSTAT(HP)));
         Assert.Equal((1200, 0, 0), (hero.GetElementAP(Fire), hero.GetElementAP(Ice), hero.GetElementDP(Fire)));

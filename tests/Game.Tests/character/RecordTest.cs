@@ -3,8 +3,9 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client with tables small enough to reckon in the head: a stat is basic * rate * core level, every basic value is
-/// 100, and the rate is 1 for a character, 1/2 for gear, 1/4 for an option, 1/8 for chemistry and 1/16 for a costume.
+/// A client with small tables whose results are easy to calculate. A stat is basic * rate * core level, and every basic
+/// value is 100. The rate is 1 for a character, 1/2 for gear, 1/4 for an option, 1/8 for chemistry and 1/16 for a
+/// costume.
 /// </summary>
 public abstract class RecordTest : IDisposable
 {
@@ -122,7 +123,7 @@ public abstract class RecordTest : IDisposable
         LoadTables();
     }
 
-    /// <summary>A row of a reply, from "key=value;key=value".</summary>
+    /// <summary>Creates a row of a reply from "key=value;key=value".</summary>
     protected static JsonNode Row(string fields)
     {
         var row = JsonNode.Object();
@@ -133,14 +134,16 @@ public abstract class RecordTest : IDisposable
 
     protected static JsonNode Rows(params string[] rows) => JsonNode.Array(rows.Select(Row));
 
-    /// <summary>An upload form as "key=value key=value".</summary>
+    /// <summary>Writes an upload form as "key=value key=value".</summary>
     protected static string Plain(JsonNode? form) =>
         string.Join(' ', form!.Members.Select(member => $"{member.Key}={member.Value.Text}"));
 
     protected static KQ_CharacterDB Hero(long experience = 0) =>
         KQ_CharacterDB.CreateDB(null, null, null, null, experience, 1, KQ_GearSetType.set_0);
 
-    /// <summary>Signs in with a burster of serial 77 in the first slot.</summary>
+    /// <summary>
+    /// Creates an account with a burster of serial number 77 in the first slot, and returns the burster.
+    /// </summary>
     protected static KQ_CharacterDB OwnHero()
     {
         Account.LoadCHARs(Rows("Slot Index=0;Class ID=1;Serial No=77"));

@@ -242,7 +242,7 @@ public sealed class SkillTests : IDisposable
     private static T Unit<T>()
         where T : KQ_UnitBase, new() => new SceneObject("unit").Add<T>();
 
-    // A fifth of the cut comes from the stage and the rest from the record.
+    // A fifth of the cooldown reduction comes from the stage, and the rest comes from the character record.
     private static KQ_CharacterCtrl User(KQ_CharacterDB character, int cooldownCut)
     {
         Load(

@@ -109,7 +109,7 @@ public sealed class EffectTargetTests : IDisposable
         public override bool CanAttack() => true;
     }
 
-    /// <summary>Reaches ten metres into the half that lies ahead.</summary>
+    /// <summary>A skill that reaches enemies up to ten metres away, in the half circle in front of its user.</summary>
     private sealed class Bolt : KQ_SkillBase
     {
         public override KQ_RelationType GetTargetType() => KQ_RelationType.enemy;

@@ -48,7 +48,7 @@ public sealed class UtilTests : IDisposable
         KQ_Util.RandomSeed(42);
         var point = KQ_Util.Pick(new Vector3(1, 2, 3), 10);
 
-        // 240 degrees from +z towards +x, at 21 % of the radius.
+        // The random point is 240 degrees from +z towards +x, at 21 % of the radius.
         Assert.InRange(Vector3.Distance(new Vector3(1 - 1.8187f, 2, 3 - 1.05f), point), 0, 0.001f);
     }
 

@@ -6,7 +6,7 @@ namespace Orvane.Game.Tests;
 
 public sealed class MissionSetTests : IDisposable
 {
-    // The usual login answers on Tuesday, 1 January 2030.
+    // The test login returns Tuesday, 1 January 2030, as the current date.
     private static readonly long Today = new DateTime(2030, 1, 1).Ticks;
 
     private readonly AccountClient client = new();

@@ -144,7 +144,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal("The guild skill Armourcraft has reached level 2.", Notice(5, 3, 2));
         Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
 
-        // Neither needs the guild's screen, nor its members loaded.
+        // These notices work without an open guild screen and without loaded guild members.
         Assert.Equal(("The guild has reached grade 3!", 3), (Notice(3, 0, 3), (int)guild.a_vSKILLs[0].a_btLevel));
         Notice(2, client.Account.a_lSerialNO, 100);
         Assert.Equal(KQ_GuildMemberPositionType.elder, client.Account.a_vGuildPersonalInfo.a_ePosition);

@@ -4,7 +4,7 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>The shipped templates with the shipped tables, on a screen that plays the inventory.</summary>
+/// <summary>Tests the shipped item templates and tables on a screen that stands in for the inventory.</summary>
 public sealed class ItemViewTests : IDisposable
 {
     private const int PlainSword = 100100;
@@ -171,7 +171,7 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {
-        // Lines 1 to 3 join the weapon with shoulder, gauntlet and amulet.
+        // Chemistry lines 1 to 3 connect the weapon with the shoulder, the gauntlet and the amulet.
         foreach (int id in (int[])[AncientSword, AncientSword + 3, PlainSword + 5, PlainSword + 17])
             Hero.EquipGEAR(Gear(id, rare));
         Screen.m_vLines.ResetUI();

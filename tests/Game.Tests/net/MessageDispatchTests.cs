@@ -1,6 +1,9 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>The network controller fed with packets by hand. What needs a server is in the scenarios.</summary>
+/// <summary>
+/// Tests the network controller with packets that the test creates. Tests that need a server are in the Scenarios
+/// project.
+/// </summary>
 public sealed class MessageDispatchTests : IDisposable
 {
     private readonly GameClient client = new();
@@ -72,7 +75,7 @@ public sealed class MessageDispatchTests : IDisposable
 
         Assert.Equal((false, 0), (Room.a_bReady, screen.Heard.Count));
 
-        // The record's own length says that its last fields are missing.
+        // The record's length says that its last fields are missing, as in a message from an older version.
         var older = new CPacket(new CSession { Host = Room });
         older.Copy(messages[1]);
         older.GetBuffer().AsSpan(CPacket.m_wHeaderSize, 2).Clear();

@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_StageType;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Which screen, panel or window hears of a message.</summary>
+/// <summary>Tests which screen, panel or window receives a message.</summary>
 public sealed class MessageRoutingTests : IDisposable
 {
     private readonly GameClient client = new();
@@ -139,7 +139,7 @@ public sealed class MessageRoutingTests : IDisposable
             new CS_CONQUESTSTATUS_ACK(),
             new CS_RAIDHOST_ACK(),
             new CS_MERCENARY_ACK { btType = 2 },
-            // These are for other screens, or for nobody.
+            // These messages are for other screens, or for no screen.
             new CS_RTDUEL_INVITE_ACK(),
             new CS_KICKVOTESTART_ACK(),
             new CS_KICKVOTE_ACK(),

@@ -4,7 +4,7 @@ using System.Net.Sockets;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>What a session's requests look like when they arrive at the other end of its socket.</summary>
+/// <summary>Tests how a session's requests arrive at the other end of its socket.</summary>
 public sealed class SessionRequestTests : IDisposable
 {
     private readonly AccountClient client = new();

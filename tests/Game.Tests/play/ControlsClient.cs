@@ -1,6 +1,8 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>A client in a stage that has the real stick and potion, and a hero to whom nothing happens.</summary>
+/// <summary>
+/// A client in a stage with the real stick and potion button. Its hero does nothing in frame updates.
+/// </summary>
 public sealed class ControlsClient : GameClient
 {
     public ControlsClient(bool fixedStick = false)

@@ -9,8 +9,8 @@ public sealed class FightButtonOverlapTests : IDisposable
     public void Dispose() => game.Dispose();
 
     /// <summary>
-    /// Whoever strikes on, by mouse or finger, must answer nothing that comes up under his hand, and pay for nothing
-    /// where he goes on to.
+    /// Players who press the fight controls repeatedly must not press a button of a window that opens, and must not pay
+    /// for anything in the window that leads to the next stage.
     /// </summary>
     [Theory]
     [InlineData(1280, 720)]

@@ -129,7 +129,7 @@ public sealed class GamePanelTests
         Assert.Equal(wait, panel.m_vCharEXPValue!.Text);
     }
 
-    /// <summary>Changes the hero's figures in every frame, and measures their labels as a picture would.</summary>
+    /// <summary>Changes the hero's values in every frame, and lays out their labels as rendering would.</summary>
     private sealed class Wear(KQ_CharacterCtrl hero, Label[] labels) : Component
     {
         protected override void OnFrame()

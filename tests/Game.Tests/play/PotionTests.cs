@@ -45,7 +45,7 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(used > 0, game.Seek("in_game_potion/seconds") != null);
     }
 
-    // The seconds that each use makes the next one wait; -1 for ever.
+    // The waits are the seconds from each use until the next one is possible, or -1 if no further use is possible.
     [Theory]
     [InlineData("btPotion=2 fPotionTime=30", 9, new[] { Cooldown, 30, Cooldown, 30 })]
     [InlineData("btPotion=255 fPotionTime=10", 9, new[] { 10f, 10 })]
@@ -203,7 +203,7 @@ public sealed class PotionTests : IDisposable
         game.Tap("drink");
         Assert.Equal(2, game.Stage.Requests.Count);
 
-        // The room has charged them itself.
+        // The room has already charged the two potions.
         potion.UsingPotionResponse();
         Assert.Equal((7, 0), (Account.a_iHPPotion, Account.a_iUsePotionCount));
     }

@@ -1,11 +1,13 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>A hero in the real stage scene, without service, on a level whose script is empty.</summary>
+/// <summary>A client with a hero in the real stage scene, without the service. The level's script is empty.</summary>
 public sealed class StageClient : GameClient
 {
     public const int StageID = 77;
 
-    /// <param name="cells">Of the stage's row, beside its id and its limits of 40, 60 and 120 seconds.</param>
+    /// <param name="cells">
+    /// Cells of the stage's table row. Its id and its time limits of 40, 60 and 120 seconds are added.
+    /// </param>
     public StageClient(string cells = "btType=0", Action? prepare = null, string scene = "stage_fields")
     {
         TestTables.Load();
@@ -28,6 +30,6 @@ public sealed class StageClient : GameClient
 
     public KQ_CharacterDB Hero => SampleGame.Account.GetCharacterDB()!;
 
-    /// <summary>Lets whole seconds pass in long frames.</summary>
+    /// <summary>Lets whole seconds pass in frames of a quarter of a second.</summary>
     public void Skip(int seconds) => Step(4 * seconds, 0.25f);
 }

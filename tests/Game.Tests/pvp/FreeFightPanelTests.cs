@@ -42,7 +42,8 @@ public sealed class FreeFightPanelTests
         using var game = Open("btType=13");
         EnterSeven(game);
 
-        // Without a room they would play by themselves; with nobody to attack they stand.
+        // Without a room, the fighters would attack each other automatically. Immortal fighters are no targets, so all
+        // of them stand still.
         foreach (var fighter in game.Stage.a_vDicCHARs.Values)
         {
             fighter.EnableImmotal();

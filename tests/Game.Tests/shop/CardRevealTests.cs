@@ -35,7 +35,7 @@ public sealed class CardRevealTests : IDisposable
         game.Picture(button + "_down");
         Assert.Equal((cards, 0), (Cards.Count, Cards.Count(card => card.IsTurned)));
 
-        // A single card is picked itself, and must not keep the focus once it is open.
+        // A single card can be selected directly, and must not keep the focus once it is open.
         if (cards == 1)
         {
             game.Press(Key.Tab);
@@ -46,7 +46,7 @@ public sealed class CardRevealTests : IDisposable
         game.WaitFor(() => game.CanTap("popup_shop_result/close"));
         game.Picture(button);
 
-        // A resource that is left over from an earlier reward is shown only where no item came.
+        // A resource that is left over from an earlier reward is shown only if the new reward has no items.
         Assert.Equal(items, Cards.Count(card => card.m_vSlot.a_vItem != null));
         Assert.Equal(
             (items == 0, items == 0),

@@ -3,7 +3,7 @@ using static Orvane.Game.Tests.AccountClient;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>What the local service never sends.</summary>
+/// <summary>Tests shop replies that the local service never sends.</summary>
 public sealed class ShopReplyTests : IDisposable
 {
     private readonly AccountClient client = new();

@@ -79,7 +79,7 @@ public sealed class ChatAnnouncementTests : IDisposable
         log.ForEach(preview.Receive_CHAT);
         Assert.Equal([ColourTags.Strip(log[1].a_strMSG), "", ""], preview.m_vChatMsg.Select(line => line.PlainText));
 
-        // What somebody has said is no less true by then.
+        // Battle announcements are no longer shown after two minutes, but other notices still are.
         var later = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
         later.m_fLinesStay = 8;
         KQ_ChatCtrl.SystemNotice("Come to the raid");

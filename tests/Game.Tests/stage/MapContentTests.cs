@@ -41,7 +41,9 @@ public sealed class MapContentTests : IDisposable
     public void A_stage_icon_shows_the_kind_of_gear_that_drops_there() =>
         Assert.All(Stages, stage => Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
-    /// <summary>Korean tells by a sentence's end who speaks: friendly, soldierly, commanding or fatherly.</summary>
+    /// <summary>
+    /// The ending of a Korean sentence shows the speaker's tone: friendly, soldierly, commanding or fatherly.
+    /// </summary>
     [Theory]
     [InlineData("npc_002 npc_003 npc_portrait_04", "[요죠]")]
     [InlineData("npc_001 npc_portrait_06", "(오|소|[거자시]요)")]

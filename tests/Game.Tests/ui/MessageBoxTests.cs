@@ -145,7 +145,7 @@ public sealed class MessageBoxTests : IDisposable
         Assert.True(game.CanTap("confirm"));
     }
 
-    /// <summary>The same box asks for prices, where a stroke that goes on must not pay again.</summary>
+    /// <summary>The same message box also asks for payments, where repeated presses must not pay again.</summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]

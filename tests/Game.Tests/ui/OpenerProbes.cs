@@ -1,8 +1,6 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>
-/// What the screen has asked of the popups below, which stand for those of features that it only opens.
-/// </summary>
+/// <summary>Records what the screen asks of the popups below. They replace the real popups of other features.</summary>
 public sealed class Asked : List<string>
 {
     public static void Note(string what) => Client.State<Asked>().Add(what);

@@ -1,6 +1,6 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>A client that stands on an empty menu screen and notes which callbacks have run.</summary>
+/// <summary>A client on an empty menu screen. It records which callbacks have run.</summary>
 public sealed class ScreenClient : GameClient
 {
     public ScreenClient(string controller = nameof(KQ_UIBase))
@@ -29,6 +29,6 @@ public sealed class ScreenClient : GameClient
 
     public Callback Note(string what) => new(Ran, nameof(Ran.Add), what);
 
-    /// <summary>Lets opening motions end.</summary>
+    /// <summary>Waits until opening animations have ended.</summary>
     public void Settle() => Pass(0.3f);
 }

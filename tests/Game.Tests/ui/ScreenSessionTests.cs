@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 
 public sealed class ScreenSessionTests : IDisposable
 {
-    // Bound but not listening: every attempt is refused, and no other test can take the port.
+    // This socket is bound but does not listen, so every connection is refused and no other test can take the port.
     private readonly Socket deadEnd = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
     private readonly ScreenClient game = new(nameof(NetworkedScreen));
 
@@ -35,7 +35,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.Pass(2.5f);
         Assert.Equal((1, true), (Failures, IsWaiting));
 
-        // Each refusal is awaited by itself: a slow one would use up the frames that the next pause needs.
+        // Each refusal is awaited separately, because a slow refusal would use up the frames that the next pause needs.
         game.WaitFor(() => Failures == 2);
         game.WaitForText("Can't connect to the server.");
         Assert.Equal((3, false), (Failures, IsWaiting));

@@ -48,7 +48,8 @@ public sealed class ScreenTests : IDisposable
         screen.DestroyUI(second);
         Assert.True(KQ_UIBase.a_bCanPlay);
 
-        // One that goes in another way, as with what it hung on, must not hold a fight's end for ever.
+        // A popup that is destroyed in another way, for example with its parent, must not delay the end of a fight
+        // forever.
         screen.AddDynamicUI(0)!.DestroyNow();
         Assert.True(KQ_UIBase.a_bCanPlay);
     }

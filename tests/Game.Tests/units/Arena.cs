@@ -1,11 +1,11 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>The empty fields with the shipped figures, tables and effects.</summary>
+/// <summary>A client on an empty field, with the shipped models, tables and effects.</summary>
 public sealed class Arena : GameClient
 {
     public Arena()
     {
-        // A fight takes another course when something loads for a frame longer.
+        // A fight would run differently if a resource loaded a frame later, so every frame waits for background work.
         IsInLockstep = true;
         Stepped += _ => SpinWait.SpinUntil(() => !Client.HasBackgroundWork, TimeSpan.FromMinutes(1));
         GoTo("dev_arena");
@@ -14,7 +14,10 @@ public sealed class Arena : GameClient
 
     public static Brawl Field => Scenes.Find<Brawl>()!;
 
-    /// <summary>In the middle, facing north. He does nothing by himself.</summary>
+    /// <summary>
+    /// Adds a hero in the middle of the field, facing north. The hero has no equipped skills and does nothing
+    /// automatically.
+    /// </summary>
     public static KQ_CharacterCtrl Hero(KQ_ClassType kind = KQ_ClassType.burster)
     {
         var record = Brawl.CreateHeroRecord(kind);
@@ -23,7 +26,7 @@ public sealed class Arena : GameClient
         return Field.AddHero(record, Vector3.Zero);
     }
 
-    /// <summary>So far north of the hero, from rim to rim.</summary>
+    /// <summary>Adds a monster north of the hero. The gap is the distance in metres between their edges.</summary>
     public static KQ_MonsterCtrl Monster(string level, int unit, float gap, int set = 0)
     {
         var monster = Field.AddMonster(
@@ -39,7 +42,7 @@ public sealed class Arena : GameClient
         return monster;
     }
 
-    /// <summary>From now on it uses only what it is told to.</summary>
+    /// <summary>Removes the monster's active skills, so that it only uses skills that the test starts.</summary>
     public static KQ_MonsterCtrl Idle(KQ_MonsterCtrl monster)
     {
         Array.Clear(monster.a_vUnitBaseDB!.GetActiveSKILLs()!);
@@ -53,13 +56,14 @@ public sealed class Arena : GameClient
         var chosen = Brawl.CreateSkill(skill);
         hero.a_vCharacterDB!.AddSKILL(chosen, true);
 
-        // Its slot tells the element; he would also use it again from there, once the cooldown is over.
+        // An ancient skill gets its element from its slot. Other skills are not equipped, because the hero would use
+        // them again after the cooldown.
         if (chosen.a_bAncient)
             hero.a_vCharacterDB.EquipSkill(chosen);
         hero.InvokeSkill(skill);
     }
 
-    /// <summary>Counts the blows that reach a unit, whether the dice let them hurt or not.</summary>
+    /// <summary>Counts the attacks that reach a unit, both hits and misses.</summary>
     public sealed class Tally
     {
         public Tally(KQ_UnitBase unit)

@@ -1,9 +1,13 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>A square of ground, 40 m across, with the real stick and camera, and a hero who obeys them.</summary>
+/// <summary>
+/// A client on a square field, 40 m wide, with the real stick and camera, and a hero that the player controls.
+/// </summary>
 public sealed class Bout : GameClient
 {
-    /// <summary>The ground ends here to the north, behind a fall area that reaches from x = 10 to the east.</summary>
+    /// <summary>
+    /// Z coordinate of the northern end of the ground. East of x = 10, a fall area is in front of this end.
+    /// </summary>
     public const float Edge = 20;
 
     public Bout(KQ_ClassType kind = KQ_ClassType.burster, int choice = 1)
@@ -41,7 +45,7 @@ public sealed class Bout : GameClient
 
     public BoutScreen Screen => (BoutScreen)KQ_UIBase.a_vCurrentUI!;
 
-    /// <summary>A monster of a level's tables that has finished entering.</summary>
+    /// <summary>Adds a monster from a level's tables, and waits until its entrance has ended.</summary>
     public KQ_MonsterCtrl Monster(string level, int unit, Vector3 place, int set = 0)
     {
         var monster = Arena.Field.AddMonster(
@@ -57,7 +61,7 @@ public sealed class Bout : GameClient
         return monster;
     }
 
-    /// <summary>One that neither fights, dodges a blow nor dies.</summary>
+    /// <summary>Adds a monster that never attacks, dodges or dies.</summary>
     public KQ_MonsterCtrl Dummy(Vector3 place, bool pushed = false) =>
         Monster(
             TestTables.Make<KQ_UnitData>(
@@ -77,7 +81,7 @@ public sealed class Bout : GameClient
         return monster;
     }
 
-    /// <summary>Lets a weapon of the attacker touch the target, whatever it is doing.</summary>
+    /// <summary>Makes a weapon of the attacker hit the target, without an attack animation.</summary>
     public static KQ_HitResult Strike(KQ_UnitBase attacker, KQ_UnitBase target, KQ_ColliderCtrl? weapon = null)
     {
         weapon ??= new KQ_ColliderCtrl();
@@ -86,7 +90,9 @@ public sealed class Bout : GameClient
         return target.OnHIT(new SceneObject("weapon").Add(weapon));
     }
 
-    /// <summary>What the unit begins during that time, as "skill id/blend".</summary>
+    /// <summary>
+    /// Runs the game for some seconds and returns the skills that the unit starts, as "skill id/blend".
+    /// </summary>
     public List<string> Watch(
         KQ_AnimatableUnit unit,
         float seconds,
@@ -116,7 +122,7 @@ public sealed class Bout : GameClient
 
 public sealed class BoutScreen : KQ_UIBaseMMO
 {
-    /// <summary>It counts as shared, but no room is ready.</summary>
+    /// <summary>True if the screen counts as shared with other players. No room is ready in either case.</summary>
     public bool Shared { get; set; }
 
     public List<CS_DEFEND_REQ> Requests { get; } = [];

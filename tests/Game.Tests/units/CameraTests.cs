@@ -42,7 +42,7 @@ public sealed class CameraTests : IDisposable
         var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * distance);
         game.Pass(3);
 
-        // Below them lie the buttons, and above them the bars.
+        // The control buttons are at the bottom of the screen, and the health bars are at the top.
         Assert.InRange(view.WorldToViewport(hero.Owner.Position).Y, 0.18f, 0.5f);
         Assert.InRange(view.WorldToViewport(centre.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
     }
@@ -148,7 +148,7 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(yaw, camera.Owner.Euler.Y, 0.01f);
     }
 
-    /// <summary>Free, it follows the hero, who faces somebody else.</summary>
+    /// <summary>Returns a free camera that follows the hero, and moves the other unit to the given place.</summary>
     private Camera ViewOf(KQ_UnitBase other, float height, Vector3 place)
     {
         (hero.m_fHeight, other.m_fHeight, other.Owner.Position) = (1.8f, height, place);

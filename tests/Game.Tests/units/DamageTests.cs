@@ -1,6 +1,6 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>What a hit takes, alone and in a room, with the spread of the dice taken out.</summary>
+/// <summary>Tests the damage of hits, alone and in a room, without random differences.</summary>
 public sealed class DamageTests : IDisposable
 {
     private const long Stranger = 987_654;
@@ -268,7 +268,7 @@ public sealed class DamageTests : IDisposable
         game.Step();
         Assert.Equal(KQ_AnimatableUnit.m_iAnimDodge, other.a_iActiveAnimState);
 
-        // A quarter turn from a camera that looks east.
+        // Sends a stick command whose direction is a quarter turn from the view of a camera that looks east.
         void Tell(bool moving, bool dodge) =>
             game.Screen.OnCC_JOYCMD(
                 new CC_JOYCMD

@@ -30,7 +30,7 @@ public sealed class EnemiesInViewTests : IDisposable
             .Select(button => button.Get<Widget>()!.ScreenBounds)
             .ToList();
 
-        // The first of them is seen from the beginning.
+        // The first enemy is visible from the beginning.
         var foes = ((Vector2[])[new(0, 3), new(aside, ahead), new(aside + 1, ahead - 0.5f)])
             .Select(
                 (place, i) =>

@@ -2,7 +2,7 @@ using static Orvane.Game.Tests.Arena;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>That a fight can be read: its numbers, its effects and its chiefs.</summary>
+/// <summary>Tests that players can recognize the numbers, effects and bosses in a fight.</summary>
 public sealed class FightReadabilityTests : IDisposable
 {
     private readonly Arena game = new();
@@ -40,7 +40,7 @@ public sealed class FightReadabilityTests : IDisposable
             );
         }
 
-        // Digits have a little air round them.
+        // The sprites of digits have a small empty border.
         static List<Rect> Numbers() =>
             [
                 .. Scenes
@@ -107,7 +107,7 @@ public sealed class FightReadabilityTests : IDisposable
             .Select(plate => plate.m_vNameLabel!.ScreenBounds)
             .ToList();
 
-        // Digits have a little air round them.
+        // The sprites of digits have a small empty border.
         var digits = Scenes
             .FindAll<KQ_DamageCtrl>()
             .SelectMany(blow => blow.Owner.FindAll<Sprite>())

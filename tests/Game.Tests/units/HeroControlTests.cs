@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_AnimatableUnit;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>A hero in the player's hand: keys in, movement and blows out.</summary>
+/// <summary>Tests how a hero moves and attacks when the player presses keys.</summary>
 public sealed class HeroControlTests
 {
     private static readonly Vector3 InReach = new(0, 0, 2);
@@ -611,7 +611,7 @@ public sealed class HeroControlTests
         }
     }
 
-    /// <summary>His weapon then has a skill of its own, which closes each chain.</summary>
+    /// <summary>Makes the hero's weapon legendary. Such a weapon has a skill, which ends each attack chain.</summary>
     private static void GivePower(KQ_CharacterDB record)
     {
         var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;

@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_AnimatableUnit;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Monsters left to themselves, and what blows do to them.</summary>
+/// <summary>Tests how monsters behave on their own, and how they react to hits.</summary>
 public sealed class MonsterTests : IDisposable
 {
     private readonly Bout game = new();
@@ -219,7 +219,7 @@ public sealed class MonsterTests : IDisposable
         Fight(seconds: 60);
         var (blows, life) = (tally.Blows, foes.Sum(foe => foe.a_iHP));
 
-        // A store of effects may still grow by one now and then; real garbage comes in every round.
+        // An effect pool may still grow now and then, but real garbage would be allocated in every round.
         Assert.Equal(0, Garbage.Of(() => Fight(seconds: 15), rounds: 6));
         Assert.True(tally.Blows > blows && foes.Sum(foe => foe.a_iHP) < life);
 

@@ -3,7 +3,7 @@ using static Orvane.Game.Tests.Arena;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Holds figures, clips and effects against the tables: what a skill's row lets it begin must also land.
+/// Checks models, animation clips and effects against the tables: every skill that a unit can start must also hit.
 /// </summary>
 public sealed class SkillHitTests : IDisposable
 {
@@ -143,7 +143,7 @@ public sealed class SkillHitTests : IDisposable
                 made.Add(GC.GetAllocatedBytesForCurrentThread() - before);
         }
 
-        // A rare constellation may still need one more copy of something.
+        // A rare combination of effects may still need one more pooled object.
         Assert.True(made.Count > 20, $"{made.Count} blows");
         Assert.True(made.Count(bytes => bytes > 0) <= 3, string.Join(' ', made));
     }

@@ -7,7 +7,7 @@ public sealed class BadConnectionScenarios : IDisposable
 {
     private static readonly string[] SignInSteps = [SignInCalls.Current, SignInCalls.Choose, SignInCalls.Verify];
 
-    // Every call from the sign-in to a saved character; the data load is met twice on the way.
+    // Every call from the sign-in to a saved character. The account data is loaded twice on the way.
     private static readonly KQ_API[] Chain =
     [
         kq_change_accid,
@@ -81,7 +81,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var untried = Chain.ToHashSet();
 
-        // It follows only a creation that was seen to its end.
+        // This call is only sent after a hero creation that was not interrupted.
         untried.RemoveWhere(call => sceneGoes && call == kq_save_char_ancient);
         var player = scenario.Start();
         var transport = player.Ask(() => Web.Transport);
@@ -92,7 +92,7 @@ public sealed class BadConnectionScenarios : IDisposable
             return transport(request, abort);
         };
 
-        // A run that loses its screen may end early, so the steps behind it are met in a later round.
+        // A restart can end a round early, so later rounds test the remaining calls.
         for (int round = 0; round < Chain.Length && untried.Count > 0; round++)
         {
             var saving = player.SignIn().StartAndReturn("burster").Account.Start(player.Account.Save(null));
@@ -150,7 +150,7 @@ public sealed class BadConnectionScenarios : IDisposable
             .Select(name => player.Widget(name).Get<Button>()!)
             .ToList();
 
-        // Several clicks can fall into one frame, before any popup is there to take them.
+        // Several clicks can happen in the same frame, before a popup blocks them.
         buttons.ForEach(button => button.Clicked.ForEach(callback => callback.Run()));
         player.Persist(() => KQ_ResMGR.a_inst.a_bIsSwitching);
 

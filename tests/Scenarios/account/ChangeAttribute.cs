@@ -3,9 +3,9 @@ using System.Reflection;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Marks <c>static IEnumerator Change(Player player)</c>, anywhere in this project, as a sound use of an update that a
-/// feature has added. <see cref="LostReplyScenarios"/> makes it with and without its answer, for a veteran who has
-/// plenty of everything.
+/// Marks a method <c>static IEnumerator Change(Player player)</c>, anywhere in this project, as a valid example of an
+/// update call that a feature has added. <see cref="LostReplyScenarios"/> runs the method with and without a lost
+/// reply, for an account that has plenty of everything.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ChangeAttribute(string call) : Attribute

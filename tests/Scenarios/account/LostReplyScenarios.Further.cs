@@ -5,7 +5,7 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
-// The changes of costumes, skills, the ancient force, the guild and what is won among others.
+// Contains the changes to costumes, skills, the ancient force and the guild, and the calls that pay rewards.
 public partial class LostReplyScenarios
 {
     private const KQ_SkillGroup Learned = KQ_SkillGroup.Passive_Attack;
@@ -38,7 +38,7 @@ public partial class LostReplyScenarios
     private static int NextSet(KQ_CharacterDB hero) =>
         AncientSets.GetSetIDs(hero, KQ_InfluenceType.Deva).First(set => set != hero.a_vAncientForce!.a_iSetGroupID);
 
-    /// <summary>What a stage costs and pays. For a territory one must be in a guild.</summary>
+    /// <summary>Returns the calls that start and finish stages. Territory stages require a guild.</summary>
     private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> Runs(KQ_AccountCtrl account, Callback done)
     {
         const int floor = 4000001,
@@ -60,7 +60,7 @@ public partial class LostReplyScenarios
 
         IEnumerator Conquer() => account.DoAPI_GUILD_TERRITORY_JOIN(territory, false, 0, 0, 0, 0, 0, done);
 
-        // Whoever has never heard of a start begins again.
+        // If the reply to the start was lost, the player starts the stage again.
         IEnumerator Finish(Func<IEnumerator> start, IEnumerator result)
         {
             yield return start();
@@ -153,13 +153,13 @@ public partial class LostReplyScenarios
             account.DoAPI_MELEE_REWARD(1, KQ_ArenaLeagueType.Bronze, KQ_MeleeGradeType.A, 500)
         );
 
-        // The cards that these deal lie over the town.
+        // These calls show reward cards over the town.
         yield return (kq_mini_game_clear, () => account.DoAPI_MINI_GAME_CLEAR(1, 30_000, 60, null));
         yield return (kq_melee_point_reward, () =>
             account.DoAPI_MELEE_POINT_REWARD((int)KQ_FormulaData.GetRewardMeleeBoxPoint())
         );
 
-        // The guild tells of it, also when the one who has left does not ask.
+        // The guild's message removes the player from the guild, even if the reply was lost.
         IEnumerator Leave()
         {
             yield return InGuild(GuildMemberAction.Remove, 0);

@@ -7,7 +7,8 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// What follows from a change, when its answer was lost, the player has given it up, and the account is loaded again.
+/// Tests that a change has the same results if its reply is lost, the player ignores the error and the account is
+/// reloaded.
 /// </summary>
 public sealed partial class LostReplyScenarios : IDisposable
 {
@@ -20,7 +21,7 @@ public sealed partial class LostReplyScenarios : IDisposable
     private const int Adventure = 10200;
 
     /// <summary>
-    /// Changes that need a fight under way, a match or other players. Their features' scenarios lose their answers.
+    /// Changes that need a running fight, a match or other players. The tests of those features cover lost replies.
     /// </summary>
     private static readonly HashSet<KQ_API> NotPlayedHere =
     [
@@ -52,7 +53,7 @@ public sealed partial class LostReplyScenarios : IDisposable
         using var other = new Scenario();
         Assert.Equal(answered, Play(other, losesAnswers: true));
 
-        // Whoever adds a call adds its change, in a method marked with [Change].
+        // Every new call that changes the account needs an example in a method marked with [Change].
         var changing = StepTable
             .Rows.Where(row => row is { Route: StepRoute.Update, Changes: true })
             .Select(row => row.Call);
@@ -249,14 +250,14 @@ public sealed partial class LostReplyScenarios : IDisposable
         Assert.Equal(20, player.Account.GetCharacterDB()!.a_iLevel);
     }
 
-    /// <summary>Changes one thing after the other, and tells what the account has, and has done, after each.</summary>
+    /// <summary>Makes all changes in order, and returns the state of the account after each change.</summary>
     private static List<string> Play(Scenario scenario, bool losesAnswers)
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: Equip);
         long account = player.Account.a_lSerialNO;
 
-        // Whoever has come so far by himself has had this counted.
+        // Count the mission progress that a player would have made on the way to this level.
         var character = player.Account.GetCharacterDB()!;
         player.Missions.AddLevelReached(character);
         player.Missions.AddStars(character, character.GetStageDB(Adventure)!.a_vStageData!);
@@ -265,7 +266,7 @@ public sealed partial class LostReplyScenarios : IDisposable
         List<string> states = [State()];
         foreach (var (call, change) in Changes(player).Concat(FurtherChanges(player)))
         {
-            // The same luck for both.
+            // Use the same random seed with and without lost replies.
             scenario.Rig(() =>
             {
                 KQ_Util.RandomSeed(1);
@@ -333,7 +334,7 @@ public sealed partial class LostReplyScenarios : IDisposable
         for (int material = 0; material < force.a_lResources.Length; material++)
             force.a_lResources[material] += (int)force.GetMissingAmount(material);
 
-        // The rest is fed by the player.
+        // The player adds the missing material during the test.
         force.a_lResources[0] -= Tribute;
         ledger.Pay(AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_eMaterialIDs[0], Tribute);
         EquipFurther(hero, ledger);

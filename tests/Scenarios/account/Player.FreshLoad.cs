@@ -11,15 +11,15 @@ public partial class Player
     private static readonly ConcurrentDictionary<string, JsonNode> Tables = [];
 
     /// <summary>
-    /// Fails unless resources, heroes, items, costumes, skills, stages, missions, mail, guild and arena standing here
-    /// are what a new start would load, and what is worked out from them too. A second client does the loading, so this
-    /// player's game is left as it is.
+    /// Fails unless the account data in this game matches what a new start would load: resources, heroes, items,
+    /// costumes, skills, stages, missions, mail, guild, arena and the calculated stats. A second client loads the data,
+    /// so this player's game does not change.
     /// </summary>
     public void AssertInSync()
     {
         WaitFor(() => !Account.m_bAPIProcess);
 
-        // A stage counts strength in its own way.
+        // Stages calculate stats differently, so stats are only compared outside of stages.
         bool isAtRest = Ask(() => KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
         var (held, heldPart) = Ask(() => (Describe(Account, isAtRest).ToList(), DescribePart().ToList()));
         var subjects = heldPart.Select(line => line.Subject).ToHashSet();
@@ -42,8 +42,8 @@ public partial class Player
     }
 
     /// <summary>
-    /// What the game rightly holds only in part: mail comes unasked and runs out, and a mission's progress waits for
-    /// the next update.
+    /// Describes data that the game may know only in part: mail arrives and expires at any time, and mission progress
+    /// waits for the next update.
     /// </summary>
     private static IEnumerable<(string Subject, string State)> DescribePart()
     {
@@ -58,7 +58,8 @@ public partial class Player
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => !mission.a_bUpdate))
             yield return ($"mission {mission.a_lGUID}", $"{mission.ToAPI()}");
 
-        // The standing is loaded with the arena's menu, and kept up to date until a match's result has been shown.
+        // The arena standing is loaded with the arena menu, and stays up to date until the result of a match has been
+        // shown.
         if (
             KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()
                 is { a_eArenaleague: not KQ_ArenaLeagueType.None } hero
@@ -72,8 +73,8 @@ public partial class Player
         }
     }
 
-    // Only the service recharges this key: the game's count rests until the next reply, so the periods since are added
-    // here.
+    // Only the service recharges this key. The game's count does not change until the next reply, so the periods since
+    // then are added here.
     private static long KeysDue(KQ_AccountCtrl account, KQ_ResourceType type)
     {
         var (rule, held) = (KQ_ResourceData.GetData(type)!, account.GetResources(type));
@@ -95,7 +96,8 @@ public partial class Player
         {
             yield return $"{account.a_vGuildPersonalInfo.a_ePosition} of {guild.a_strGuildName}";
 
-            // The other members are not told of its settings, but load them with the guild's screen.
+            // Only the guild owner's copy of the settings is always up to date. Other members load them with the guild
+            // screen.
             if (account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner)
             {
                 yield return $"{(guild.a_iSymbolID, guild.a_iGuildRecruitRegion)}";
@@ -107,7 +109,7 @@ public partial class Player
         {
             string who = $"hero {hero.a_lSerialNO}";
 
-            // Not the chapter, which is the page that the world map was last left on.
+            // The chapter is left out, because it is only the last open page of the world map.
             yield return $"{who} {(hero.a_iID, hero.a_lEXP, hero.a_eGearSetID)}";
             yield return $"{who} {(hero.a_eAncientPassive, hero.a_iInvenCountMAX)}";
             foreach (var item in hero.a_vITEMs)
@@ -151,7 +153,7 @@ public partial class Player
             foreach (var skill in hero.a_dicSKILLs.Values)
                 yield return $"{who} skill {skill.ToAPI()} equipped {hero.IsEquippedSkills(skill)}";
 
-            // Merely looking at a stage makes an empty record of it.
+            // Looking at a stage creates an empty record, which is ignored here.
             foreach (var stage in hero.a_dicSTAGEs.Values.Where(stage => stage.GetBestRank() != KQ_StageResult.None))
                 yield return $"{who} stage {stage.ToAPI()}";
 
@@ -160,7 +162,7 @@ public partial class Player
         }
     }
 
-    /// <summary>What is worked out from his records and the tables.</summary>
+    /// <summary>Describes the stats that are calculated from the hero's records and the game tables.</summary>
     private static IEnumerable<string> StrengthOf(KQ_CharacterDB hero)
     {
         var elements = Enumerable.Range(0, 5).Select(element => (KQ_ElementType)element);
@@ -198,7 +200,7 @@ public partial class Player
         );
         Scenes.Load("bare");
 
-        // It takes the login's result over, since a second login would itself change the account.
+        // Copy the player's login result to the second client, because a second login would change the account.
         var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
         account.a_lSerialNO = serial;
         account.SetServerDateNow(now);
@@ -206,7 +208,7 @@ public partial class Player
             .GetField("m_strGameDB", BindingFlags.Instance | BindingFlags.NonPublic)!
             .SetValue(account, shard);
 
-        // The load of the guild counts towards a mission, which this client must neither show nor send.
+        // Loading the guild counts towards a mission. This client must neither show nor send that progress.
         List<(string, string)> part = [];
         KQ_APICtrl.a_onReply = (call, reply) =>
         {

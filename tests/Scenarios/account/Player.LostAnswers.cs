@@ -5,7 +5,8 @@ namespace Orvane.Scenarios;
 public partial class Player
 {
     /// <summary>
-    /// Does what sends the call, and gives it up when no answer comes, although the service has made the change.
+    /// Runs an action that sends the call, loses the reply and ignores the error message. The service has made the
+    /// change.
     /// </summary>
     public Player LoseAnswer(FaultInjection faults, KQ_API call, Action act)
     {
@@ -13,7 +14,7 @@ public partial class Player
         Client.MakeCurrent();
         act();
 
-        // A skill's call asks nothing, and leaves the account out of step at once.
+        // A skill call shows no error message, but marks the account as out of sync at once.
         string ignore = Text("text_key_ui_ignore");
         WaitFor(() => CanTap(ignore) || !Account.a_bDBSync);
         if (Account.a_bDBSync)
@@ -22,7 +23,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Does something else, and agrees to load the account again.</summary>
+    /// <summary>Sends another call, and agrees to reload the account.</summary>
     public Player LoadAgain()
     {
         Account.Start(Account.DoAPI_LOAD_RESOURCE(null));

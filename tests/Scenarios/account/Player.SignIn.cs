@@ -6,11 +6,11 @@ public partial class Player
 
     public KQ_AccountCtrl Account => Ask(() => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl);
 
-    /// <summary>How often <see cref="Persist"/> has had to tap Retry.</summary>
+    /// <summary>Number of times that <see cref="Persist"/> had to press Retry.</summary>
     public int Retries { get; private set; }
 
     /// <summary>
-    /// Goes from wherever the game starts to the character screen, by way of the intro or the town if it leads there.
+    /// Goes to the character screen from wherever the game starts, even if it leads to the intro or the town first.
     /// </summary>
     public Player SignIn(string nickname = "Aldric")
     {
@@ -18,7 +18,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Brings the hero of a class to the front of the character screen.</summary>
+    /// <summary>Selects the hero of a class on the character screen.</summary>
     public Player Choose(string hero)
     {
         WaitAndTap(hero);
@@ -27,7 +27,7 @@ public partial class Player
     }
 
     /// <summary>
-    /// Presses the start button for a class, follows wherever that leads, and comes back to the character screen.
+    /// Presses the start button for a class, follows the game to the next scene, and returns to the character screen.
     /// </summary>
     public Player StartAndReturn(string hero)
     {
@@ -35,7 +35,7 @@ public partial class Player
         return SignIn();
     }
 
-    /// <summary>Gives the account a hero through the real calls, without leaving the screen for the intro.</summary>
+    /// <summary>Creates a hero through the real calls, without leaving the character screen for the intro.</summary>
     public Player CreateHero(string hero)
     {
         Account.ResetSlotIndex(SlotOf(hero));
@@ -45,7 +45,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Says yes to every question on the way, as a patient player would, until the goal is reached.</summary>
+    /// <summary>Answers every question with yes until the goal is reached, as a patient player would.</summary>
     public void Persist(Func<bool> goal, string nickname = "Aldric") =>
         WaitFor(() => goal() || AnswerQuestion(nickname), FramesToSignIn, what: "the end of the questions");
 

@@ -4,7 +4,7 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A change goes unheard, the player agrees to load the account again, and then presses the same button once more.
+/// Tests that the player's selection is kept if the reply to a change is lost and the account is reloaded.
 /// </summary>
 public sealed class SelectionAfterReloadScenarios : IDisposable
 {

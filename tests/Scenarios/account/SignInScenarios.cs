@@ -119,7 +119,7 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal((KQ_RightTopNotify.none, false), (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL));
         Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
 
-        // What somebody else spends and has been shown on this machine says nothing about a newcomer.
+        // The settings of another player on this machine must not apply to a new player.
         Assert.Equal(
             (KQ_ShopPriceType.arenakey, 0, false),
             (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation)
@@ -152,7 +152,7 @@ public sealed class SignInScenarios : IDisposable
         first.WaitForBox("text_key_change_device_caution");
         Assert.Equal(Describe(first), Describe(second));
 
-        // A request that was still waiting on the first device must not look as if it had happened.
+        // A request that the first device had not sent yet must fail, and must not look successful.
         first.Run(first.Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
         Assert.True(first.Account.m_bAPIResultFail);
         first.TapButton("text_key_ui_reconnect");

@@ -10,7 +10,7 @@ public sealed class AncientForceScenarios : SharedStage
     private const int PassiveChallenge = 20807;
     private const string Ok = "text_key_ui_ok";
 
-    // To feed tributes, and to liberate a set.
+    // Ids of the challenges to feed tributes and to liberate a set.
     private static readonly int[] Challenges = [20505, 20805];
 
     private Player player = null!;
@@ -254,7 +254,7 @@ public sealed class AncientForceScenarios : SharedStage
         if (!isCalled)
             return;
 
-        // While the town stands open its hour ends, and then its rest.
+        // The effect ends after an hour, and its cooldown after another hour. The open town must show both changes.
         Scenario.Advance(TimeSpan.FromMinutes(61));
         player.Pass(1);
         Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
@@ -595,7 +595,8 @@ public sealed class AncientForceScenarios : SharedStage
         Array.ForEach(candidates, index => player.Tap(Screen.m_vRegistrableItems.FindRow<KQ_ItemCtrl>(index)!.Owner));
 
     /// <summary>
-    /// Taps, says yes, and waits for the answer and for the effect, during which nothing may take input.
+    /// Presses the button, confirms the message, and waits for the reply and the effect. The screen must not accept
+    /// input in the meantime.
     /// </summary>
     private void Confirm(string button, string? effect = null)
     {

@@ -27,7 +27,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         Assert.Equal(0, Vector3.Distance(Screen.a_vEnterPOS!.Position, Screen.a_vCHAR.Owner.Position), 0.001f);
         player.Picture("blade");
 
-        // A second press while they still walk counts too.
+        // A second press counts even while the heroes are still walking.
         player.Press(Key.Right);
         player.Pass(0.3f);
         player.Press(Key.Right);
@@ -58,7 +58,7 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.Equal("next", player.Framed?.Name);
         }
 
-        // On his way from there to "Start" he doesn't call the former hero back.
+        // Moving the focus from the arrow button to "Start" must not bring back the previous hero.
         player.Press(Key.PadSouth);
         player.Pass(0.3f);
         player.Press(Key.PadLeft);

@@ -32,7 +32,8 @@ public sealed class SkillScenarios : IDisposable
         Assert.Null(player.Seek("takedown/second/lock"));
         Assert.Null(player.Seek("skillsNew"));
 
-        // Its first raise lies above the hero's level, so the mark goes and only the premium currency buys it.
+        // The skill's next level requires a higher hero level. Therefore the mark disappears, and only the premium
+        // currency can buy the level.
         Assert.Null(player.Seek("takedown/second/mark"));
         Assert.False(player.CanTap("raiseGold/button"));
         player.Tap("stat2/button");
@@ -80,7 +81,9 @@ public sealed class SkillScenarios : IDisposable
         );
     }
 
-    /// <summary>Both cost gold by one press, and "Raise" comes where "Learn" was.</summary>
+    /// <summary>
+    /// Learning and raising a skill both cost gold without a question, and the "Raise" button replaces "Learn".
+    /// </summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
@@ -140,7 +143,8 @@ public sealed class SkillScenarios : IDisposable
     }
 
     /// <summary>
-    /// Where the hero's level allows no raise yet, and where the place was empty, "Equip" comes next.
+    /// After a skill is learned, "Equip" is the next button if the hero's level is too low to raise the skill, or if
+    /// the skill's slot is empty.
     /// </summary>
     [Theory]
     [InlineData("Enter", "activeTab", "takedown/second")]
@@ -214,7 +218,7 @@ public sealed class SkillScenarios : IDisposable
         Assert.Equal(["equip", "equip"], Steps());
         Assert.NotNull(player.Seek("takedown/second/equipped"));
 
-        // Nothing follows a knockdown yet, so that comes before raising.
+        // The slot for skills after a knockdown is still empty, so equipping comes before raising.
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
         player.Framed = player.Widget("learnGold/button");
@@ -299,7 +303,7 @@ public sealed class SkillScenarios : IDisposable
 
     private void Open(int level, long gold, long odin)
     {
-        // Not a veteran, who would have learned everything.
+        // Start the hero at level 1 and add experience, because veterans have already learned all skills.
         player = scenario.StartHero("ui_scene_stage", gold: gold, prepare: (hero, ledger) =>
         {
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(level - 1)!.a_lTotalEXP);

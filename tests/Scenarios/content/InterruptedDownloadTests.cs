@@ -3,7 +3,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>An update that does not come through in one go.</summary>
+/// <summary>Tests updates whose download is interrupted.</summary>
 public sealed class InterruptedDownloadTests : IDisposable
 {
     private const string CannotConnect = "text_key_error_connect";
@@ -136,7 +136,7 @@ public sealed class InterruptedDownloadTests : IDisposable
 
     private void Plan(string name, params Mishap[] what) => mishaps[name] = new(what);
 
-    /// <summary>A player who knows the content but for new forms of "one" and "two".</summary>
+    /// <summary>Starts a player who has all content except for the new versions of the files "one" and "two".</summary>
     private Player StartWithNews()
     {
         foreach (string name in (string[])["one", "two"])

@@ -95,7 +95,7 @@ public sealed class PatcherTests
         foreach (string name in (string[])["a", "b", "c", "full/d", "e"])
             scenario.Content.Publish(name, [1, 2, 3]);
 
-        // No folder can be made where a file stands, which the game meets as it meets a full disk.
+        // The game cannot create a folder if a file has the same name. It treats this error like a full disk.
         string obstacle = Path.Combine(scenario.DataFolderOf("first"), "full");
         File.WriteAllText(obstacle, "");
         var player = scenario.Start().Answer("text_key_error_storage", Retry).Answer("text_key_error_storage", Quit);
@@ -174,7 +174,7 @@ public sealed class PatcherTests
             .WaitForBox("text_key_ui_network_state2");
         Assert.Equal(0, scenario.Faults.CountOf(FaultInjection.PatchFile));
 
-        // The back key must not leave a screen on which nothing else can be done.
+        // The back key must not close the message, because the player could do nothing on the screen behind it.
         player.Back();
         player.Pass(0.5f);
         player.Answer("text_key_ui_network_state2", "text_key_ui_continue").RunTo(Login);
@@ -291,7 +291,7 @@ public sealed class PatcherTests
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
-    /// <summary>Gives the permission at the second asking.</summary>
+    /// <summary>Denies the permission at the first request and grants it at the second.</summary>
     private sealed class ReluctantPlayer : IPermissions
     {
         private int asked;

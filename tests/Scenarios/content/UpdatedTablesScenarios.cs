@@ -32,7 +32,7 @@ public sealed class UpdatedTablesScenarios
         player.RunTo(KQ_ResMGR.LoginScene).WaitAndTap("enter");
         player.RunTo(KQ_Constant.m_strSceneTown).SettleInTown();
 
-        // What the town has suggested before is no news.
+        // The town must not suggest the same stage again after the update.
         player.Town.CheckSTAGE();
         Assert.False(player.Town.a_bShowsPopup);
 

@@ -111,7 +111,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(3, Hero.a_dicSelectCOSTUMEs[0].Count);
         player.Back();
 
-        // The second set is bare, so taking a costume off there must bring the class's own look back.
+        // The second gear set is empty, so taking off a costume there must show the default look of the class again.
         Do("gearSet2");
         player.WaitFor(() => !Screen.a_bShowsPopup, 1200);
         var bare = Looks();
@@ -158,7 +158,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal((KQ_GearSetType.set_0, 0), (Hero.a_eGearSetID, Hero.GetCostumeSTAT(KQ_StatType.AP)));
         player.AssertInSync();
 
-        // The sale is made and its answer is lost: the reload must take the costume off the screen.
+        // The sale succeeds but its reply is lost, so the reload must remove the costume from the screen.
         player.Back();
         OpenDetail(Screen.ListedCostumes[1]);
         scenario.Faults.Fail(KQ_API.kq_costume_sell, Fault.Lost, 2);
@@ -232,7 +232,7 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("remodelled");
         Assert.NotEqual(liked, costume.GetIDs(Stat));
 
-        // A change that is refused must not move what the rollback restores.
+        // A refused change must not alter the values that the rollback restores.
         var (account, held) = (player.Account.a_lSerialNO, player.Account.GetResources(odin));
         scenario.InService(service => new Ledger(service, account, "test").Charge(odin, held - 20));
         Confirm("change/button");
@@ -466,7 +466,9 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("empty");
     }
 
-    /// <summary>A veteran has two costumes already.</summary>
+    /// <summary>
+    /// Starts a veteran hero in the given scene, with further costumes in addition to the two that veterans have.
+    /// </summary>
     private CostumeScenarios Open(int further, string scene = Shop, Action<Service.Hero>? prepare = null)
     {
         player = scenario.StartHero(scene, level: 30, prepare: (hero, _) =>

@@ -10,7 +10,7 @@ public sealed class DungeonScenarios : IDisposable
 
     private readonly Scenario scenario = new();
 
-    /// <summary>What the keys take in the window of a result.</summary>
+    /// <summary>Name of the default button in the result window, which the Enter key presses.</summary>
     private static string Amber =>
         Scenes
             .Find<KQ_ResultCtrl>()!
@@ -92,7 +92,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Agree("first.");
         player.WaitAndTap("easy");
 
-        // Whoever strikes on has led through the choices by it, and has not agreed to a price.
+        // Repeated key presses may go through the choices, but must not accept a price.
         player.Feed.ReactionSeconds = 0.35f;
         player.PressByKeys(player.Widget("dailyStart"));
         new Hand(player, "Enter").StrikeOn(3, 4);
@@ -113,8 +113,8 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Null(player.Seek("popup_inapp_webview"));
         player.AssertInSync();
 
-        // With the window open the key is lost, and then the day turns: what was shown as a key is never taken in odin
-        // unasked.
+        // If the dungeon key is lost while the window is open, or a new day begins, the game must ask before it charges
+        // Odin instead.
         long account = player.Account.a_lSerialNO;
         ChooseForAKey();
         scenario.InService(service => new Ledger(service, account, "test").Charge(daily_key, 1));
@@ -127,7 +127,7 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("dailyStart");
         player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
 
-        // The second rate is 20 Odin more than the way in, the third 40.
+        // The second reward rate costs 20 Odin in addition to the entry price, and the third rate costs 40.
         int spare = (int)player.Account.a_lOdin - 45;
         scenario.InService(service => new Ledger(service, account, "test").Charge(odin, spare));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
@@ -162,7 +162,7 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitFor(() => player.CanTap("fire"));
         long held = player.Account.GetResources(adv_point);
 
-        // One progress point comes back.
+        // One adventure point recharges.
         scenario.Advance(TimeSpan.FromMinutes(6));
         player.WaitFor(() => player.Account.GetResources(adv_point) != held, 3000);
         player.Pass(0.5f);
@@ -256,7 +256,8 @@ public sealed class DungeonScenarios : IDisposable
         companion.SetHP(0);
         companion.Start(companion.OnDIE());
 
-        // What has been paid unheard is given without a second payment, also when it took the last odin.
+        // A revival with a lost reply is granted without a second payment, even if the first payment took the last
+        // Odin.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => new Ledger(service, account, "test").TryCharge(odin, (int)odinHeld - 100));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));

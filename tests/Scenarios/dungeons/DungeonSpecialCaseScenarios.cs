@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>The ways beside the main one: bonuses, searches, deaths and bosses that nobody kills.</summary>
+/// <summary>Tests special cases in dungeons: bonuses, searches, deaths and bosses that nobody kills.</summary>
 public sealed class DungeonSpecialCaseScenarios : IDisposable
 {
     private const int Trial = 1010100;
@@ -263,7 +263,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         Assert.True(ada.Account.a_lOdin < odinHeld);
     }
 
-    /// <summary>The list of drops as it would read had the boss also left its rare ticket.</summary>
+    /// <summary>Returns the drop list that the room would send if the boss had also dropped its rare ticket.</summary>
     private static CS_MONITEMDROP_ACK WithTicket(int read)
     {
         List<T> After<T>(T last) => [.. new T[read], last];

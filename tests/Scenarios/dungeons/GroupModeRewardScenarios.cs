@@ -3,9 +3,7 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>
-/// Two of a guild raid together for an evening. Whatever a screen tells one of them, his account then has.
-/// </summary>
+/// <summary>Tests that two guild members who play group modes together get every reward that the game shows.</summary>
 public sealed class GroupModeRewardScenarios : IDisposable
 {
     private const int Trial = 1010100,
@@ -83,7 +81,9 @@ public sealed class GroupModeRewardScenarios : IDisposable
             bo.Picture("expelled");
         });
 
-    /// <summary>The guest follows his host, both fell the boss, and what it drops for them is in the town.</summary>
+    /// <summary>
+    /// Brings both players into the stage, where they kill the boss, and collects its drops in the town.
+    /// </summary>
     private void Fell(int stage, string store, KQ_ResourceType prize, Action? meanwhile = null)
     {
         Idle(ada.EnterStage(stage));
@@ -118,7 +118,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
             player.Back();
             player.WaitAndTap("exit");
 
-            // Over the fight it stood only in the chat.
+            // During the fight, the kick from the guild was only announced in the chat.
             if (player == bo && meanwhile != null)
                 player.Answer("text_key_guild_expelled", "text_key_ui_ok");
             player.SettleInTown().WaitAndTap(store);

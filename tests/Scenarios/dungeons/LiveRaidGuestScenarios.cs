@@ -2,7 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Somebody has been invited to a live raid, says yes and loads, and his host does not wait for him.</summary>
+/// <summary>
+/// Tests a guest who has accepted an invitation to a live raid, and is still loading when the host starts it.
+/// </summary>
 public sealed class LiveRaidGuestScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
@@ -11,7 +13,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <param name="lead">For so long the guest has said yes before the host does; below 0 the host is first.</param>
+    /// <param name="lead">
+    /// Seconds between the guest's acceptance and the host's confirmation. Negative if the host confirms first.
+    /// </param>
     [Theory]
     [InlineData(0.9f)]
     [InlineData(0.3f)]
@@ -33,7 +37,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         bo.Press(Key.Enter);
         bo.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
-        // His game stands still while it loads.
+        // The guest's game runs no frames while it loads.
         ada.Companions.Remove(bo);
         ada.Pass(Math.Max(0, lead));
         if (lead >= 0)
@@ -52,7 +56,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         Crashed,
     }
 
-    /// <summary>The raid's doors stay open for him, and the way there is the one that he was on.</summary>
+    /// <summary>
+    /// The raid stays open for the guest, who can continue to load, or enter again from the town after a crash.
+    /// </summary>
     [Theory]
     [InlineData(Trouble.Asleep)]
     [InlineData(Trouble.Crashed)]
@@ -135,7 +141,10 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         bo.WaitFor(() => Fights(members: 2), Player.FramesToAScene);
     }
 
-    /// <summary>Five seconds of countdown, six for who is late, and a few to load and to be counted in.</summary>
+    /// <summary>
+    /// Waits until the raid has started with this number of players. The limit covers the countdown of five seconds,
+    /// six more seconds for late players, and the loading time.
+    /// </summary>
     private void AwaitFight(int members) =>
         ada.WaitFor(() => Fights(members), 20 * 60, what: $"Ada's raid with {members}");
 

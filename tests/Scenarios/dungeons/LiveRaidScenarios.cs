@@ -148,7 +148,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitForText("No revives left");
         bo.RunTo(KQ_Constant.m_strSceneTown);
 
-        // He may gather for another while that one goes on.
+        // The player can wait for another raid while the first raid continues.
         bo.SettleInTown().GatherForRaid().Pass(1);
         Assert.True(bo.CanTap("startRaid"));
     }
@@ -194,7 +194,7 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.WaitFor(
             () =>
             {
-                // It does not come to meet him.
+                // Keep the boss in place, so that it does not walk towards the hero.
                 boss.ResetPOS(new(0, 0, 8));
                 return hero.Owner.Position.Z > 0;
             },
@@ -240,7 +240,7 @@ public sealed class LiveRaidScenarios : IDisposable
         AwaitBoth();
     }
 
-    /// <summary>Five seconds lie between the host's word and the raid.</summary>
+    /// <summary>The countdown between the host's confirmation and the raid lasts five seconds.</summary>
     [Theory]
     [InlineData(0.5f, 0.5f)]
     [InlineData(1.5f, 2f)]

@@ -2,7 +2,7 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    /// <summary>Presses the town's button of a content, and waits for its window.</summary>
+    /// <summary>Presses a button in the town, and waits for the window that it opens.</summary>
     public Player OpenContent(string button, string window)
     {
         WaitAndTap(button);
@@ -11,7 +11,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Sends away the help page that a menu opens on the first visit.</summary>
+    /// <summary>Closes the help page that a menu opens on the first visit.</summary>
     public Player CloseHelp(string page)
     {
         string name = Ask(() => PageAddress.NameOf(PageAddress.Resolve($"{PageAddress.OwnFolder}en/{page}")!));
@@ -23,7 +23,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Waits with others for a live raid to start.</summary>
+    /// <summary>Enters the hall where players wait for a live raid.</summary>
     public Player GatherForRaid(bool inviteOnly = false)
     {
         OpenContent("raid", "popup_raid_select");
@@ -36,7 +36,7 @@ public partial class Player
     }
 
     /// <summary>
-    /// Does what leads into a stage, and returns at the first playable frame of a new one with that id.
+    /// Runs an action that leads into a new stage with this ID, and returns at the first playable frame.
     /// </summary>
     public Player Enters(int stageId, Action press)
     {
@@ -57,7 +57,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Takes the amber button of the message box that says so.</summary>
+    /// <summary>Waits for a message box with this text, and presses its default button.</summary>
     public void Agree(string text)
     {
         WaitForText(text);

@@ -16,7 +16,7 @@ public sealed class RunPaymentScenarios : SharedStage
         player.WaitAndTap("drink");
         player.WaitFor(() => player.Account.a_iUsePotionCount > 0);
 
-        // The victory's own report goes unheard too, and is tried again when he leaves.
+        // The reply to the victory report is lost too, and the game sends the report again when the player leaves.
         Scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, 2);
         var stage = player.Win().Stage;
         player.LoseAnswer(Scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));

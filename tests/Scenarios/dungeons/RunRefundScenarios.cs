@@ -4,7 +4,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Whoever has paid for a run and never heard of it has his price back as soon as his game knows the account again.
+/// Tests that players get the price of a run back if the reply to its start was lost, as soon as the account is in sync
+/// again.
 /// </summary>
 public sealed class RunRefundScenarios : SharedStage
 {
@@ -80,7 +81,7 @@ public sealed class RunRefundScenarios : SharedStage
 
         if (changesHero)
         {
-            // An account has one run, whichever hero plays it.
+            // An account can have only one run at a time, even if another hero plays it.
             player.Account.ResetSlotIndex(1);
             player.Run(player.Account.DoAPI_STAGE_START(10100, false, false, false, 0, 0, 0, 0, false, null));
             player.Account.ResetSlotIndex(0);

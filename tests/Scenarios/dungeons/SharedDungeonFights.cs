@@ -138,7 +138,7 @@ internal sealed class LiveRaidFight : SharedFight
         return party;
     }
 
-    /// <summary>He is led on from the hall to his raid.</summary>
+    /// <summary>Enters the hall, which leads the player on to the running raid.</summary>
     public override void EnterAgain(Player player) => player.GatherForRaid();
 
     private static void Slay(Player player, params int[] bosses)
@@ -151,7 +151,7 @@ internal sealed class LiveRaidFight : SharedFight
         }
     }
 
-    /// <summary>Experience is only for those who stand.</summary>
+    /// <summary>Returns the buffs and the gold, but not the experience, which only living heroes get.</summary>
     private static object Paid(LocalService service, long account) =>
         (
             Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count,
@@ -159,7 +159,7 @@ internal sealed class LiveRaidFight : SharedFight
         );
 }
 
-/// <summary>Two wait for a live raid, which a third would start.</summary>
+/// <summary>The hall in which two players wait for a live raid. A third player would start the raid.</summary>
 internal sealed class RaidHall : SharedFight
 {
     public override KQ_StageType Kind => KQ_StageType.realtimeraid;
@@ -201,11 +201,11 @@ internal sealed class RaidHall : SharedFight
 
     public override void EnterAgain(Player player) => player.GatherForRaid();
 
-    /// <summary>A seat in the hall is no side in the raid.</summary>
+    /// <summary>Leaves out the team, because a place in the hall does not decide the team in the raid.</summary>
     protected override string Describe(KQ_CharacterCtrl one) => one.m_strNickName;
 }
 
-/// <summary>Mercenaries in a trial, whose host leaves.</summary>
+/// <summary>A trial with mercenaries, whose host leaves.</summary>
 internal sealed class HiredFight : SharedFight
 {
     private const int Trial = 1010100;

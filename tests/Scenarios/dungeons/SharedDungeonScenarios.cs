@@ -21,7 +21,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     {
         scenario = new();
 
-        // Strong enough that nobody falls, and is sent home, before the end.
+        // The heroes are strong enough that nobody dies and is sent home before the end.
         Player[] party =
         [
             .. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 35, (byte)slot)),
@@ -50,7 +50,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Fight(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
         scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
 
-        // A window that hangs for some seconds, as while it is dragged, falls behind.
+        // A window that freezes for some seconds, for example while the user drags it, falls behind with its messages.
         var network = party[2].Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
         for (int message = 0; message < 202; message++)
             network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
@@ -194,7 +194,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         }
     }
 
-    /// <summary>One has lost his connection, and one has started his game again.</summary>
+    /// <summary>One player has lost the connection, and another has restarted the game.</summary>
     [Fact]
     public void Players_away_when_a_trial_boss_dies_see_the_same_damage_shares_as_the_others()
     {
@@ -216,7 +216,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.Client.SetPaused(true);
         players[2] = scenario.Restart(players[2], afterCrash: true);
 
-        // Only the life that was left counts.
+        // Damage beyond the boss's remaining health does not count.
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP * 2);
         ada.Pass(8);
         bo.Client.SetPaused(false);
@@ -286,7 +286,8 @@ public sealed class SharedDungeonScenarios : IDisposable
         Collect(ada.SettleInTown(), "button", "Collect for 10 Odin?", tokens: 60);
         Assert.Equal(odinHeld - 10, ada.Account.a_lOdin);
 
-        // What is left at the end goes by mail, also from under an open list and the question about it.
+        // Drops that are left when the trial closes arrive by mail, even if the drop list and its confirmation are
+        // open.
         long collector = ada.Account.a_lSerialNO;
         scenario.InService(service =>
             DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 5)
@@ -336,7 +337,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(61));
         bo.WaitFor(() => Boss(bo) != null, 2000);
 
-        // The room has counted his blow, but the answer is lost, and nobody else has seen it.
+        // The room has counted Bo's hit, but the reply is lost, and no other player has seen the hit.
         scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 61 / 100);
         bo.Pass(0.75f);
@@ -352,7 +353,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.WaitFor(() => bo.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == 30);
     }
 
-    /// <summary>Without a word, as when a game hangs: it is asked for the boss, and nobody else.</summary>
+    /// <summary>
+    /// The client disappears without notice, and is the only one that the room has asked to spawn the boss.
+    /// </summary>
     [Fact]
     public void A_trial_boss_spawns_even_if_the_client_that_should_spawn_it_has_crashed()
     {
@@ -465,7 +468,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 305 / 1000);
         ada.WaitForText("30%");
 
-        // At half of its life every boss anew turns to its greater attacks.
+        // Every new boss switches to its stronger attacks at half health.
         Assert.Equal((0, 0), (Boss(ada)!.a_iAI, Boss(bo)!.a_iAI));
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP / 4);
         ada.WaitFor(() => (Boss(ada)!.a_iAI, Boss(bo)!.a_iAI) == (1, 1));

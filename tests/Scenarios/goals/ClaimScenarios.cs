@@ -4,7 +4,7 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Whoever claims a row of rewards presses once for each, whatever he presses with, and whether he hurries or not.
+/// Checks that players who claim several rewards need one press for each, with every input device and at any speed.
 /// </summary>
 public sealed class ClaimScenarios : IDisposable
 {
@@ -46,7 +46,7 @@ public sealed class ClaimScenarios : IDisposable
         Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }
 
-    /// <summary>The last of the claims may be any.</summary>
+    /// <summary>Checks that the player may claim the rewards of the list in any order.</summary>
     [Theory]
     [InlineData("mouse", "loop", 0)]
     [InlineData("touch", "loop", 2)]
@@ -166,7 +166,7 @@ public sealed class ClaimScenarios : IDisposable
         }
     }
 
-    /// <summary>Only what costs something waits longer after a payment.</summary>
+    /// <summary>After a payment, only buttons that cost something are blocked for longer.</summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]

@@ -228,7 +228,7 @@ public sealed class MissionScenarios : IDisposable
         );
     }
 
-    /// <summary>And a press too many answers none of it.</summary>
+    /// <summary>An extra press must not answer the next popup.</summary>
     [Fact]
     public void Popups_in_town_appear_one_at_a_time_and_extra_presses_skip_none()
     {
@@ -332,7 +332,7 @@ public sealed class MissionScenarios : IDisposable
         player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         Stamp("Daily check-in", "You received 5,000 gold.", closes: false);
 
-        // Midnight brings the second day, whose points need no room in the bag.
+        // At midnight the second day begins. Its reward is points, which need no space in the bag.
         player.WaitForText("Close");
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Stamp");
@@ -361,7 +361,7 @@ public sealed class MissionScenarios : IDisposable
         }
     }
 
-    /// <summary>Whoever has missed a day makes up for it on the eighth.</summary>
+    /// <summary>A player who has missed a day can make up for it on the eighth day.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
@@ -610,7 +610,9 @@ public sealed class MissionScenarios : IDisposable
         player.Missions.ProgressMission();
     }
 
-    /// <summary>Turns the cards, if there are any, and lets the box with that text pass.</summary>
+    /// <summary>
+    /// Turns the reward cards, if there are any, and waits until the popup with the given text has appeared and closed.
+    /// </summary>
     private static void Acknowledge(Player player, string text)
     {
         for (int tries = 0; !player.Shows(text); tries++)
@@ -618,7 +620,7 @@ public sealed class MissionScenarios : IDisposable
             if (tries == 200)
                 player.Fail($"No box says \"{text}\".");
 
-            // The tries count the game's time, which must not run out while the service is still answering.
+            // The loop counts game time, which must not run out while the service is still answering.
             player.WaitFor(() => !player.Account.m_bAPIProcess || player.Shows(text));
             player.Pass(0.1f);
             KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNull()?.CheckShowPopup();

@@ -1,8 +1,6 @@
 namespace Orvane.Scenarios;
 
-/// <summary>
-/// What opens by itself when a player arrives on a screen, and so would stand in the way of every other test.
-/// </summary>
+/// <summary>The popups that open by themselves when a player enters a screen. Most tests switch them off.</summary>
 [Flags]
 public enum Meets
 {
@@ -10,7 +8,7 @@ public enum Meets
     Tutorials = 1,
     Attendance = 2,
 
-    /// <summary>The rewards for levels, and the box that announces an achievement.</summary>
+    /// <summary>The rewards for levels, and the popup that announces an achievement.</summary>
     Achievements = 4,
     Everything = Tutorials | Attendance | Achievements,
 }
@@ -20,7 +18,8 @@ public partial class Player
     public KQ_MissionMGR Missions => Ask(() => KQ_MissionMGR.a_inst);
 
     /// <summary>
-    /// Swaps the missions for one of each condition, until the scene changes, and tells what they have counted.
+    /// Replaces the missions by one for each condition until the scene changes. The returned function reads their
+    /// counters.
     /// </summary>
     public Func<int[]> Count(params KQ_MissionConditionType[] types)
     {

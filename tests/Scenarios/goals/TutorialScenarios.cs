@@ -51,7 +51,9 @@ public sealed class TutorialScenarios : IDisposable
         Assert.InRange(Time.UnscaledNow - began, 60, 600);
     }
 
-    /// <summary>By the key that he has struck, and at that pace. Only better gear wants a quick hand to rest.</summary>
+    /// <summary>
+    /// The player uses the given key at the given pace. Only the tutorial for better gear makes a fast player wait.
+    /// </summary>
     [Theory]
     [InlineData("Space", "calm")]
     [InlineData("PadSouth", "calm")]
@@ -164,10 +166,10 @@ public sealed class TutorialScenarios : IDisposable
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
         Assert.False(Tutorials.CanEXEC(hero, Raid));
 
-        // These bring no gear.
+        // These tutorials give no gear.
         Assert.True(Tutorials.CanEXEC(hero, LordOfElemental) && Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
 
-        // Whoever has been there already knows.
+        // A player who has already been to the battlefield needs no tutorial for it.
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
         var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
         hero.GetStageDB(stages.First(row => row.a_eType == KQ_StageType.battlefield).a_iID)!.a_eResult =
@@ -254,8 +256,10 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitFor(() => player.Inventory.IsEquipMode);
     }
 
-    /// <summary>In town, where the lesson begins that clearing this stage has opened.</summary>
-    /// <param name="isAtOnce">The place has no hours. He learns of those only in town.</param>
+    /// <summary>Starts in town, where the tutorial begins that this stage unlocks.</summary>
+    /// <param name="isAtOnce">
+    /// True if the mode has no opening hours. Players learn of modes with opening hours only in town.
+    /// </param>
     private Player StartBefore(
         int trigger,
         Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null,
@@ -319,7 +323,7 @@ public sealed class TutorialScenarios : IDisposable
         }
     }
 
-    /// <summary>Prepares a hero who has had every lesson but this one.</summary>
+    /// <summary>Prepares a hero who has finished every tutorial except this one.</summary>
     internal static Action<Orvane.Service.Hero, Orvane.Service.Ledger> Owing(KQ_TutorialTYPE lesson) =>
         (hero, _) =>
         {
@@ -331,7 +335,7 @@ public sealed class TutorialScenarios : IDisposable
         };
 
     /// <summary>
-    /// Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.
+    /// Reads the texts, clicks the highlighted spot, and confirms every other popup, until the tutorial is over.
     /// </summary>
     internal static void Follow(Player player, KQ_TutorialTYPE lesson)
     {
@@ -346,7 +350,7 @@ public sealed class TutorialScenarios : IDisposable
             player.Pass(0.6f);
             if (player.CanTap("tutorialHole"))
             {
-                // A player takes his time, in which the town's buttons must not fold away.
+                // Wait as a slow player would, because the town's buttons must not fold away meanwhile.
                 player.Pass(lesson == KQ_TutorialTYPE.Guild ? 6 : 0);
                 var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
                 player.Picture(spot.Owner.Name);

@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// After a lost answer that was ignored, the next guild call is turned away with "Reload it?". Once the account has
-/// been loaded, the hall and the windows about guilds show what they would have shown at first.
+/// Tests the guild hall after a reload of the account. If the player ignores a lost reply, the next guild call fails
+/// and the game offers a reload. Afterwards the open windows must show the same as freshly opened ones.
 /// </summary>
 public sealed class GuildHallReloadScenarios : IDisposable
 {

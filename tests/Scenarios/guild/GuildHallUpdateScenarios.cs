@@ -3,7 +3,7 @@ using Position = Orvane.Game.KQ_GuildMemberPositionType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>The windows of the guild's hall stand open while the other members go on.</summary>
+/// <summary>Tests that open windows of the guild hall show what other members change.</summary>
 public sealed class GuildHallUpdateScenarios : IDisposable
 {
     private readonly Scenario scenario = new();

@@ -2,7 +2,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Who joins a guild, or has to leave it, sees at once what that opens and closes.</summary>
+/// <summary>Tests that the game updates at once when a player joins a guild or is removed from it.</summary>
 public sealed class GuildMembershipScenarios : IDisposable
 {
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
@@ -60,7 +60,7 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         Player Return(Player player)
         {
-            // The notice waits for three seconds for the game of whoever has done it.
+            // The service holds the notice back for up to three seconds, to wait for the client that has caused it.
             heir.Pass(4);
             scenario.Service.Restart();
             player = scenario.Start(Path.GetFileName(player.DataFolder));
@@ -102,7 +102,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         );
         Assert.False(Marked(master, "more") || Marked(master, "guild"));
 
-        // He asks while the master's session is down, who learns of it with the next.
+        // The guest sends the request while the guild master is disconnected. The master sees it after reconnecting.
         scenario.Service.RoomServer.Disconnect(master.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
         Ask(guest, master);
         master.WaitFor(() => Marked(master, "more") && Marked(master, "guild"));
@@ -194,7 +194,7 @@ public sealed class GuildMembershipScenarios : IDisposable
             player.WaitForText("No posts yet.");
         }
 
-        // Ada is writing while Bo posts, and is asked whether to delete her own post while he posts again.
+        // Bo posts while Ada is writing a post, and again while Ada is asked to confirm the deletion of that post.
         var (master, member) = (both[0], both[1]);
         member.Tap("write");
         member.Idle().Type("Half a ti");

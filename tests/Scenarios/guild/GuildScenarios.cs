@@ -187,7 +187,8 @@ public sealed class GuildScenarios
         ada.WaitFor(() => ada.CanTap("addFriend"));
         ada.Picture("profile", 1);
 
-        // He may be one of the residents who ask every newcomer themselves.
+        // Some residents send a friend request to every new player. Delete these requests, so that the player can send
+        // one to any resident.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Tap("addFriend");
         ada.Answer("text_key_complete_invite_friend", OK);
@@ -279,7 +280,7 @@ public sealed class GuildScenarios
         ada.Tap("boardTab");
         ada.WaitForText("No posts yet.");
 
-        // Two in a row are the same.
+        // Post 1 is written twice, because two identical posts in a row are allowed.
         foreach (int post in (int[])[0, 1, 1, 3, 4, 5, 6, 7, 8])
         {
             ada.Idle().Tap("write");
@@ -331,7 +332,8 @@ public sealed class GuildScenarios
         ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
         Assert.Equal(first, name.Text);
 
-        // On the name, A brings another one. What is written there instead need not be deleted first, and stays.
+        // While the name field has the focus, the A button suggests another name. Typed text replaces the suggestion
+        // and is kept when the player changes the tab.
         ada.Press(Key.PadDown);
         ada.Framed = name.Owner;
         name.Focus();
@@ -343,7 +345,7 @@ public sealed class GuildScenarios
         ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
         Assert.Equal("Pad Hall", name.Text);
 
-        // His strokes go on as the frame comes to the button.
+        // The player still presses A repeatedly when the focus reaches the button. This must not spend any gold.
         Strike();
         ada.Framed = ada.Widget("found").Find<Button>()!.Owner;
         Strike();
@@ -396,7 +398,7 @@ public sealed class GuildScenarios
         ada.Idle().Tap("guildName");
         ada.Type("Newcomers");
 
-        // The first ends the line.
+        // The first press ends the text input, and the second one founds the guild.
         ada.Press(Key.Enter);
         ada.Press(Key.Enter);
         ada.WaitFor(() => ada.Shows("1 / 20") && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -476,7 +478,7 @@ public sealed class GuildScenarios
         var ada = Enter(scenario, "Ada", "Dawn");
         ada.WaitForText("20 / 20");
 
-        // The sessions' signs of life fall into some of the spans.
+        // Some of the measured periods contain keep-alive messages, so only the lowest value counts.
         Assert.Equal(0, Enumerable.Range(0, 5).Min(_ => ada.BytesOfFrames(30)));
     }
 

@@ -2,7 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A closed window, a lost answer and the end of the hours come between a player and his war.</summary>
+/// <summary>
+/// Tests guild wars that are interrupted by a closed game, a lost reply or the end of the opening hours.
+/// </summary>
 public sealed class GuildWarInterruptionScenarios : IDisposable
 {
     private const int Core = 10101;
@@ -109,7 +111,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitAndTap("Ignore");
         ada.Pass(1);
 
-        // The account is no longer sure of itself, and asks to be loaded again.
+        // After the lost reply the account may be outdated, so the game asks the player to reload it.
         ada.Tap("startBattle");
         ada.WaitAndTap("confirm");
         ada.Idle();

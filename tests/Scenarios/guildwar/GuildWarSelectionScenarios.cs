@@ -2,7 +2,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What was chosen in the war tab outlasts a cut of the guild's session.</summary>
+/// <summary>Tests that selections in the war tab are kept when the guild session disconnects.</summary>
 public sealed class GuildWarSelectionScenarios : IDisposable
 {
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });

@@ -3,7 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Dawn Patrol and Little Paws are of the bronze teams 3 and 1, Iron Crown and Stormwatch of the master league.
+/// Tests plunder battles between guilds. Dawn Patrol and Little Paws are in the bronze teams 3 and 1. Iron Crown and
+/// Stormwatch are in the master league.
 /// </summary>
 public sealed class PlunderScenarios : IDisposable
 {
@@ -95,7 +96,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => CoreOf(ada) != null);
         Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.Stage.a_vMainChar!.GetRelationType(CoreOf(ada))));
 
-        // A new login to the chat brings the seconds of his room.
+        // When the player reconnects to the chat, the service sends the time for the fury timer.
         scenario.AdvanceTo(18, 5);
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         Wait(ada, () => ada.Shows("Fury"));

@@ -2,7 +2,10 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>They defend their core, since an attacker who falls has lost his battle.</summary>
+/// <summary>
+/// A plunder battle in which the players defend their guild's core. They don't attack, because attackers lose the
+/// battle when they are defeated.
+/// </summary>
 internal sealed class PlunderFight : SharedFight
 {
     public override KQ_StageType Kind => KQ_StageType.plunder;
@@ -46,7 +49,7 @@ internal sealed class PlunderFight : SharedFight
     }
 }
 
-/// <summary>They attack another guild's core.</summary>
+/// <summary>A plunder battle in which the players attack another guild's core.</summary>
 internal sealed class PlunderAttack : SharedFight
 {
     private const int Core = 10101;

@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What the week's best fighter gets at the smithy.</summary>
+/// <summary>Tests the smithy bonus of the week's best territory fighter.</summary>
 public sealed class TerritoryRankBonusScenarios : SmithyVisit
 {
     private const int GuildSkill = 2;

@@ -52,7 +52,7 @@ public sealed class TerritoryScenarios
         Assert.Equal("Answer", ada.Widget("lobby").Find<Keycap>()?.Sign);
         Assert.False(ada.Stage.a_vMainChar!.Owner.FindDescendant("fx_aura_own")!.Active);
 
-        // The hidden button goes by the war's state, and without one it sends nothing.
+        // The action of the hidden retry button depends on the war's state. Without a war it must send nothing.
         var hidden = ada.Stage.a_vResultUI!.m_vSuccessGroups![(int)KQ_ResultCtrl.eSuccessGroups.btt_retry_stage]!;
         Assert.False(hidden.Active);
         foreach (var state in (KQ_GuildWarState[])[KQ_GuildWarState.Nothing, KQ_GuildWarState.Territory])
@@ -200,7 +200,8 @@ public sealed class TerritoryScenarios
         Assert.Equal([mates[1], mates[2], mates[0], 0], Party());
         ada.Tap("byRating");
 
-        // The number of members stays, so details that were loaded for the former ones would seem to fit.
+        // Replace a member, so that the number of members stays the same. The game must still notice that the member
+        // details it has loaded are outdated.
         scenario.InService(service => Guild.FindByMember(service, mates[2])!.RemoveMember(mates[2]));
         long newcomer = Enlist(50);
         ada.Idle().Back();

@@ -57,7 +57,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Assert.Equal("grade2", Player.Framed?.Name);
     }
 
-    /// <summary>A grade may be ticked before the tab that has some of it is open.</summary>
+    /// <summary>Players may tick a grade before they open the tab that contains items of this grade.</summary>
     [Fact]
     public void Ticked_grades_apply_to_every_item_tab()
     {

@@ -4,7 +4,7 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>The inventory's rules, on a signed-in hero whose bag is filled by hand.</summary>
+/// <summary>Tests the inventory's rules with a signed-in hero whose bag is filled by each test.</summary>
 public sealed class InventoryRuleTests : IDisposable
 {
     private readonly Scenario scenario = new();

@@ -93,7 +93,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Pass(0.2f);
         Assert.NotEqual(faced, figure.Rotation);
 
-        // The second set has nothing but the weapon, and so a passer-by sees it.
+        // The second gear set contains only the weapon. Other players must see the hero with this set.
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         var other = scenario.StartInTown("Oriana", 20);
         other.WaitFor(() =>
@@ -229,7 +229,7 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Sales_pay_the_price_shown_and_a_bulk_sale_sends_one_request()
     {
-        // With the weapon that the hero began with, twelve are of the lowest grade.
+        // Together with the hero's first weapon, twelve items have the lowest grade.
         Open([legend, hero, hero, .. Enumerable.Repeat(normal, 11), .. Enumerable.Repeat(advanced, 10)]);
         var (dear, single) = (Spare[0], Spare[1]);
         long gold = player.Account.a_lGold;
@@ -242,7 +242,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(gold += single.SalePrice, player.Account.a_lGold);
         Assert.DoesNotContain(single, Listed);
 
-        // A sale that was called off must not keep its item out of the bulk list.
+        // A cancelled sale must not keep its item out of the bulk sale list.
         player.TapItem(dear).Tap("chosenItem/sell");
         player.Answer("text_key_sell_warn_rare", "text_key_ui_cancel");
         player.SettleInInventory();

@@ -37,7 +37,7 @@ public sealed class ItemBookScenarios : IDisposable
                 weapons.Add(Weapon.a_vItemData!.a_iID);
             }
 
-            // The gain is that of the items alone, whichever class the book was opened with.
+            // The displayed gain contains only the items' values, whatever class the book was opened with.
             var gains = Book.m_vEquipState.Owner.FindAll<SheetRow>().First();
             int attack = Book.m_vItemCtrl.Sum(slot => slot.a_vItem!.GetSTAT(KQ_StatType.AP));
             Assert.Equal($"{attack:N0}", gains.m_vValue.PlainText);

@@ -4,7 +4,7 @@ public partial class Player
 {
     public KQ_InventoryUI Inventory => Ask(() => (KQ_InventoryUI)KQ_UIBase.a_vCurrentUI!);
 
-    /// <summary>Steps until no call runs, the list is filled and every notice has gone.</summary>
+    /// <summary>Steps until no web call runs, the item list is filled and all messages are closed.</summary>
     public Player SettleInInventory()
     {
         Step(2);

@@ -35,7 +35,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Call(Sell(goods));
         Assert.True(goods[22].SalePrice > goods[0].SalePrice);
 
-        // What is sold already counts as done, and pays nothing.
+        // Selling items that are already sold succeeds, but pays nothing.
         Call(Sell(goods[..3]));
         Assert.Equal((0, 22L * goods[0].SalePrice + goods[22].SalePrice), (Owned(Sword).Length, Account.a_lGold));
         player.AssertInSync();

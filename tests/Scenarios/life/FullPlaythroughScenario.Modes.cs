@@ -67,7 +67,7 @@ public sealed partial class FullPlaythroughScenario
         Tap("fight");
         ada.Agree("Switch between");
 
-        // A hit would call off the countdown that leads away.
+        // A hit would cancel the countdown for leaving.
         ada.FightByItself(() => Monsters.Any()).FightByItself(() => !Monsters.Any());
         Leave();
     }
@@ -133,7 +133,7 @@ public sealed partial class FullPlaythroughScenario
             long other = bo.Account.a_lSerialNO;
             ada.SettleInTown().WaitFor(() => ada.Town.FindCHAR(other).Exists());
 
-            // Unfolded, the buttons on the right may lie over him.
+            // The unfolded buttons on the right may cover the other player.
             ada.Town.FoldRightGroup(true);
             ada.TapAt(ada.Idle().PointAt(ada.Town.FindCHAR(other)!));
             Tap(button);

@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_TutorialTYPE;
 
 namespace Orvane.Scenarios;
 
-// The first hour, and what is done in town.
+// The first hour of the game, and everything that players do in town.
 public sealed partial class FullPlaythroughScenario
 {
     private void IntroAndLessons()
@@ -158,7 +158,7 @@ public sealed partial class FullPlaythroughScenario
 
     private void TapSide(string button)
     {
-        // An open group would fold by itself, perhaps under the click.
+        // An open button group folds by itself, perhaps just before the click.
         ada.WaitFor(() => !ada.CanTap("friends"));
         Tap("more", button);
     }

@@ -4,14 +4,14 @@ using static Orvane.Game.KQ_MissionConditionType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// One player's life, from an empty folder through a round of every mode. He reads whatever he likes, but acts by taps
-/// and keys alone; all other help is the order "raise" and the clock. Every step begins and ends in town.
+/// Plays one player from an empty folder through a round of every mode. The test may read any state, but acts only by
+/// taps and keys, apart from the command "raise" and changes of the clock. Every step begins and ends in town.
 /// </summary>
 public sealed partial class FullPlaythroughScenario : IDisposable
 {
     private const string Town = KQ_Constant.m_strSceneTown;
 
-    // What takes longer than a round, or belongs to no mode, is counted in the scenarios of its own feature.
+    // Conditions that take longer than one round or belong to no mode. The scenarios of their own features test them.
     private static readonly KQ_MissionConditionType[] CountedElsewhere =
     [
         warzone_try,
@@ -90,7 +90,8 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     private void Restart() => ada = scenario.Restart(ada).ReturnToTown();
 
     /// <summary>
-    /// Challenges count one after another, which takes weeks. Unchained, they show whether each deed is reported.
+    /// Activates all challenges at once, to check that each action is counted. Normally they count one after another,
+    /// which takes weeks.
     /// </summary>
     private void LetEveryChallengeCount() =>
         ada
@@ -101,7 +102,9 @@ public sealed partial class FullPlaythroughScenario : IDisposable
                     .SetValue(challenge.a_vMissionData, 0)
             );
 
-    /// <summary>Taps one after the other, each when it is there, and lets the screen answer.</summary>
+    /// <summary>
+    /// Taps the buttons one after another. Waits for each button to appear, and for the screen to react.
+    /// </summary>
     private void Tap(params string[] buttons)
     {
         foreach (string button in buttons)

@@ -48,7 +48,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.Picture("trial_host");
         bo.Picture("trial_mercenary");
 
-        // Bo has struck first, and so is the first to be paid.
+        // The first draw is for Bo, because Bo hit the boss first. The second draw is for Ada, who wins the jackpot.
         scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == 0);
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
         ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
@@ -135,7 +135,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.Back();
         ada.WaitAndTap("exit");
 
-        // A blow that is under way may still land.
+        // An attack that has already started may still hit.
         bo.WaitForText("Your host has left");
         bo.Pass(2);
         var view = bo.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
@@ -326,7 +326,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
         AssertServes();
 
-        // Nobody pays for this revival, so he goes home with what he has.
+        // Bo doesn't pay for a second revival, and therefore returns to town with the points earned so far.
         bo.Strike(hero, hero.a_iMaxHP * 2);
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
         AssertPoints(bo.SettleInTown(), 5, 0);
@@ -335,7 +335,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.WaitFor(() => ada.CanTap("invite") && ada.Shows("Mercenary"));
         ada.Tap("invitePlayers");
 
-        // Another channel is a new stage, which knows nothing of the points won in the last.
+        // Changing the channel starts a new stage, which does not show the points from the previous one.
         ChangeChannel(ada, "Channel 2");
         ada.Back();
         ada.WaitAndTap("exit");
@@ -457,7 +457,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
         Assert.False(bo.Stage.a_vResultUI.Exists());
 
-        // Back where his host still is, he is one of many.
+        // Back in the host's channel, Bo is an ordinary player and no longer the host's mercenary.
         ChangeChannel(bo, "Channel 1");
         ada.WaitFor(() => ada.Stage.FindCHAR(IdOf(bo)).Exists());
         Assert.False(ada.Stage.a_dicCommandCheck[IdOf(bo)]);
@@ -474,7 +474,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.HireInto(Trial, bo, "Bo");
         bo.WaitFor(() => bo.CanTap("takeBack"));
 
-        // A hint beside the result leads there, and a mission from there to the map.
+        // In the game, players get to the shop by a hint next to the result, and from there to the map by a mission.
         bo.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(10200);
         bo.Pass(1);
         Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
@@ -530,7 +530,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertPoints(bo.SettleInTown(), 5, 3);
     }
 
-    /// <summary>As the trial does for each who is paid for its boss. The last draw wins the ticket.</summary>
+    /// <summary>
+    /// Makes the same random draws as the trial does for each player who is rewarded for the boss. Returns the result
+    /// of the last draw: 0 wins the ticket.
+    /// </summary>
     private static int DrawPrizes() =>
         LocalRandom.Range(0, 2) + LocalRandom.Range(0, 5) < 0 ? -1 : LocalRandom.Range(0, 10);
 

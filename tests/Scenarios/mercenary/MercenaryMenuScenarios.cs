@@ -50,7 +50,7 @@ public sealed class MercenaryMenuScenarios
         bo.WaitForText(weekly);
         ada.Picture("title");
 
-        // After a reload the town makes her plate before the room has told her ranks again.
+        // After a reload, the town creates Ada's name plate before the room has sent Ada's ranks again.
         ada.Account.OnSyncAPI();
         ada.Step();
         ada.WaitFor(() => ada.Account.IsIdle && ada.Account.IsSyncAPI());

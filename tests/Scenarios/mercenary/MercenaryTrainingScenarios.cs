@@ -25,7 +25,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.False(player.Training.a_bIsPlaying);
         player.StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500).Picture("play", 0.15f);
 
-        // A frozen ring scores nothing, however well it stands.
+        // Key presses score nothing while the training is stopped, even if a ring is in the right place.
         player.TrainUntil(() =>
             player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.82f and < 0.9f })
         );
@@ -143,7 +143,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             scenario.Service.RoomServer.AnnounceMaintenance();
             player.RunTo(KQ_ResMGR.StartScene);
 
-            // It went on until the countdown was over.
+            // The training continued until the end of the maintenance countdown, so the score may have changed.
             score = player.MercenaryData.a_iMiniGameScore;
         }
 
@@ -172,7 +172,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
 
-        // What runs out while the account loads costs some of it.
+        // Targets that run out while the account loads reduce the score, so start with enough points.
         player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 600);
         player.Account.a_bDBSync = false;
         player.LoadAgain();
@@ -260,7 +260,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         }
 
-        // A change that the service has said yes to is not asked for again: the account is loaded afresh.
+        // If the service has accepted the change, the game does not repeat the call but reloads the account.
         player.WaitFor(() => answers == (code == -20 ? 2 : 1) && !player.Account.m_bAPIProcess);
         if (code == 0)
         {
@@ -383,7 +383,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             rows[KQ_ItemIconType.Empty][0]
         );
 
-        // The normal grade makes them worth 137.5, 250 and -187. A ring of 0 is one that runs out.
+        // At the normal grade, the three targets are worth 137.5, 250 and -187 points. A ring of 0 means that the
+        // target runs out without a hit.
         (KQ_MiniGameIconData Row, float Ring, int Score, string Rate)[] touches =
         [
             (plain, 0.5f, 0, "1.0"),

@@ -25,7 +25,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Enters the trial, and has the mercenary of that name come after.</summary>
+    /// <summary>Enters the trial and invites the mercenary with the given name, who follows.</summary>
     public Player HireInto(int trial, Player mercenary, string name)
     {
         EnterStage(trial).WaitAndTap("invitePlayers");
@@ -49,7 +49,10 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Touches every target but the empty box as its ring meets the goal.</summary>
+    /// <summary>
+    /// Plays the training until the condition is met. Hits each target when its ring reaches the goal, except for the
+    /// empty boxes.
+    /// </summary>
     public Player TrainUntil(Func<bool> done)
     {
         WaitFor(

@@ -2,18 +2,20 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-// Others want something of the player, above all while he writes a line.
+// Other players send invitations, above all while the player is writing a chat line.
 public sealed partial class Monkey
 {
-    /// <summary>The raid's waiting hall, the Trial of Valour and a battlefield.</summary>
+    /// <summary>
+    /// The stages that invitations lead to: the raid's waiting room, the Trial of Valour and a battlefield.
+    /// </summary>
     private static readonly int[] Invited = [1, 1010100, 10060100];
 
-    /// <summary>The line of the chat that has the keys.</summary>
+    /// <summary>The chat's text field if it has the keyboard focus, or null.</summary>
     private static TextField? ChatLine =>
         Screen?.a_vChattingCTRL.OrNull()?.m_vChatInput.OrNull() is { HasFocus: true } line ? line : null;
 
     /// <summary>
-    /// Fails if the line loses a letter to what comes up meanwhile, or if the Enter that ends it answers that.
+    /// Fails if the chat line loses a letter to a popup, or if the Enter that sends the line also answers the popup.
     /// </summary>
     private void WriteWhileCalled()
     {
@@ -30,7 +32,7 @@ public sealed partial class Monkey
         Pass(Frame);
         string begun = line.Text;
 
-        // A window that waits for an answer has the keys, and a long line is soon full.
+        // An open window may have the keyboard focus, and a long line soon reaches the maximum length.
         if (!begun.EndsWith("Is it ", StringComparison.Ordinal) || begun.Length > 70)
             return;
         BeCalled();
@@ -38,7 +40,7 @@ public sealed partial class Monkey
         Player.Feed.Type("you?");
         Pass(Frame);
 
-        // A journey that has begun ends the line.
+        // A scene change discards the line.
         if (Screen?.a_vChattingCTRL.OrNull() == null || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
         if (!line.Exists() || line.Text != $"{begun}you?")
@@ -46,7 +48,7 @@ public sealed partial class Monkey
         var (questions, playing) = (Questions(), KQ_UIBase.a_bCanPlay);
         Press(Key.Enter);
 
-        // A fight that has just been decided takes its own question along.
+        // A fight that has just ended closes its own popup.
         var gone = questions
             .Except(Questions())
             .Select(button => button.Exists() ? $"{button.Parent!.Name}/{button.Name}" : "a box");
@@ -60,7 +62,7 @@ public sealed partial class Monkey
         }
     }
 
-    // A notice and the offer of the free fight's buff end by the clock, which may be in that very frame.
+    // Notices and the buff offer of the free fight are left out, because their timers may close them in the same frame.
     private static List<SceneObject> Questions() =>
         [
             .. Scenes
@@ -104,7 +106,9 @@ public sealed partial class Monkey
             (Screen as KQ_SquareUI)?.a_vTopMenu.OrNull()?.SendCS_RTDuel_Invite(whom);
     }
 
-    /// <summary>Somebody who is gone before he could be answered.</summary>
+    /// <summary>
+    /// Simulates a whisper, an invitation or a challenge from a player who leaves before it can be answered.
+    /// </summary>
     private void HearStranger(string call)
     {
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;

@@ -2,7 +2,7 @@ namespace Orvane.Scenarios;
 
 public sealed partial class Monkey
 {
-    /// <summary>What can be touched now, back to front.</summary>
+    /// <summary>Returns all controls that can be tapped now, from back to front.</summary>
     private List<Control> Controls()
     {
         Player.Client.MakeCurrent();
@@ -23,7 +23,7 @@ public sealed partial class Monkey
         return controls;
     }
 
-    /// <summary>Whoever can be clicked in the town, the statue among them.</summary>
+    /// <summary>Returns the characters that can be clicked in town, including the statue.</summary>
     private IEnumerable<Control> People()
     {
         if (!IsInTown || Screen is not KQ_SquareUI { m_vUserRaycastCtrl: { } sheet } town)
@@ -53,17 +53,23 @@ public sealed partial class Monkey
         }
     }
 
-    /// <param name="Name">The same for all rows of a list.</param>
+    /// <param name="Name">The name of the control, which is the same for all rows of a list.</param>
     private sealed record Control(SceneObject Owner, string Name, Vector2 Point)
     {
-        /// <summary>Of a price button both are telling: its own and that of the button in it.</summary>
+        /// <summary>
+        /// The last two parts of the name. A price button needs both: its own name and the name of the button inside
+        /// it.
+        /// </summary>
         public IEnumerable<string> LastNames => Name.Split('/').TakeLast(2);
 
         public string Caption => Owner.Get<Button>()?.Caption.OrNull()?.PlainText ?? "";
 
         public Key Shortcut => Owner.Get<Button>()?.Shortcut ?? Key.None;
 
-        /// <summary>The question whether to give up a stage uses the same word, beside Cancel.</summary>
+        /// <summary>
+        /// True if the button quits the game. The question whether to give up a stage uses the same caption, but also
+        /// has a Cancel button.
+        /// </summary>
         public bool Quits =>
             Says("text_key_ui_quit")
             && !Owner.Parent!.Children.Any(beside => (this with { Owner = beside }).Says("text_key_ui_cancel"));
@@ -73,7 +79,10 @@ public sealed partial class Monkey
             || Owner.Name is "back" or "close" or "veil" or "cancel" or "portrait"
             || Owner.Name.EndsWith("Close", StringComparison.Ordinal);
 
-        /// <summary>What leads deeper comes before what leads out, and before what every screen has.</summary>
+        /// <summary>
+        /// The weight for the random choice. Controls that open something weigh more than exits and than controls that
+        /// every screen has.
+        /// </summary>
         public double Appeal =>
             Owner.Get<Button>()?.Clicked.Exists(call => call.OperationName == nameof(KQ_SettingCtrl.LeaveGame)) == true
                 ? 0

@@ -1,29 +1,33 @@
 namespace Orvane.Scenarios;
 
-// A menu that stands open shows what it would if it were opened now.
+// Checks that an open menu shows the same as a newly opened one.
 public sealed partial class Monkey
 {
     private const double ShareHeldAgainstFresh = 0.3;
 
-    /// <summary>These buttons of the town open no view, or not always the same.</summary>
+    /// <summary>Buttons of the town that open no view, or not always the same view.</summary>
     private static readonly string[] OtherButtons = ["chest", "more", "fold", "portrait"];
 
-    /// <summary>Buttons that turn a page or a value. Which one is shown then can't be told from the buttons.</summary>
+    /// <summary>
+    /// Buttons that turn a page or change a value. The buttons themselves do not show which page or value is selected.
+    /// </summary>
     private static readonly string[] Turns = ["next", "prev", "fold", "category", "subCategory", "sort", "order"];
 
-    /// <summary>The looks of views in which nothing has been chosen yet.</summary>
+    /// <summary>The contents of views in which nothing has been selected yet.</summary>
     private readonly HashSet<string> freshLooks = [];
 
     private (KQ_UIBase? Screen, string Door) place;
 
-    /// <summary>The town's button behind which the monkey is, unless a whole scene lies there.</summary>
+    /// <summary>
+    /// The town button that opened the current view, or "" if the button leads to a scene of its own.
+    /// </summary>
     private string passedDoor = "";
 
     private readonly HashSet<(KQ_UIBase? Screen, string Door)> turned = [];
 
     /// <summary>
-    /// No call is out, and the pointer leads. In the item book and before the heroes every button turns to another
-    /// view, and the hall of a raid soon counts down.
+    /// True if no call is running and the mouse is in use. The item book and the hero selection are left out because
+    /// each of their buttons opens another view, and the raid's waiting room because it soon starts a countdown.
     /// </summary>
     private bool IsInSettledMenu =>
         IsSignedIn
@@ -35,7 +39,8 @@ public sealed partial class Monkey
         && !Controls().Exists(control => control.Owner.FindAbove<KQ_MessageBoxCtrl>().Exists());
 
     /// <summary>
-    /// What the player has chosen there, and what is on offer because of it. The town's people come and go.
+    /// The player's choices in the view, and the controls that are available because of them. Characters in town are
+    /// left out because they come and go.
     /// </summary>
     private string Look =>
         string.Join(
@@ -67,8 +72,8 @@ public sealed partial class Monkey
     }
 
     /// <summary>
-    /// Fails if a settled menu does not show what a fresh one would. On a journey it is asked for only where nothing
-    /// has been chosen yet, so that the monkey keeps its place.
+    /// Fails if a settled menu shows something else than a newly opened one. Unless the monkey is leaving, only views
+    /// without any choice are checked, so that the monkey keeps its place.
     /// </summary>
     public void HoldAgainstFresh(bool isLeaving)
     {
@@ -94,7 +99,8 @@ public sealed partial class Monkey
     }
 
     /// <summary>
-    /// What may come between two looks: the next minute, news in the chat or their age, a recharged point or key.
+    /// The values that may change by themselves between two checks: the minute, recent chat lines, and recharged points
+    /// or keys.
     /// </summary>
     private (int Minute, int Heard, DateTime Charged) ByItself =>
         (
@@ -118,7 +124,7 @@ public sealed partial class Monkey
         var open = ScreenState.Of(Player, Frame);
         var fresh = Look == look ? Reopen(scene, open) : null;
 
-        // What differs between two fresh ones too is the hour's or chance's doing.
+        // A difference that also exists between two newly opened views comes from the time or from chance.
         if (
             fresh != null
             && Look == look
@@ -134,7 +140,7 @@ public sealed partial class Monkey
         Array.ForEach(planned, mishaps.Enqueue);
     }
 
-    /// <summary>Null if something else has come up meanwhile.</summary>
+    /// <summary>Opens the view again. Returns null if something else has opened meanwhile.</summary>
     private ScreenState? Reopen(string scene, ScreenState wanted)
     {
         Player.Client.MakeCurrent();
@@ -151,7 +157,7 @@ public sealed partial class Monkey
             Pass(1);
         }
 
-        // Tabs and rows are chosen again, the outermost first.
+        // Select the tabs and rows again, beginning with the outermost.
         for (int tries = 0; tries < 5; tries++)
         {
             var missing = wanted.Choices.Except(ScreenState.Glance(Player).Choices).ToList();

@@ -1,12 +1,12 @@
 namespace Orvane.Scenarios;
 
-// The way back to town, and the doors that lead out of it.
+// The way back to town, and the buttons that lead out of the town.
 public sealed partial class Monkey
 {
     private const float SecondsToHome = 60;
 
-    // Every blow calls off the countdown that leads out of a melee, so the way home may have to wait for a lull or a
-    // death.
+    // Every hit cancels the countdown for leaving a melee, so the monkey may have to wait for a pause in the fight or
+    // for its hero's death.
     private const float SecondsOutOfMelee = 180;
 
     private string[] likes = [];
@@ -63,7 +63,7 @@ public sealed partial class Monkey
         new("items", "ui_item_small reinforce reinforceNormal"),
     ];
 
-    /// <summary>Behind these two players meet.</summary>
+    /// <summary>The buttons that lead to modes for two players.</summary>
     public static IReadOnlyList<Door> DoorsForTwo { get; } =
     [
         new("companion", "duelLive accept"),
@@ -85,7 +85,10 @@ public sealed partial class Monkey
         && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
         && Controls().Exists(control => control.Owner.Name == "items");
 
-    /// <summary>The choice of a server outlasts a restart. The veteran has no home there, and the run ends.</summary>
+    /// <summary>
+    /// True if the player has chosen another server. That choice survives a restart, and the veteran has no account
+    /// there, so the run ends.
+    /// </summary>
     private bool IsOnAnotherServer => IsSomebodyElse && Player.Account.a_strGameDB != "01";
 
     private bool IsChatting =>
@@ -93,7 +96,7 @@ public sealed partial class Monkey
         && (Player.IsOnline(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync);
 
     /// <summary>
-    /// Fails unless Escape and the buttons on offer lead to the town in time. The connection is sound meanwhile.
+    /// Fails unless Escape and the visible buttons lead to the town in time. No connection faults occur meanwhile.
     /// </summary>
     public void GoHome()
     {
@@ -110,7 +113,7 @@ public sealed partial class Monkey
                 Player.Fail("Nothing leads back to town");
             var controls = Controls().FindAll(control => !control.Quits && control.Appeal > 0);
 
-            // The countdown before one leaves a field has only a button that calls it off.
+            // The countdown for leaving a field shows only a button that cancels it.
             if (
                 IsBusy
                 || controls.Exists(control => control.Name.Contains("popup_channel_waiting", StringComparison.Ordinal))
@@ -119,8 +122,8 @@ public sealed partial class Monkey
                 continue;
             }
 
-            // Each time it stands before the same controls, it tries the next way out, and then by chance, lest it walk
-            // in a circle.
+            // Each time the monkey sees the same controls again, it tries the next way out. Later it chooses at random,
+            // so that it does not walk in circles.
             string view = string.Join(' ', controls.Select(control => control.Name + control.Shortcut).Distinct());
             var ways = controls.DistinctBy(control => control.Name).Append(null).OrderBy(RankAsWayOut).ToList();
             tries[view] = tries.GetValueOrDefault(view, -1) + 1;
@@ -134,7 +137,7 @@ public sealed partial class Monkey
                             _ => 2.0 / ways.Count,
                         });
 
-            // A window that has only just come hears nobody.
+            // A window that has just opened ignores input for a moment.
             if (run.ReactionSeconds > 0)
                 Pass(run.ReactionSeconds);
             if (next is { } way)
@@ -146,7 +149,7 @@ public sealed partial class Monkey
         }
     }
 
-    /// <summary>Fails unless the chats come back by themselves.</summary>
+    /// <summary>Fails unless the chat sessions reconnect by themselves.</summary>
     public void CheckSessions()
     {
         for (float began = Player.Ask(() => Time.UnscaledNow); !IsChatting; Pass(1))
@@ -157,11 +160,12 @@ public sealed partial class Monkey
     }
 
     /// <summary>
-    /// An account that knows that it is out of step is loaded again first, as the box would offer at the next change.
+    /// Compares the account in the game with the one in the service. An account that is known to be out of sync is
+    /// loaded again first, as the game would offer at the next change.
     /// </summary>
     public void CheckAccount()
     {
-        // A player hears of the arena's new week in the arena's menu.
+        // The game learns of the arena's new week only in the arena's menu, so the account is loaded again here.
         var lastWeek = week ?? ThisWeek;
         week = ThisWeek;
         if (!Player.Account.a_bDBSync || week != lastWeek)
@@ -171,15 +175,15 @@ public sealed partial class Monkey
             GoHome();
         }
 
-        // A guild's notice may be held back for three seconds, and waits for a session that is down.
+        // A guild notice may be delayed by three seconds, and waits for a lost session to reconnect.
         for (int second = 0; second < 4 || (!IsChatting && second < 20); second++)
             Pass(1);
 
-        // The two clocks differ by up to a second, and so does the moment at which each side gives a point back.
+        // The clocks of game and service differ by up to a second, so both may recharge a point at different moments.
         while (Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRecharge))
             Pass(1);
 
-        // A training is saved when it is closed.
+        // A training is saved only when the player closes it, so the accounts differ until then.
         if (
             Player.Account.a_bDBSync
             && IsIdle
@@ -195,7 +199,8 @@ public sealed partial class Monkey
     private DateTime ThisWeek => Orvane.Service.ResetSchedule.StartOfWeek(run.Scenario.Service.Now);
 
     /// <summary>
-    /// With whatever is at hand. Not if an opponent was found meanwhile: no account is loaded in a stage.
+    /// Fills the bag with random items. Does nothing if an opponent was found meanwhile, because no account can be
+    /// loaded in a stage.
     /// </summary>
     public void FillBag()
     {
@@ -261,7 +266,7 @@ public sealed partial class Monkey
         }
     }
 
-    /// <param name="control">None for Escape.</param>
+    /// <param name="control">The control to rank, or null for Escape.</param>
     private static int RankAsWayOut(Control? control) =>
         control switch
         {
@@ -275,10 +280,13 @@ public sealed partial class Monkey
             _ => 3,
         };
 
-    /// <param name="Button">Of the town.</param>
-    /// <param name="Likes">Controls behind it that never lose their appeal, because what they lead to takes many right
-    /// steps.</param>
-    /// <param name="Minute">For a mode with opening hours: a minute of every two hours at which it is open.</param>
-    /// <param name="Hour">The same for one that opens once a day.</param>
+    /// <param name="Button">The button in town that leads to the mode.</param>
+    /// <param name="Likes">
+    /// Controls behind the button that the monkey always prefers, because their modes take many correct steps to reach.
+    /// </param>
+    /// <param name="Minute">
+    /// For a mode with opening hours: a minute of every two hours at which the mode is open.
+    /// </param>
+    /// <param name="Hour">For a mode that opens once a day: an hour at which the mode is open.</param>
     public sealed record Door(string Button, string Likes = "", int? Minute = null, int? Hour = null);
 }

@@ -1,9 +1,9 @@
 namespace Orvane.Scenarios;
 
-/// <summary>Plays one player at random, with a liking for the controls that it has seldom used.</summary>
+/// <summary>Plays one player at random, and prefers controls that it has seldom used.</summary>
 public sealed partial class Monkey
 {
-    /// <summary>The longest frame that the window lets the game see.</summary>
+    /// <summary>The longest frame time that the game can get, in seconds.</summary>
     private const float Frame = 0.1f;
 
     private static readonly Key[] Keys = [.. Enum.GetValues<Key>().Except([Key.None, Key.Shift, Key.Control])];
@@ -84,7 +84,7 @@ public sealed partial class Monkey
 
     public Player Player { get; private set; }
 
-    /// <summary>At the sign-in it has chosen another account.</summary>
+    /// <summary>True if the monkey has chosen another account at the sign-in.</summary>
     public bool IsSomebodyElse => Player.Account.a_lSerialNO is not 0 and var serial && serial != Serial;
 
     public long Serial { get; set; }
@@ -126,7 +126,7 @@ public sealed partial class Monkey
             Draw(acts, act => act.Weight).Act();
         }
 
-        // Now and then the next step comes before the game has answered this one.
+        // Sometimes the next step comes before the game has reacted to this one.
         if (run.Sometimes(0.85))
             AwaitControls();
         NoteWhatShows();
@@ -151,7 +151,7 @@ public sealed partial class Monkey
     {
         run.Reach.Note(Reach.Calls, call);
 
-        // Most changes begin with the same call, which would otherwise meet nearly every mishap.
+        // Most changes begin with the same call, which would otherwise get nearly every fault.
         if (mishaps.Count == 0 || (call == nameof(KQ_API.kq_begin_update) && run.Sometimes(0.8)))
             return Mishap.None;
         run.Trail.Add($"      {call}: {mishaps.Peek()}");
@@ -190,7 +190,7 @@ public sealed partial class Monkey
 
     private void Pass(float seconds) => Player.Step((int)MathF.Ceiling(seconds / Frame), Frame);
 
-    /// <summary>Until the game has come to rest or asks something, as a player waits for an answer.</summary>
+    /// <summary>Waits until the game is idle or shows controls, as a player would.</summary>
     private void AwaitControls()
     {
         Pass(2 * Frame);
@@ -263,7 +263,7 @@ public sealed partial class Monkey
             Player.Feed.Wheel(from, Dice.Next(-12, 5));
             Pass(Frame);
 
-            // It may have turned a number, which is no more to be seen than by a button.
+            // The wheel may have changed a value, and the visible buttons do not show which value is selected.
             turned.Add((Screen, passedDoor));
             return;
         }
@@ -361,7 +361,7 @@ public sealed partial class Monkey
         Pass(Frame);
     }
 
-    // The game sends a failed call a second time before it tells the player.
+    // The game repeats a failed call once before it shows an error to the player, so an error often takes two faults.
     private void PlanMishaps()
     {
         var mishap = run.Sometimes(0.35)
@@ -404,7 +404,7 @@ public sealed partial class Monkey
         Pass(Frame);
     }
 
-    /// <summary>Mostly in a stage, where there is something to lose.</summary>
+    /// <summary>Closes the game, mostly in a stage, where progress can be lost.</summary>
     private void CloseGame()
     {
         if (Screen is not KQ_PlayUI && !run.Sometimes(0.2))

@@ -3,14 +3,15 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// One seed: a world, a veteran or two in it, and a monkey for each. The same seed takes the same steps.
+/// Runs one seed: a world with one or two veterans, and a monkey for each of them. The same seed repeats the same
+/// steps.
 /// </summary>
 public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 {
     public const int UsualSteps = 500;
 
     /// <summary>
-    /// After so many steps the monkey must find home, has its account checked, and takes another door.
+    /// Number of steps after which the monkey must return to town, has its account checked, and takes another door.
     /// </summary>
     private const int StepsOfATrip = 100;
 
@@ -19,13 +20,13 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
     private readonly List<Monkey> monkeys = [];
 
-    /// <summary>The hero has won his first fight and nothing else. No lessons hold him up.</summary>
+    /// <summary>True if the hero has won only their first fight. Tutorials are switched off.</summary>
     public bool BeginsFromNothing { get; init; } = seed % 7 == 3;
 
-    /// <summary>The service answers badly six times as often.</summary>
+    /// <summary>True if faults of the service are six times as frequent.</summary>
     public bool MeetsManyFaults { get; } = seed % 2 == 1;
 
-    /// <summary>What has just come up takes no key for so long, as in a window.</summary>
+    /// <summary>Seconds for which a new window ignores keys.</summary>
     public float ReactionSeconds { get; } = seed % 4 < 2 ? 0.35f : 0;
 
     public Random Dice { get; } = new(seed);
@@ -44,10 +45,10 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
     public bool Sometimes(double share) => Dice.NextDouble() < share;
 
-    /// <summary>Answers what went wrong, or null.</summary>
+    /// <summary>Plays the run. Returns a description of the failure, or null.</summary>
     public string? Play() => Try(PlayTrips);
 
-    /// <summary>Goes through each door and back again.</summary>
+    /// <summary>Goes through each door and back again. Returns a description of the failure, or null.</summary>
     public string? WalkEveryDoor() =>
         Try(() =>
         {
@@ -131,7 +132,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         return isOver;
     }
 
-    // Seeds in a row share out the doors, so that a few of them pass through all.
+    // Consecutive seeds take different doors, so that a few runs cover all of them.
     private void TakeDoors(int trip)
     {
         bool together = monkeys.Count > 1 && trip % 2 == 1;
@@ -162,7 +163,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         });
     }
 
-    /// <summary>All that is left to do for a passive is to liberate the applied set.</summary>
+    /// <summary>
+    /// Fills the ancient sets, so that the player only has to liberate the applied set to get a passive.
+    /// </summary>
     private static void FillAncientSets(KQ_CharacterDB record, KQ_AncientForce applied)
     {
         var category = KQ_ItemGroupData.GetItemGroupData(applied.a_iSetGroupID)!.a_eCategoryID;
@@ -239,7 +242,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             }
         }
 
-        // Every third is a master; a second player always joins the first.
+        // Some players get no guild, and others join an existing one. "Monkeys" is a new guild, so its founder becomes
+        // the master. A second player always joins the guild of the first.
         string? guild =
             monkeys.Count > 1
                 ? Guild.FindByMember(service, monkeys[0].Serial)?.Name

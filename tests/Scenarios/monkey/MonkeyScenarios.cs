@@ -3,7 +3,7 @@ namespace Orvane.Scenarios;
 public sealed class MonkeyScenarios
 {
     /// <summary>
-    /// "./monkey FROM TO": plays those seeds side by side, and tells what failed and what was reached.
+    /// Runs "./monkey FROM TO": plays these seeds in parallel, and reports the failures and what was reached.
     /// </summary>
     public static int Main(string[] arguments)
     {

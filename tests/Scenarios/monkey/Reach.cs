@@ -2,7 +2,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What monkeys have come across, and in how many runs.</summary>
+/// <summary>Counts the screens, stages and other things that monkeys have reached, and in how many runs.</summary>
 public sealed class Reach
 {
     public const string Screens = "Screens",
@@ -14,7 +14,9 @@ public sealed class Reach
 
     private readonly SortedDictionary<(string Kind, string Name), int> runs = [];
 
-    /// <summary>The service notes what it hears on a thread of its own.</summary>
+    /// <summary>
+    /// Records something that was reached. The lock is needed because the service calls this method on its own thread.
+    /// </summary>
     public void Note(string kind, string name)
     {
         lock (runs)

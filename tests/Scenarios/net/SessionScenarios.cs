@@ -46,7 +46,7 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
 
-        // As a changed option does. The next start then knows whose account this is.
+        // Save the settings, as changing an option does. The next start then knows the player's account.
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Service.Fault.Cut);
         player.Ask(() => KQ_ResMGR.a_inst).Restart();

@@ -3,7 +3,7 @@ using Xunit.Abstractions;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Every adventure stage, played by a hero of its level who gets no better gear on the way to the next boss.
+/// Plays every adventure stage with a hero of its level, who gets no better gear before the next boss.
 /// </summary>
 public sealed class AdventureScenarios(ITestOutputHelper output)
 {
@@ -25,7 +25,7 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
             player.EnterStage(id).Fight(() => player.Stage.a_vGamePanel!.a_fTimer > 6);
             player.Picture($"{id}", 0);
 
-            // The intro's chief comes with a lesson in place of an entrance.
+            // The boss of the intro has a lesson instead of an entrance cutscene.
             if (id != KQ_TutorialMGR.IntroStageID && player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0)
                 player.Fight(() => !player.Stage.CutscenePopupCheck()).Picture($"{id} boss", 2.2f);
             player.Fight();
@@ -36,7 +36,7 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
             );
             Assert.False(stage.a_vResultUI!.a_bDieUI, $"The hero fell in stage {id}");
 
-            // The service's bounds must never cut what an honest run has earned.
+            // The limits of the service must never reduce the earnings of an honest run.
             var run = hero.a_vCharacterDB!;
             var earned = (
                 run.a_lEXP,
@@ -51,7 +51,7 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
             );
         }
 
-        // No map has opened, which alone turns to the next chapter.
+        // Select the next chapter, as the world map does when it opens.
         var record = player.Account.GetCharacterDB()!;
         var last = record.GetFinalClearStageDB()!.a_vStageData!;
         record.a_iChapterID = (last.a_vNext ?? last).a_iChapter;

@@ -3,10 +3,13 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A sensible player, who keeps to the campaign: fights by automatic play, and does the rest through the real calls.
+/// Simulates a sensible player of the campaign, who fights with automatic play and does the rest through the real
+/// calls.
 /// </summary>
-/// <param name="drawn">What a Royal Draw brings him, which he buys of his first mail; without it he keeps the
-/// odin.</param>
+/// <param name="drawn">
+/// Selects the item that the player gets from a Royal Draw, paid with the Odin of the first mail. If null, the player
+/// keeps the Odin.
+/// </param>
 public sealed class Adventurer(
     Scenario scenario,
     Player player,
@@ -21,17 +24,19 @@ public sealed class Adventurer(
 
     private static readonly (int FirstId, int Count, int Odin) HalconPack = (2011, 20, 30);
 
-    /// <summary>The goods that are potions, and their price in gold.</summary>
+    /// <summary>Shop IDs of the potion packs, and their prices in gold.</summary>
     private static readonly (int Id, long Price)[] PotionPacks = [(3005, 8000), (3004, 2000)];
 
     private long gold = player.Account.a_lGold,
         odin = player.Account.a_lOdin;
     private int levelAtLastMail;
 
-    /// <summary>So he saw on the potion's button in his last fight: what he has left would not fill his life.</summary>
+    /// <summary>True if the potions left after the last fight could not restore the hero's full health.</summary>
     private bool isShortOfPotions;
 
-    /// <summary>What the result window said of his last <see cref="Strike"/>, if he lost it.</summary>
+    /// <summary>
+    /// Advice that the result window gave after the last <see cref="Strike"/>, or an empty string after a victory.
+    /// </summary>
     public string Advice { get; private set; } = "";
 
     public Tally Sums { get; set; } = new();
@@ -53,7 +58,8 @@ public sealed class Adventurer(
     public double GearLevel => Worn.Sum(item => item.GetCoreLevel()) / (double)KQ_EquipPart.count;
 
     /// <summary>
-    /// Waits for the points that it costs, one by one, since the game adds only one however long the clock has run.
+    /// Waits until the player has enough adventure points, and enters the stage. The clock advances one point at a
+    /// time, because the game adds only one point per update.
     /// </summary>
     public void Enter(KQ_StageData stage)
     {
@@ -67,16 +73,16 @@ public sealed class Adventurer(
         player.EnterStage(stage.a_iID);
     }
 
-    /// <summary>Answers the stars of the run, of which a lost one has none.</summary>
+    /// <summary>Plays the stage and returns the stars of the run, or 0 if the run was lost.</summary>
     public int Play(KQ_StageData stage)
     {
-        // What is not won by the last limit is given up.
+        // A run that is not won within the last time limit is given up.
         bool IsOver() => player.Stage.a_vResultUI.Exists() || Seconds > stage.a_vTimeLimit[2];
         Enter(stage);
         var (fighter, potions) = (player.Stage.a_vMainChar!, Scenes.Find<KQ_PotionCtrl>());
         float lowest = 100;
 
-        // Nothing in a fight waits for another thread, so its frames are taken without a pause.
+        // Nothing in a fight waits for another thread, so the frames run without a pause.
         Hero.a_eAutoType = KQ_AutoPlayType.use_active;
         for (int frame = 0; !IsOver(); frame++)
         {
@@ -108,10 +114,12 @@ public sealed class Adventurer(
         return stars;
     }
 
-    /// <summary>Answers the least that he had of his life, in per cent; 0 if he fell.</summary>
-    /// <param name="stage">Which he enters and leaves.</param>
-    /// <param name="hands">Steer him; none leave the fight to the game.</param>
-    /// <param name="cannotFall">Whoever has lost a stage comes through it like that, and sees the next.</param>
+    /// <summary>Plays the stage and returns the hero's lowest health in percent, or 0 if the hero died.</summary>
+    /// <param name="stage">The stage to enter, play and leave.</param>
+    /// <param name="hands">Controls the hero by keyboard. If null, automatic play fights.</param>
+    /// <param name="cannotFall">
+    /// True to keep the hero at full health, so that a player who has lost the stage can go on to the next.
+    /// </param>
     public int Strike(KQ_StageData stage, Hands? hands, bool cannotFall = false)
     {
         Enter(stage);
@@ -170,7 +178,7 @@ public sealed class Adventurer(
         Learn();
     }
 
-    /// <summary>Puts on whatever is better than what he wears.</summary>
+    /// <summary>Equips every item that is better than the current one.</summary>
     public void Dress()
     {
         foreach (
@@ -188,7 +196,7 @@ public sealed class Adventurer(
 
     private float Seconds => player.Stage.a_vGamePanel!.a_fTimer;
 
-    // Who grows his gear knows that a grade is worth a few levels more than it shows.
+    // Players who upgrade their gear know that a higher grade is worth a few levels more than the item shows.
     private int Promise(KQ_GearItem item) => item.GetCoreLevel() + (visitsSmith ? 2 * (int)item.a_eGrade : 0);
 
     private void Leave()
@@ -199,7 +207,7 @@ public sealed class Adventurer(
         player.LeaveStage();
     }
 
-    /// <summary>He buys none before he has seen them run out.</summary>
+    /// <summary>Buys up to two potion packs if the last fight showed that potions are running out.</summary>
     private void BuyPotions()
     {
         for (int bought = 0; isShortOfPotions && bought < 2; bought++)
@@ -279,10 +287,12 @@ public sealed class Adventurer(
         Reinforce(Worn.MinBy(item => item.a_iReinforce)!);
     }
 
-    // The weapon counts for more than the rest.
+    // The weapon is more important than other gear, so it is upgraded first.
     private int Need(KQ_GearItem item) => item.GetCoreLevel() - (item == Worn[0] ? 10 : 0);
 
-    /// <summary>With what is left beyond the price of the next advances, and never at a risk.</summary>
+    /// <summary>
+    /// Reinforces the item if there is no risk, and only with resources that the next upgrades do not need.
+    /// </summary>
     private void Reinforce(KQ_GearItem item)
     {
         if (
@@ -329,7 +339,7 @@ public sealed class Adventurer(
                 Call(Account.DoAPI_SKILL_EQUIP(skill, true));
         }
 
-        // The cheapest first, and never with more than a tenth of the purse.
+        // Raise the cheapest skills first, and never spend more than a tenth of the gold.
         var raises =
             from skill in skills
             where
@@ -381,10 +391,10 @@ public sealed class Adventurer(
 
         public IEnumerable<Run> Won => Runs.Where(run => run.Stars > 0);
 
-        /// <summary>The stages that were given up at their last limit.</summary>
+        /// <summary>Stages that were given up at their last time limit.</summary>
         public List<int> Overlong { get; } = [];
 
-        /// <summary>For adventure points.</summary>
+        /// <summary>Time spent waiting for adventure points.</summary>
         public TimeSpan Waited { get; set; }
 
         public long GoldIn { get; set; }

@@ -3,13 +3,13 @@ using Xunit.Abstractions;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Plays the campaign from a new hero on: the first chapter as a test, and as many as ./balance asks for.
+/// Plays the campaign with a new hero. The normal tests play the first chapter, and "./balance" can play more.
 /// </summary>
 public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
 {
     private const int MostTries = 3;
 
-    /// <summary>After a defeat the stage before is played so often for better gear.</summary>
+    /// <summary>Number of times that the previous stage is repeated for better gear after a defeat.</summary>
     private const int Repeats = 3;
 
     private const int LastGentleChapter = 2,
@@ -19,17 +19,17 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         LongestFight = 180;
 
     /// <summary>
-    /// The share of his life, in per cent, that he still has at the worst moment of a chapter's middle fight. Above it
-    /// nothing asks him to do more than watch, and below it whoever plays a little worse gets stuck.
+    /// Limits for the hero's lowest health, in percent, in a typical fight of a chapter. Above the upper limit the game
+    /// is too easy, and below the lower limit less skilled players get stuck.
     /// </summary>
     private const int LeastKept = 35,
         MostKept = 93;
 
-    /// <summary>Whoever has drawn a fine weapon may be a little quicker.</summary>
+    /// <summary>Shortest fight, in seconds, for players who got a good weapon from a draw.</summary>
     private const float ShortestWithADraw = 30;
 
     /// <summary>
-    /// Lucky drops may carry somebody past the smith in one life, so he must get stuck in two of three.
+    /// Without the smith, players must get stuck in two of three playthroughs. Lucky drops may help in the third.
     /// </summary>
     private const int LivesWithoutSmith = 3,
         LivesStuck = 2;
@@ -41,7 +41,8 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
     /// <summary>
-    /// What the odin of the welcome mail buys him, if anything: a fine piece of gear makes him strong for an hour.
+    /// Gear that the player draws with the Odin of the welcome mail, or null for none. Good gear makes the first hour
+    /// easier.
     /// </summary>
     public static TheoryData<KQ_EquipPart?> Draws =>
         Folder != null && VisitsSmith ? [null, KQ_EquipPart.weapon, KQ_EquipPart.armor] : [null];
@@ -105,7 +106,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
 
     private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries, float shortest)
     {
-        // One unlucky fight is worth a look when the balance is struck, but must not fail the tests.
+        // The stricter limits only apply to "./balance", because one unlucky fight must not fail the normal tests.
         bool isGentle = chapter <= LastGentleChapter && Chapters > 1;
         if (mostTries > (isGentle ? 1 : MostTries) || isGentle && adventurer.Sums.Waited > TimeSpan.Zero)
         {
@@ -117,7 +118,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         if (chapter == LastChapter && adventurer.Hero.a_iLevel < 95)
             yield return $"He ends at level {adventurer.Hero.a_iLevel}";
 
-        // A stage is measured by its first victory: who comes back to it has outgrown it.
+        // Only the first victory in a stage counts, because the hero is too strong for the stage later.
         foreach (var run in adventurer.Sums.Won.DistinctBy(run => run.Stage).Where(run => run.Stage / 10000 == chapter))
         {
             if (
@@ -130,7 +131,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         }
     }
 
-    /// <summary>The least that he had of his life at his first try in each stage; 0 if he fell.</summary>
+    /// <summary>Returns the hero's lowest health in the first attempt at each stage, or 0 if the hero died.</summary>
     private static List<float> Kept(int chapter, Adventurer adventurer) =>
         [
             .. adventurer
@@ -141,7 +142,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
 
     private static float MiddleOf(List<float> kept) => kept.Order().ElementAt(kept.Count / 2);
 
-    /// <summary>Answers the tries that it took, or one too many.</summary>
+    /// <summary>Returns the number of attempts until the victory, or one more than allowed.</summary>
     private static int Win(Adventurer adventurer, KQ_StageData stage)
     {
         int tries = 1;

@@ -2,7 +2,7 @@ using Xunit.Abstractions;
 
 namespace Orvane.Scenarios;
 
-/// <summary>The stages that are made from the plan: every route, every pattern, champions and bosses.</summary>
+/// <summary>Tests the generated campaign stages: every route, every pattern, champions and bosses.</summary>
 public sealed class CampaignScenarios(ITestOutputHelper output)
 {
     [Theory]
@@ -67,7 +67,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
             Assert.All(arrows, arrow => Assert.InRange(WayTo(goal, arrow), 1, WayTo(goal, hero.Owner.Position)));
         }
 
-        // Those whom he has met there stay at home when he walks back.
+        // Monsters that the hero has met at the goal stay there when the hero walks back.
         hero.PickAutoTarget(goal);
         hero.ResetPOS(goal);
         player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit is KQ_MonsterCtrl && !unit.IsDead()));
@@ -100,7 +100,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         player.Pass(9);
         Assert.Equal(2, Standing().Count);
 
-        // However quickly he goes through them, the next are there within a second.
+        // The next monsters appear within a second, however quickly the hero kills the current ones.
         for (int rush = 0; Standing() is { Count: > 1 } foes; rush++)
         {
             Assert.InRange(rush, 0, 5);
@@ -128,7 +128,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         );
         var home = other.Owner.Position;
 
-        // Further from its home than its leash, the victim would only try to go back.
+        // Keep the victim within its leash range, because outside it would only try to walk home.
         victim.PickAutoTarget(edge.Position);
         victim.ResetPOS(edge.Position - edge.Forward * 0.3f);
         hero.PickAutoTarget(edge.Position - edge.Forward * 2);
@@ -146,7 +146,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         player.Picture("fall", 0);
         Assert.True(victim.IsDead() && !hero.IsDead());
 
-        // The other has come as far as the gate, and gives up when the hero goes further off.
+        // The other monster has followed the hero to the gate, and gives up when the hero moves further away.
         player.WaitFor(() => Vector3.Distance(other.Owner.Position, home) > 3);
         var beyond = edge.Position + new Vector3(-11, 0, -5);
         hero.PickAutoTarget(beyond);

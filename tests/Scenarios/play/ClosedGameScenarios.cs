@@ -3,12 +3,12 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Closing the window is a way out of a stage like any other.</summary>
+/// <summary>Tests that closing the game window ends a stage like any other way out.</summary>
 public sealed class ClosedGameScenarios : StageEnd
 {
     private const int TrialBoss = 10301;
 
-    /// <summary>What the doors are worth is the business of each mode's own scenarios.</summary>
+    /// <summary>The tests of each mode check the rewards themselves.</summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Fall)]
@@ -50,7 +50,7 @@ public sealed class ClosedGameScenarios : StageEnd
         Assert.NotEqual(before, Kept(closer));
     }
 
-    /// <summary>As after a crash of the service, which is back within seconds.</summary>
+    /// <summary>The failed calls simulate a crash of the service, which restarts within seconds.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Adventure, true)]
@@ -96,7 +96,7 @@ public sealed class ClosedGameScenarios : StageEnd
             bo.Pass(5);
         }
 
-        // A room has gone on without him, and shows no window.
+        // The room has continued without the sleeping player, so no pause window is open yet.
         if (stage == Trial)
             Pause(bo);
         bo.WaitFor(() => bo.Stage.a_vResultUI.Exists());

@@ -42,7 +42,7 @@ public sealed class DeathScenarios
         else
             hero.SetHP(0);
 
-        // While he falls, before anything is asked, the key does nothing, and a shared fight counts his time already.
+        // During the death animation the key does nothing, but in a shared fight the revive countdown already runs.
         player.WaitFor(hero.IsDead);
         player.Pass(0.3f);
         player.Back();

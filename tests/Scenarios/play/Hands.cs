@@ -1,10 +1,10 @@
 namespace Orvane.Scenarios;
 
-/// <summary>A person at the keyboard, who walks up to the nearest foe and strikes.</summary>
-/// <param name="player">Whose hero he steers.</param>
-/// <param name="drinksBelow">In per cent of his life.</param>
-/// <param name="secondsToASkill">From one skill to the next.</param>
-/// <param name="dodges">Every second blow that he sees coming.</param>
+/// <summary>Simulates a person at the keyboard, who walks to the nearest enemy and attacks.</summary>
+/// <param name="player">The player whose hero is controlled.</param>
+/// <param name="drinksBelow">Health in percent below which the hero drinks a potion.</param>
+/// <param name="secondsToASkill">Seconds between two skills.</param>
+/// <param name="dodges">True to dodge every second announced attack.</param>
 public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASkill = 1, bool dodges = false)
 {
     private const float ArmsLength = 1.6f,
@@ -16,7 +16,7 @@ public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASki
     private int blowsSeen;
     private (KQ_UnitBase From, float At)? dodge;
 
-    /// <summary>What he holds down for the next moment.</summary>
+    /// <summary>Returns the keys to hold down next.</summary>
     public List<Key> Press()
     {
         var hero = player.Stage.a_vMainChar!;

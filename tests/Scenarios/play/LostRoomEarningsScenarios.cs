@@ -18,7 +18,7 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         ada.Tap("exit");
         ada.WaitFor(() => ada.CanTap("Ignore"), 3000);
 
-        // What has cut off the call cuts off the room, too.
+        // A network failure that interrupts the call also disconnects the room.
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);

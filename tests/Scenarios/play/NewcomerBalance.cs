@@ -3,12 +3,14 @@ using Xunit.Abstractions;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Plays the first hour as those do who have never played before: its beginning as a test, and the whole of it, with
-/// each of them and in several lives, for "./balance newcomer".
+/// Plays the first hour like a new player. The normal tests play only the beginning. "./balance newcomer" plays the
+/// whole hour with every play style, several times each.
 /// </summary>
 public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
 {
-    /// <summary>Up to here nobody has told him to drink, and he wins without it.</summary>
+    /// <summary>
+    /// Last stage that a player must be able to win without potions, because no lesson has explained them yet.
+    /// </summary>
     private const int LastEasyStage = 10600;
     private const int LastStage = 20100;
 
@@ -16,21 +18,22 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
     /// <summary>
-    /// The share of his life, in per cent, that he keeps until then: a third, though a single fight may go worse.
+    /// Minimum for the average of the hero's lowest health in an easy stage, in percent. The normal tests play only
+    /// once, so they allow a worse result.
     /// </summary>
     private static readonly int LeastKept = Lives > 0 ? 33 : 15;
 
     private enum Habit
     {
         /// <summary>
-        /// Walks and strikes, tries a skill now and then and puts on what drops, but neither dodges nor drinks.
+        /// Walks, attacks, sometimes uses a skill and equips drops, but neither dodges nor drinks potions.
         /// </summary>
         Poor,
 
-        /// <summary>Drinks when he has to, and dodges half of what he sees coming.</summary>
+        /// <summary>Drinks potions when necessary, and dodges half of the attacks that are announced.</summary>
         Usual,
 
-        /// <summary>Leaves the fight to the game, which doesn't drink.</summary>
+        /// <summary>Uses automatic play, which does not drink potions.</summary>
         Automatic,
     }
 
@@ -65,7 +68,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
             : kept.Count(life => life > 0) >= kept.Count * 4 / 5;
 
     /// <summary>
-    /// Answers the least that he had of his life, in per cent, at his first try in each stage; 0 if he fell.
+    /// Returns the hero's lowest health in percent in the first attempt at each stage, or 0 if the hero died.
     /// </summary>
     private IEnumerable<(int Stage, int Kept)> Live(Habit habit, int seed)
     {
@@ -102,7 +105,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
             _ => new Hands(player, drinksBelow: 0, secondsToASkill: 8),
         };
 
-    /// <summary>A line for each of them: in how many lives he won the stage, and what he then usually kept.</summary>
+    /// <summary>Writes one line per stage: how many playthroughs won the stage, and the usual lowest health.</summary>
     private void Report(Habit habit, List<(int Stage, List<int> Kept)> stages)
     {
         if (habit == Habit.Poor)

@@ -1,6 +1,6 @@
 namespace Orvane.Scenarios;
 
-/// <summary>The first stages, as somebody meets them who has never played before.</summary>
+/// <summary>Tests the first stages as a new player sees them.</summary>
 public sealed class NewcomerScenarios : IDisposable
 {
     private const int FirstStars = 20005;
@@ -62,7 +62,7 @@ public sealed class NewcomerScenarios : IDisposable
         }
     }
 
-    /// <summary>At the level at which a lesson sends him there.</summary>
+    /// <summary>The hero has the level at which a lesson leads the player to this dungeon.</summary>
     [Theory]
     [InlineData(3010100, 0)]
     [InlineData(3010200, 1)]

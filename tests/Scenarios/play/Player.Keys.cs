@@ -1,9 +1,12 @@
 namespace Orvane.Scenarios;
 
-// Fights in which the player touches nothing but the keyboard.
+// Contains fights in which the player uses only the keyboard.
 public partial class Player
 {
-    /// <summary>Switches automatic play on, and watches until that holds or else a result window is there.</summary>
+    /// <summary>
+    /// Turns on automatic play, and waits until the condition is true. Without a condition, waits for the result
+    /// window.
+    /// </summary>
     public Player FightByItself(Func<bool>? until = null)
     {
         var hero = Account.GetCharacterDB()!;
@@ -21,7 +24,9 @@ public partial class Player
         }
     }
 
-    /// <summary>Steers by the keys, drinks when life runs low and reads the messages, until the stage is won.</summary>
+    /// <summary>
+    /// Controls the hero by keyboard, drinks potions at low health and closes messages until the stage is won.
+    /// </summary>
     public Player FightByHand()
     {
         Fight(new Hands(this));
@@ -30,7 +35,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Lets these hands play, who also read the messages, until a result window is there.</summary>
+    /// <summary>Lets the simulated hands play and close messages until a result window opens.</summary>
     public void Fight(Hands hands, bool byPad = false, Action? read = null)
     {
         for (float end = Ask(() => Time.UnscaledNow) + 400; !Stage.a_vResultUI.Exists(); )

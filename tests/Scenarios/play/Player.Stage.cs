@@ -2,12 +2,12 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    /// <summary>Fights are stepped at 30 frames a second, which halves their cost.</summary>
+    /// <summary>Frame time of simulated fights, in seconds. 30 frames per second halve the cost of a test.</summary>
     public const float FightFrame = 1f / 30;
 
     public KQ_PlayUI Stage => Ask(() => (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!);
 
-    /// <summary>Pays for the stage as the world map does, and returns at its first playable frame.</summary>
+    /// <summary>Pays for the stage as the world map does, and returns at the first playable frame.</summary>
     public Player EnterStage(int stageID)
     {
         Client.MakeCurrent();
@@ -24,7 +24,8 @@ public partial class Player
     }
 
     /// <summary>
-    /// Lets the hero fight by himself, whatever the panel allows, until that holds or else a result window is there.
+    /// Turns on automatic play, even if the settings panel would not allow it, and waits until the condition is true.
+    /// Without a condition, waits for the result window.
     /// </summary>
     public Player Fight(Func<bool>? until = null, float seconds = 400)
     {
@@ -33,8 +34,8 @@ public partial class Player
     }
 
     /// <summary>
-    /// Reports a hit of this player's hero to his room, as a blow that lands would, however hard he can strike. Without
-    /// a number it takes a whole life. Where there is no room, let him <see cref="Fight"/>.
+    /// Reports a hit by this player's hero to the room, with any damage. Without a number, the damage is the target's
+    /// full health. In stages without a room, use <see cref="Fight"/> instead.
     /// </summary>
     public void Strike(KQ_UnitBase target, int? damage = null)
     {
@@ -52,7 +53,9 @@ public partial class Player
         );
     }
 
-    /// <summary>Lets the room believe his blows of that damage, and gives his id.</summary>
+    /// <summary>
+    /// Makes the room accept hits with this damage from the player, and returns the player's account ID.
+    /// </summary>
     public long Perform(int damage)
     {
         long id = Account.a_lSerialNO;
@@ -60,7 +63,7 @@ public partial class Player
         return id;
     }
 
-    /// <summary>Sends the result from the open window, and returns in the scene after it.</summary>
+    /// <summary>Sends the result from the open result window, and returns when the next scene has loaded.</summary>
     public Player LeaveStage()
     {
         var stage = Stage;

@@ -1,6 +1,6 @@
 namespace Orvane.Scenarios;
 
-/// <summary>Two things that happen within a frame or two of each other.</summary>
+/// <summary>Tests events that happen within a frame or two of each other.</summary>
 public sealed class RaceConditionScenarios : IDisposable
 {
     private readonly Scenario scenario = new();

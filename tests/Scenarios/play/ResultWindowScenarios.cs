@@ -6,7 +6,9 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
-/// <summary>The result window and its calls: a run is paid once, as the window showed it, or not at all.</summary>
+/// <summary>
+/// Tests the result window and its calls: a run is paid once, exactly as the window showed, or not at all.
+/// </summary>
 public sealed class ResultWindowScenarios : IDisposable
 {
     private const int StageID = 10300;
@@ -163,7 +165,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Die();
         player.Tap("result_window/revive");
 
-        // Longer than the offer lasts: its countdown waits for the answer.
+        // Wait longer than the revive countdown, which must pause until the reply arrives.
         if (times > 1)
             player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
         player.Persist(() => !player.Stage.a_vResultUI.Exists());
@@ -250,7 +252,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Picture("hurried", afterSeconds: 0);
         Assert.Equal((false, false), (window.IsClosing, window.IsOnShow));
 
-        // Another run costs points, so that its button wants a second's rest.
+        // Another run costs points, so the retry button only reacts after a second without input.
         player.Pass(button == "retry" ? 1 : 0);
         hand.Press();
         Assert.True(window.IsClosing);
@@ -489,7 +491,7 @@ public sealed class ResultWindowScenarios : IDisposable
         stage.Enabled = false;
         foreach (var (type, won, failed) in kinds)
         {
-            // About what the best run in the last land comes to, with every boost and event.
+            // These values are close to the earnings of the best run in the last chapter, with every boost and event.
             (Hero.m_lStageEXP, Hero.m_lBoostEXP, Hero.m_lStageGold, Hero.m_lBoostGold) = (
                 142_000,
                 284_000,
@@ -515,14 +517,14 @@ public sealed class ResultWindowScenarios : IDisposable
             stage.a_vResultUI!.DeathToFail();
             Assert.Equal((type, failed), Offered());
 
-            // Enter must not pay for another run in a dungeon.
+            // The Enter key must not pay for another run in a dungeon.
             string defaultButton = failed.Contains("retry") ? "retry" : "lobby";
             Assert.Equal(
                 (type, "primary"),
                 (type, player.Widget($"result_window/{defaultButton}").Get<Button>()?.Style)
             );
 
-            // In a dungeon these would be dealt out as cards, over the buttons.
+            // In a dungeon, dropped items would be shown as cards that cover the buttons.
             Hero.a_vStageITEMs.Clear();
         }
 
@@ -551,7 +553,7 @@ public sealed class ResultWindowScenarios : IDisposable
         };
     }
 
-    /// <summary>Enters the stage, and has earned some gold and all its drops at once.</summary>
+    /// <summary>Enters the stage, and gives the hero some gold and all drops at once.</summary>
     private void Enter()
     {
         var door = player.Ask(() => new SceneObject("door"));
@@ -571,7 +573,9 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/giveUp"));
     }
 
-    /// <summary>Ends the fight, and reads off the window what the account is to have afterwards.</summary>
+    /// <summary>
+    /// Ends the fight, and returns what the account must have afterwards according to the result window.
+    /// </summary>
     private Wealth Win(int? drops = null)
     {
         player.Stage.Start(player.Stage.ExitMission(null, null));

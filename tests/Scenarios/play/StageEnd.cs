@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Two players come to the same moment of the same stage. One leaves by the door, and the other must keep as much as
-/// he.
+/// Brings two players to the same moment of the same stage. One leaves the stage normally, and the other must keep the
+/// same rewards.
 /// </summary>
 public abstract class StageEnd : IDisposable
 {
@@ -54,7 +54,7 @@ public abstract class StageEnd : IDisposable
     {
         if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
         {
-            // There the room alone counts.
+            // In a live raid, only damage that the room has counted earns rewards.
             player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(RaidBoss).Exists(), 1200, Player.FightFrame);
             player.Strike(player.Stage.FindUnit<KQ_UnitBase>(RaidBoss)!, 20_000);
             player.Pass(0.3f);
@@ -73,7 +73,7 @@ public abstract class StageEnd : IDisposable
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         if (stage is Daily or Tower or Raid)
         {
-            // Both are promised the same.
+            // Use the same random seed, so that both players are offered the same reward.
             int card = scenario.InService(service =>
             {
                 LocalRandom.Seed(1);
@@ -141,7 +141,7 @@ public abstract class StageEnd : IDisposable
         return player;
     }
 
-    /// <summary>Wealth, hero and the records of his stages.</summary>
+    /// <summary>Describes the account's resources, hero and stage records.</summary>
     protected string Kept(long account) =>
         scenario.InService(service =>
             string.Join(

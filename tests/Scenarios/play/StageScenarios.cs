@@ -161,13 +161,13 @@ public sealed class StageScenarios : IDisposable
         var (stage, hero) = (player.Stage, player.Account.GetCharacterDB()!);
         player.WaitFor(() => player.CanTap("pause"));
 
-        // As a notice of the system does.
+        // A system notification takes the focus in the same way.
         player.Client.SetFocused(false);
         Assert.Equal(0, Played(1));
         player.Client.SetFocused(true);
         Assert.InRange(Played(3), 2.9f, 3.1f);
 
-        // Where nothing hands the keys back, a press in the window does.
+        // If the system does not return the focus, a key press in the game window resumes the fight.
         player.Client.SetFocused(false);
         player.Pass(1);
         player.Press(Key.J);

@@ -4,14 +4,14 @@ using static Orvane.Game.KQ_TriggerType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Every kind of trigger and action on the monsters of one stage, alone and through the echo of a real room.
+/// Tests every kind of trigger and action on the monsters of one stage, both offline and through a real room.
 /// </summary>
 public sealed class StageScriptScenarios : IDisposable
 {
     private const int StageID = 10800;
     private const int Boss = 10301;
 
-    // Rows of trigger kinds set the damage rate to their own id. Group 3 is the boss, group 1 the first wave.
+    // Each trigger row sets the damage rate to its own ID. Group 3 is the boss, and group 1 is the first wave.
     private static readonly string[] Listeners =
     [
         Trigger(1, none, 0, 0),
@@ -30,7 +30,7 @@ public sealed class StageScriptScenarios : IDisposable
         Trigger(16, action, 1, 112),
     ];
 
-    // From 100 on, each action has a trigger of its id that only the test hits.
+    // From ID 100 on, each action has a trigger with the same ID that only the test activates.
     private static readonly string[] Deeds =
     [
         Action(101, KQ_ActionType.unit, 0, 0, 3),
@@ -114,14 +114,14 @@ public sealed class StageScriptScenarios : IDisposable
             cause();
             Assert.True(!inRoom || effect() == isPrivate, $"{what}: must {(isPrivate ? "not " : "")}wait for the echo");
 
-            // The clock stands while an echo travels. On a busy machine the fight would else go on, and overtake the
-            // case.
+            // The clock stops while a message travels through the room. Otherwise the fight could get ahead of the test
+            // on a busy machine.
             player.WaitFor(effect, seconds: takeTime.Contains(what) ? TestClient.FrameSeconds : 0, what: what);
         }
 
         player.WaitFor(() => Stage.a_vResultUI.Exists());
 
-        // Each listener has set a damage rate, and lessons are given by the first stage alone.
+        // Each trigger has set a damage rate. Lessons only exist in the first stage.
         var kinds = Level
             .GetRows<KQ_ActionData>(KQ_ChartType.Action)
             .Where(row => tried.Contains(row.a_iID))

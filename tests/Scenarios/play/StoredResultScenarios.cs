@@ -4,10 +4,12 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What a fight has brought is stored, whatever becomes of game, service or answer.</summary>
+/// <summary>
+/// Tests that the earnings of a fight are saved, even if the game or the service crashes or a reply is lost.
+/// </summary>
 public sealed class StoredResultScenarios : StageEnd
 {
-    /// <summary>Nobody may be told that he has what a power cut still takes from him.</summary>
+    /// <summary>Rewards that the player has seen must not be lost if the power fails.</summary>
     [Theory]
     [InlineData(Adventure, Moment.Window)]
     [InlineData(Adventure, Moment.Window, true)]
@@ -43,7 +45,7 @@ public sealed class StoredResultScenarios : StageEnd
         scenario.Start("Bo").SignIn().AssertInSync();
     }
 
-    /// <summary>The run may still go on from there, so it is reported only later.</summary>
+    /// <summary>The run may still continue after these windows, so its result is only reported later.</summary>
     [Theory]
     [InlineData(Moment.Pause, "resume")]
     [InlineData(Moment.Fall, "revive")]

@@ -3,10 +3,10 @@ using Xunit.Abstractions;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Plays on from the first hour as somebody does who walks up, strikes and drinks, and puts on what drops. He never
-/// goes to the smith, and buys potions only when the result window tells him to. "./balance striker" plays six chapters
-/// in three lives of each class, a fourth in which he steps out of every second blow that he sees coming, and a test
-/// the beginning of the second chapter.
+/// Plays on after the first hour like a player who only attacks, drinks potions and equips drops. This player never
+/// visits the smith, and buys potions only when the result window suggests it. "./balance striker" plays six chapters
+/// four times with each class, and dodges every second announced attack in the fourth playthrough. The normal tests
+/// play only the beginning of the second chapter.
 /// </summary>
 public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
 {
@@ -19,8 +19,8 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
     /// <summary>
-    /// He may lose so many of a chapter's twelve stages at the first try: he is to feel the climb, and to meet no
-    /// cliff.
+    /// Maximum number of stages per chapter that may be lost at the first attempt. The difficulty must rise without a
+    /// sudden jump.
     /// </summary>
     private static readonly Dictionary<int, int> MostLost = new()
     {
@@ -32,11 +32,15 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
         [6] = 11,
     };
 
-    /// <summary>In all six. Who loses less has no reason to ever see the smith.</summary>
+    /// <summary>
+    /// Minimum number of lost stages in all six chapters. With fewer defeats, players would have no reason to visit the
+    /// smith.
+    /// </summary>
     private const int LeastLost = 4;
 
     /// <summary>
-    /// Who steps aside loses none before this one: what asks that of him must not be harder for whoever does it.
+    /// First chapter in which a player who dodges may lose a stage. Earlier chapters must not be harder for players who
+    /// dodge.
     /// </summary>
     private const int FirstHardForADodger = 4;
 
@@ -75,7 +79,7 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
 
     private static Fight Play(Player player, Adventurer adventurer, KQ_StageData stage, bool dodges)
     {
-        // The first hour has a measure of its own.
+        // NewcomerBalance measures the first hour, so automatic play wins those stages here.
         var hands = stage.a_iChapter > 1 || stage.a_iID == KQ_Constant.m_iIntroStageID ? Steer() : null;
         int potions = player.Account.a_iHPPotion;
         var fight = new Fight(

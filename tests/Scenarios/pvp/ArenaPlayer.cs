@@ -17,7 +17,7 @@ public partial class Player
             < Camera.Main.WorldToViewport(Opponent.Owner.Position).Y
         );
 
-    /// <summary>Without the help page that a first visit opens.</summary>
+    /// <summary>Opens the arena menu without the help page of the first visit.</summary>
     public Player OpenArena()
     {
         Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
@@ -27,7 +27,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Returns when a new fight of two can be played.</summary>
+    /// <summary>Returns when a new duel is playable.</summary>
     public Player ReachTheRing()
     {
         WaitFor(
@@ -41,7 +41,7 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Ends a fight against a copy, and waits for the verdict.</summary>
+    /// <summary>Ends a duel against a copy of another player, and waits for the result.</summary>
     public Player EndMatch(bool won)
     {
         ReachTheRing().Stage.EndDuel(won, Stage);
@@ -50,7 +50,7 @@ public partial class Player
 
     public Player AwaitVerdict()
     {
-        // The missions' call follows the verdict's.
+        // The mission call follows the result call, so wait until no call has been running for some frames.
         int idle = 0;
         WaitFor(
             () => (idle = Account.m_bAPIProcess || Seek("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),

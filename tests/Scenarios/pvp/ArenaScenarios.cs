@@ -389,7 +389,7 @@ public sealed class ArenaScenarios : IDisposable
             if (time > 0)
                 break;
 
-            // Closing the window would end the fight like giving up.
+            // Closing the window would count as giving up, so simulate a crash instead.
             player = scenario.Restart(player, afterCrash: true);
             player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         }

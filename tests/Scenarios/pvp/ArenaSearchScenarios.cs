@@ -29,7 +29,7 @@ public sealed class ArenaSearchScenarios
         player.Tap("arenaStart");
         player.WaitForText(Searching);
 
-        // The room's answer is late.
+        // The reply from the room is late.
         player.Account.GetCharacterDB()!.a_iArenaSerialNo = 7;
         player.Tap("cancelMatch");
         player.WaitForText("Opponent found");
@@ -68,7 +68,7 @@ public sealed class ArenaSearchScenarios
             .a_vCharSkillData!.a_iID;
         void Offer(int classId)
         {
-            // Opens the match that the made-up answer names.
+            // Create the match that the simulated reply refers to.
             player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, null));
             int serial = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
             player.WaitAndTap("arenaStart");
@@ -135,7 +135,7 @@ public sealed class ArenaSearchScenarios
         Assert.Equal((4, 1, null), (entry.a_iRanking, entry.a_iLevel, entry.a_strIconName));
     }
 
-    // The local service names nothing that its own tables lack, so these answers are made up.
+    // Passes a simulated reply to the account, because the local service never sends IDs that its own tables lack.
     private static void Hand(
         Reply reply,
         KQ_AccountCtrl account,

@@ -35,7 +35,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         foreach (var (age, rate) in ((int, float)[])[(294, 2), (594, 5)])
         {
-            // A client counts by itself, and learns the field's age only with a login.
+            // The client only learns the battlefield's age when it connects, so reconnect after moving the clock.
             scenario.Advance(opened.AddSeconds(age) - scenario.Service.Now);
             scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
             Hold(ada).WaitFor(() => ada.Stage.a_fDR == rate, 600, Player.FightFrame);
@@ -90,7 +90,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.DoesNotContain(KQ_ChattingMGR.a_inst.a_vChatLog, line => line.a_strMSG.Contains("in a minute"));
     }
 
-    /// <summary>The furies stop with the first boss for those who see it fall.</summary>
+    /// <summary>Players who see the first boss die get no further damage increases.</summary>
     [Fact]
     public void Latecomers_have_the_same_fury_as_the_players_who_killed_the_first_boss()
     {
@@ -223,7 +223,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 20);
     }
 
-    /// <summary>Whoever has won plays on by himself: there are only guards left, until the next boss comes.</summary>
+    /// <summary>The winner continues with automatic play. Only guards are left until the next boss appears.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -242,7 +242,7 @@ public sealed class BattlefieldScenarios : IDisposable
             return idle.a_iHP < idle.a_iMaxHP || ++frames > 2700;
         });
 
-        // He has been to the guards before that camp, and never saw who stands there.
+        // The hero has been to the guards in front of the camp, but never close enough to see the idle player.
         Assert.InRange(nearest, hero.GetSeekRange() + 1, 22);
         Assert.Equal(idle.a_iMaxHP, idle.a_iHP);
     }
@@ -311,7 +311,7 @@ public sealed class BattlefieldScenarios : IDisposable
         }
     }
 
-    /// <summary>He comes while his host's game hangs, and that one starts it again later.</summary>
+    /// <summary>The friend arrives while the host's game is frozen, and the host restarts the game later.</summary>
     [Fact]
     public void An_invited_friend_joins_the_hosts_team_even_if_one_of_them_is_away()
     {
@@ -480,7 +480,9 @@ public sealed class BattlefieldScenarios : IDisposable
             false
         );
 
-    /// <summary>Moves the boss towards the player's end, by that share of the way from the middle.</summary>
+    /// <summary>
+    /// Moves the boss towards the player's end of the battlefield. A share of 1 is the way from the middle to the end.
+    /// </summary>
     private static void Push(Player player, float share)
     {
         player.WaitFor(() => Boss(player) != null);

@@ -135,7 +135,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         }
     }
 
-    /// <summary>By keys and gamepad, the buttons of the fall would mean the opposite.</summary>
+    /// <summary>The same keys and gamepad buttons have the opposite meaning in the revive window.</summary>
     [Theory]
     [InlineData(Key.Enter, Key.Escape)]
     [InlineData(Key.PadSelect, Key.PadStart)]
@@ -314,7 +314,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         AwaitTown(bo);
         Until(ada, () => ada.Stage.a_vDicCHARs.Count == 2);
 
-        // Into the middle of a later round.
+        // Move the clock to the middle of a later round.
         Scenario.Advance(TimeSpan.FromHours(3));
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
@@ -358,7 +358,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
-    /// <summary>Bo leads.</summary>
+    /// <summary>Bo is in the lead.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -380,7 +380,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Assert.Equal(("2, 1", 1), ($"{ada.TextOf("own/place")}, {bo.TextOf("own/place")}", Sees(ada, bo)!.a_iKILL));
     }
 
-    /// <summary>The room takes a shadow away with its player's connection.</summary>
+    /// <summary>The room removes a player's character when the connection is lost.</summary>
     [Fact]
     public void A_player_disconnected_at_the_end_sees_the_same_fighters_as_the_others()
     {
@@ -493,7 +493,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         static string TextOf(KQ_FreeFightResuitItemCtrl row, LabelKind kind) => row.GetLabel(kind)!.PlainText;
     }
 
-    /// <summary>Whether both the stick and the letters steer him.</summary>
+    /// <summary>Returns true if both the gamepad stick and the letter keys control the hero.</summary>
     private static bool Runs(Player player)
     {
         player.Feed.Stick = Vector2.UnitY;
@@ -509,7 +509,7 @@ public sealed class FreeFightScenarios : MeleeCourt
 
     private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
 
-    /// <summary>In this window nobody can be attacked any more, but by <see cref="MeleeCourt.Strike"/>.</summary>
+    /// <summary>Makes all fighters invulnerable on this client, except to <see cref="MeleeCourt.Strike"/>.</summary>
     private static void Shield(Player viewer)
     {
         foreach (var fighter in viewer.Stage.a_vDicCHARs.Values)

@@ -3,7 +3,9 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A full bag must not hold up what brings no item, nor bury the player under boxes.</summary>
+/// <summary>
+/// Tests that a full bag does not block actions that bring no item, and that its message does not appear repeatedly.
+/// </summary>
 public sealed class FullBagScenarios : MeleeCourt
 {
     [Fact]
@@ -96,7 +98,7 @@ public sealed class FullBagScenarios : MeleeCourt
         ada.WaitForText("Achievement complete");
     }
 
-    /// <summary>He comes to town, where the reward of a stage waits for him.</summary>
+    /// <summary>Brings a hero with a full bag to the town, where the extra reward of a stage is waiting.</summary>
     private Player ArriveWithFullBag(int level, int stage, Action<Hero> prepare)
     {
         Scenario.Meets = Meets.Achievements;

@@ -19,7 +19,7 @@ public sealed class LiveMatchScenarios : IDisposable
     [Fact]
     public void Two_players_who_search_at_the_same_time_fight_live_and_can_have_a_rematch()
     {
-        // What an earlier raid has left must not become the opponent.
+        // A bot that is left over from an earlier raid must not become the opponent.
         aldric
             .Ask(() => KQ_ResMGR.a_inst)
             .AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
@@ -64,7 +64,7 @@ public sealed class LiveMatchScenarios : IDisposable
     [Fact]
     public void A_live_match_waits_for_both_players_and_both_clients_apply_the_same_fury()
     {
-        // His payment has to wait for its turn.
+        // Aldric's payment has to wait until another call has finished.
         Meet(meanwhile: () =>
             aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true))
         );

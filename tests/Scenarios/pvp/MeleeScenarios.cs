@@ -2,7 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Players of a service that keeps its timetable, which stands at ten past the hour.</summary>
+/// <summary>
+/// Base class of tests with the event timetable of the service. The clock starts at ten past the hour.
+/// </summary>
 public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
 {
     protected const int Field = 10040100,
@@ -25,7 +27,7 @@ public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
     protected static void Until(Player player, Func<bool> holds, float seconds = 20) =>
         player.WaitFor(holds, (int)(seconds / Player.FightFrame), Player.FightFrame);
 
-    /// <summary>Asks the room for a hit, as a weapon would.</summary>
+    /// <summary>Reports a hit to the room, as a weapon would.</summary>
     protected static void Strike(KQ_UnitBase attacker, KQ_UnitBase target, int damage, float rate = 1) =>
         target.SendCS_DEFEND_REQ(
             KQ_DefendAction.Damage,
@@ -46,7 +48,8 @@ public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
         );
 
     /// <summary>
-    /// Without the menu, which would have told the hero's band. He stands still until he is told to fight.
+    /// Enters the stage directly, and sets the hero's league range, which the menu would normally do. Automatic play is
+    /// off, so that the hero stands still.
     /// </summary>
     protected Player Enter(
         int stage,
@@ -283,7 +286,7 @@ public sealed class MeleeScenarios : MeleeCourt
         Until(ada, () => Own(ada).m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
         Assert.Equal(KQ_MeleeBattleType.Battle, Own(bo).m_eMeleeBattleType);
 
-        // Who has gone back to the stands is not called down again.
+        // A player who has returned to the audience is not called back into the duel after a reconnect.
         ada.Ask(() => ada.Stage).OnMeleeWatch();
         Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.Pass(5);

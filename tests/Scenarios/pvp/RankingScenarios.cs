@@ -93,7 +93,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.Equal((0, "1"), (ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage, ada.TextOf("page")));
         Assert.Equal(first, Rows(ada));
 
-        // The gear's answer is on its way while the window already shows the guilds.
+        // The reply for the gear ranking is still on its way when the window already shows the guild ranking.
         ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
         ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
         ada.WaitFor(() => ada.Town.a_vTotalRankingCTRL!.m_vPage.Active);
@@ -114,7 +114,7 @@ public sealed class RankingScenarios : IDisposable
         ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
         ada.Idle().Back();
 
-        // It has begun to ask for requests since it was listed.
+        // Since the list was loaded, the guild has changed its settings, and now requires a request to join.
         scenario.InService(service =>
             service.Db.Execute($"UPDATE guild SET recruit_type = 1 WHERE name = 'Old Oak Inn'")
         );
@@ -134,7 +134,7 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void Beginners_are_told_which_stage_unlocks_guilds()
     {
-        // The one that the guild's window asks for too.
+        // The guild window requires the same stage.
         const KQ_GuildBasicType needed = KQ_GuildBasicType.TryJoinRequireStage;
         var ada = Open(12, KQ_TotalRankMainCategory.Guild);
         int stage = KQ_GuildChartDataMgr.Basic(needed);

@@ -66,7 +66,7 @@ internal sealed class FreeFight : SharedFight
                 (_, _) => { },
                 (scenario, stayer) =>
                 {
-                    // The last seconds decide, and who is away knows nothing of them.
+                    // These last hits decide the result, and the absent players have not seen them.
                     Strike(stayer);
                     stayer.Pass(0.5f);
                     scenario.AdvanceTo(10, 40);
@@ -79,7 +79,9 @@ internal sealed class FreeFight : SharedFight
             ),
         ];
 
-    /// <summary>One bets, and is cut off as the card falls. There are no bots among four.</summary>
+    /// <summary>
+    /// The first player bets, and is absent when the card is drawn. A fight with four players has no bots.
+    /// </summary>
     public override IEnumerable<Question> Questions =>
         [
             new(
@@ -137,7 +139,7 @@ internal sealed class FreeFight : SharedFight
     }
 }
 
-/// <summary>It closes when a free fight is announced.</summary>
+/// <summary>A melee, which closes when a free fight is announced.</summary>
 internal sealed class OpenMeleeFight : SharedFight
 {
     private const int Field = 10040100;

@@ -1,7 +1,8 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Somebody is away as the room has a game do something, or reckons from who is there. He is still one of them.
+/// Tests that absent players still count as party members when the room asks a client to do something, or uses its list
+/// of participants.
 /// </summary>
 public sealed class AbsentPartyMemberScenarios
 {
@@ -12,7 +13,7 @@ public sealed class AbsentPartyMemberScenarios
         Seconds,
         Long,
 
-        /// <summary>His game crashes with what the room has just asked of it.</summary>
+        /// <summary>The player's game crashes right after the room has sent a request to it.</summary>
         Restart,
     }
 
@@ -24,7 +25,9 @@ public sealed class AbsentPartyMemberScenarios
         return askings;
     }
 
-    /// <summary>Those who leave have come first, since a room turns to the longest present.</summary>
+    /// <summary>
+    /// The players who leave have joined first, because the room sends its requests to the player who joined first.
+    /// </summary>
     [Theory]
     [MemberData(nameof(Askings))]
     public void Absent_players_still_count_as_party_members(string name, Gap[] gaps)
@@ -71,7 +74,7 @@ public sealed class AbsentPartyMemberScenarios
         }
     }
 
-    /// <summary>Waits until all have the same before them, and gives the party that they see.</summary>
+    /// <summary>Waits until all players see the same answer and the same party, and returns that party.</summary>
     private static string Agree(SharedFight fight, string what, Func<Player, string?> answer, params Player[] players)
     {
         string[] views = [];

@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// At each moment that decides something in a shared fight somebody is away, in each way that there is. He ends where
-/// those end who have stayed, and is paid as they are.
+/// Makes players absent, in every possible way, at each moment that decides a group fight. They must get the same
+/// outcome and rewards as the players who stay.
 /// </summary>
 public sealed class AbsentPlayerOutcomeScenarios
 {
@@ -12,7 +12,9 @@ public sealed class AbsentPlayerOutcomeScenarios
 
     public enum Absence
     {
-        /// <summary>Before the moment, and again while its news is on the way.</summary>
+        /// <summary>
+        /// The player is disconnected before the moment, and again while the message about it is on the way.
+        /// </summary>
         CutOffTwice,
         Refused,
         Asleep,
@@ -86,7 +88,7 @@ public sealed class AbsentPlayerOutcomeScenarios
             }
         }
 
-        // In every frame, since some windows lead on by themselves.
+        // Check the outcome in every frame, because some windows close by themselves.
         void Look()
         {
             if (decided is not { } moment)
@@ -111,7 +113,7 @@ public sealed class AbsentPlayerOutcomeScenarios
                 && mark.ConstructorArguments[0].ArgumentType == typeof(KQ_StageType)
             select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mark.ConstructorArguments[0].Value!);
 
-        // Who leaves a duel has lost it.
+        // A player who leaves a duel has lost it, so duels are not tested here.
         shared = shared.Except([KQ_StageType.realtimeduel]);
         Assert.Empty(shared.Except(SharedFight.All.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind)));
         Assert.Empty(shared.Except(SharedFight.All.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind)));
@@ -161,7 +163,7 @@ public sealed class AbsentPlayerOutcomeScenarios
 
     private static void Return(Scenario scenario, Player player, Absence way)
     {
-        // A fallen hero has only so long to rise, unless the fight is over.
+        // A dead hero must be revived in time, unless the fight is already over.
         if (way == Absence.Fallen && player.CanTap("revive"))
             player.Tap("revive");
         if (way == Absence.Asleep)

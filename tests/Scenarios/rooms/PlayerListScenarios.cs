@@ -22,7 +22,7 @@ public sealed class PlayerListScenarios : SharedStage
         allies.a_vITEMs[0].OnItemClick();
         Assert.Null(ada.Stage.a_vTargetCharCtrl);
 
-        // One who comes back is listed anew.
+        // A player who rejoins is added to the list again, with the same damage share.
         allies.Notify(KQ_NotifyType.Join, Sees(ada, bo), 0, true, false);
         Assert.True(ada.Shows("25%"));
 
@@ -70,7 +70,7 @@ public sealed class PlayerListScenarios : SharedStage
         ada.Picture("invitations");
         Assert.Equal(3, list.m_vGrid!.Items.Count);
 
-        // Whoever comes to town does not turn the list back under the reader.
+        // The list keeps its scroll position when another player arrives in town.
         ShowFriends(30);
         list.m_vScrollView!.ScrollTo(200);
         ShowFriends(31);

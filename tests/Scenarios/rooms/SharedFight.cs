@@ -5,9 +5,9 @@ using static Orvane.Scenarios.AbsentPartyMemberScenarios;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A fight that many share, as <see cref="AbsentPlayerOutcomeScenarios"/> and <see cref="AbsentPartyMemberScenarios"/>
-/// play it, with a new object each time. A mode joins by a class of its own: who takes part, what its room asks or
-/// reckons on the way, and which moments decide something.
+/// A group fight for <see cref="AbsentPlayerOutcomeScenarios"/> and <see cref="AbsentPartyMemberScenarios"/>, which use
+/// a new object for each test. Each mode has a subclass, which defines how players enter, which moments decide the
+/// fight, and what the room asks its clients or calculates from its participants.
 /// </summary>
 internal abstract class SharedFight
 {
@@ -20,33 +20,37 @@ internal abstract class SharedFight
 
     public abstract KQ_StageType Kind { get; }
 
-    /// <summary>How many can be away at once, beside those who stay.</summary>
+    /// <summary>Number of players who can be absent at the same time, in addition to those who stay.</summary>
     public virtual int Absentees => 6;
 
-    /// <summary>One of each team.</summary>
+    /// <summary>Number of players who stay: one per team.</summary>
     public virtual int Stayers => 1;
 
     public virtual ServiceSetup? Setup => new() { Timetable = true };
 
-    /// <summary>In the order in which they come.</summary>
+    /// <summary>Moments that decide the fight, in the order in which they happen.</summary>
     public abstract IEnumerable<Moment> Moments { get; }
 
-    /// <summary>In the order in which they come; none if another class asks them of the same mode.</summary>
+    /// <summary>
+    /// Questions in the order in which the room asks them. Empty if another class tests them for the same mode.
+    /// </summary>
     public virtual IEnumerable<Question> Questions => [];
 
-    /// <summary>Those who are away at once as a question is put, beside the one who stays.</summary>
+    /// <summary>
+    /// Absences to test. Each inner array is one test run, with one absent player per entry and one more who stays.
+    /// </summary>
     public virtual Gap[][] Gaps =>
         [
             [Gap.Seconds, Gap.Long, Gap.Restart],
         ];
 
-    /// <summary>Takes so many into one fight.</summary>
+    /// <summary>Takes the given number of players into the same fight.</summary>
     public abstract Player[] Enter(Scenario scenario, int count);
 
-    /// <summary>From the town, after he has started his game again.</summary>
+    /// <summary>Takes a player who has restarted the game from the town back into the fight.</summary>
     public virtual void EnterAgain(Player player) => throw new NotSupportedException("Nobody comes back to it.");
 
-    /// <summary>Those whom a player has before him, each with his side.</summary>
+    /// <summary>Describes the party members that a player sees, each with their team.</summary>
     public virtual string Party(Player player) =>
         KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO screen
             ? string.Join(", ", screen.a_vDicCHARs.Values.Select(Describe).Order())
@@ -67,14 +71,14 @@ internal abstract class SharedFight
                 .Select(i => Join(scenario.StartHero(level: level, nickname: $"P{i}", prepare: prepare), stage)),
         ];
 
-    /// <summary>He stands still, so that only the moment decides.</summary>
+    /// <summary>Enters the stage with automatic play off, so that only the tested moment decides the outcome.</summary>
     protected static Player Join(Player player, int stage)
     {
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         return player.EnterStage(stage);
     }
 
-    /// <summary>The window of a fight that is over, by its headline.</summary>
+    /// <summary>Returns the headline of the result window after a victory, or null if there is none.</summary>
     protected static string? Ending(Player player) =>
         KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.a_vResultUI.OrNull() is { HasWon: true } window
             ? window.m_vHeadline!.Text
@@ -86,7 +90,7 @@ internal abstract class SharedFight
             ? unit
             : null;
 
-    /// <summary>Everybody does as much to the boss.</summary>
+    /// <summary>Makes every player hit the boss equally hard.</summary>
     protected void Share(Player[] players, int boss)
     {
         Array.ForEach(players, player => player.WaitFor(() => Living(player, boss) != null, 3000, Player.FightFrame));
@@ -96,21 +100,21 @@ internal abstract class SharedFight
         players[0].Pass(0.5f);
     }
 
-    /// <summary>1, or -1 for one whose blows heal the boss.</summary>
+    /// <summary>Returns 1, or -1 if the player's hits heal the boss.</summary>
     protected virtual int SideOf(Player player) => 1;
 
     /// <summary>
-    /// Of what bosses have dropped for an account, whether it still waits in the town or has come by mail.
+    /// Returns how much of a resource the bosses have dropped for an account, both in the town and in the mailbox.
     /// </summary>
     protected static object DropsOf(LocalService service, long account, KQ_ResourceType type) =>
         service.Db.QueryScalar<int>(
             $"SELECT coalesce(sum(count), 0) FROM drop_store WHERE account = {account} AND resource = {(int)type}"
         ) + Mailbox.GetMails(service, account).Where(mail => mail.Resource == type).Sum(mail => mail.Count);
 
-    /// <param name="Prepare">While all are there.</param>
-    /// <param name="Decide">By one who stays, while the others are away.</param>
-    /// <param name="Outcome">What a player has before him in the end; none until then.</param>
-    /// <param name="Pay">What an account has been paid, as far as it does not depend on chance.</param>
+    /// <param name="Prepare">Runs while all players are present.</param>
+    /// <param name="Decide">Causes the moment while the others are absent. Its player is one of those who stay.</param>
+    /// <param name="Outcome">Returns what a player sees in the end, or null until then.</param>
+    /// <param name="Pay">Returns what an account has been paid, without random rewards.</param>
     internal sealed record Moment(
         string Name,
         Action<Scenario, Player[]> Prepare,
@@ -119,11 +123,13 @@ internal abstract class SharedFight
         Func<LocalService, long, object> Pay
     );
 
-    /// <summary>Something that the room has a game do for all, or reckons from who takes part.</summary>
-    /// <param name="Prepare">While all are there.</param>
-    /// <param name="Ask">By the clock or by the last, who stays while the others are away.</param>
-    /// <param name="Answer">What a player has before him in the end; none until then.</param>
-    /// <param name="Passes">Who comes back late has missed it.</param>
+    /// <summary>
+    /// Something that the room asks one client to do for all players, or calculates from its participants.
+    /// </summary>
+    /// <param name="Prepare">Runs while all players are present.</param>
+    /// <param name="Ask">Causes the question while the others are absent. The last player is the one who stays.</param>
+    /// <param name="Answer">Returns what a player sees in the end, or null until then.</param>
+    /// <param name="Passes">True if players who return late have missed the answer.</param>
     internal sealed record Question(
         string Name,
         Action<Scenario, Player[]> Prepare,

@@ -203,7 +203,8 @@ public sealed class SharedFightScenarios : SharedStage
         hero.AddGold(30);
         hero.AddEXP(70, 0);
 
-        // An earlier stay was paid and its answer lost, so that this one began on less than the service holds.
+        // Simulate a lost reply to an earlier payment: the fight began with less experience than the service has
+        // stored.
         hero.a_lEXP -= 40;
 
         ada.Run(ada.Account.Load(null));
@@ -225,7 +226,8 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Stage.a_vMainChar!.AddDropITEM(group);
         ada.WaitFor(() => panel.a_dicSavePacket.Count == 0);
 
-        // A boost's copy is only put into the list. Both it and its drop come while the room is away.
+        // A boost adds a copy of a dropped item, which is only put into the list. Both the copy and the next drop
+        // arrive while the room is disconnected.
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         var drops = record.a_vStageITEMs[0];

@@ -2,13 +2,16 @@ using System.Reflection;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Players in one room of the first trial.</summary>
+/// <summary>Base class of tests with several players in one room of the first trial.</summary>
 public abstract class SharedStage : IDisposable
 {
     protected const int Trial = 1010100;
     protected const int Boss = 10301;
 
-    /// <summary>The service knows nothing of the other level that <see cref="Enter"/> gives the trial.</summary>
+    /// <summary>
+    /// Makes the service accept reported health, because it does not know the different level that <see cref="Enter"/>
+    /// loads for the trial.
+    /// </summary>
     protected SharedStage() => Scenario.Faults.TrustsReportedHealth = true;
 
     protected Scenario Scenario { get; } = new();
@@ -30,7 +33,7 @@ public abstract class SharedStage : IDisposable
     protected static List<KQ_UnitBase> Monsters(Player viewer) =>
         [.. viewer.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
 
-    /// <summary>Every hero and living monster with its life.</summary>
+    /// <summary>Lists every hero and every living monster with their health.</summary>
     protected static string World(Player viewer) =>
         string.Join(
             ' ',
@@ -59,7 +62,7 @@ public abstract class SharedStage : IDisposable
             Player.FightFrame
         );
 
-    /// <summary>This client then plays the trial as a stage of another mode.</summary>
+    /// <summary>Makes this client treat the trial as a stage of another mode.</summary>
     protected static KQ_StageData Disguise(Player player, KQ_StageType type)
     {
         var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, Trial))!;
@@ -72,11 +75,12 @@ public abstract class SharedStage : IDisposable
             hero.Record.GetStageDB(Orvane.Service.StageRun.FindStageData(Trial)!.a_vRequired!.a_iID)!.a_iSucceeded[0]++
         );
 
-    /// <summary>The hero stands still until he is told to fight.</summary>
+    /// <summary>Enters the trial with automatic play off, so that the hero stands still.</summary>
     protected static Player Enter(Player player)
     {
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        // A trial's own packs never end, and its boss comes by the clock. This level has two waves and then the boss.
+        // The normal trial spawns monsters endlessly, and its boss appears by the clock. This level has two waves and
+        // then the boss.
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, Trial)!;
         typeof(KQ_StageData)
             .GetField("m_strChartPath", BindingFlags.Instance | BindingFlags.NonPublic)!

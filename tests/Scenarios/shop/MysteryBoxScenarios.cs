@@ -37,7 +37,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => player.CanTap("again"), frames: 60);
         player.AssertInSync();
 
-        // The service knows better than the client.
+        // The player has no Odin left, but the client still shows 50. The service must refuse the purchase.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (odin, 0)));
         player.Account.SetResources(odin, 50);

@@ -6,7 +6,7 @@ public partial class Player
 {
     public KQ_ShopUI Shop => Ask(() => (KQ_ShopUI)KQ_UIBase.a_vCurrentUI!);
 
-    /// <summary>The package whose page is in sight.</summary>
+    /// <summary>Id of the package whose page is visible.</summary>
     public int PackageShown =>
         Ask(() =>
             Shop
@@ -15,7 +15,7 @@ public partial class Player
                 .a_vShopItem!.a_vShopData.a_iID
         );
 
-    /// <summary>Waits until the shop has opened, and sends away an advertisement.</summary>
+    /// <summary>Waits until the shop has opened, and closes the advertisement if there is one.</summary>
     public Player SettleInShop()
     {
         RunTo(KQ_Constant.m_strSceneShop);
@@ -33,14 +33,14 @@ public partial class Player
         Pass(0.5f);
     }
 
-    /// <summary>The card of a catalogue entry on the open tab.</summary>
+    /// <summary>Returns the card of a shop item on the open tab.</summary>
     public SceneObject Card(int id) =>
         Shop.a_vShopItemList.Single(card => card.a_vShopItem!.a_vShopData.a_iID == id).Owner;
 }
 
 public sealed partial class Scenario
 {
-    /// <summary>A veteran who has just this much, and has come from the character screen into the shop.</summary>
+    /// <summary>Starts a veteran player in the shop, with exactly the given resources.</summary>
     public Player StartInShop(params (KQ_ResourceType Type, long Amount)[] wealth) =>
         StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (_, ledger) => Hold(ledger, wealth))
             .GoTo(KQ_Constant.m_strSceneShop)

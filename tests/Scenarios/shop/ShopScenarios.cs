@@ -83,7 +83,7 @@ public sealed class ShopScenarios : IDisposable
         player.Press(Key.Escape);
         player.WaitFor(() => !player.CanTap("confirm"));
 
-        // The answer is lost, and so is that to the client's own second try.
+        // The replies to the purchase and to the client's automatic retry are both lost.
         scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         Confirm(player, 1006);
@@ -118,7 +118,7 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(7003));
         Read(player, "enough fame");
 
-        // The limit has fallen, and the trade still has its price.
+        // The daily limits are reset. The trade shows its price again, and only the gift is free.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("20,000");
         Assert.Single(player.Texts, "Free");
@@ -136,7 +136,7 @@ public sealed class ShopScenarios : IDisposable
         player.Pass(0.3f);
         player.Press(Key.Enter);
 
-        // Escape dismisses the message, and the selector goes with it.
+        // Escape closes the message together with the selector.
         Read(player, "You received: 20 Ice Halcons");
         player.AssertInSync();
 

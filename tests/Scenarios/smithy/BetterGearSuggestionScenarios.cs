@@ -123,7 +123,10 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.WaitFor(() => player.CanTap("wear"));
     }
 
-    /// <summary>He is still busy with what was there before. What he then sees, one press takes.</summary>
+    /// <summary>
+    /// The player is still pressing a key to close a message when the suggestion opens. These presses must not equip
+    /// the gear, but a single press after a pause does.
+    /// </summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("Space")]

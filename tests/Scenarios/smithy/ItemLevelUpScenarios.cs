@@ -109,7 +109,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Press(start, Player.Widget("startGrowth"));
         Press(way, Player.Widget("confirm"));
 
-        // By mouse or finger he goes elsewhere for that.
+        // Players can press a key again at once, which must not skip the warning either. With mouse or touch, they
+        // first have to move to another button.
         if (way != start)
         {
             Press(way, Player.Widget("confirm"));

@@ -111,7 +111,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
             Prepare(work);
             Player.Step(60);
 
-            // Short spans: the sessions answer now and then.
+            // Measure short periods, because the network sessions allocate memory when they answer now and then.
             Assert.Equal((work.Start, 0), (work.Start, Garbage.Of(() => Player.TakeFrames(10), rounds: 5)));
             Player.Tap("leave");
             Player.SettleInInventory();
@@ -155,6 +155,9 @@ public sealed class SmithyFailureScenarios : SmithyVisit
             Answer("material");
     }
 
-    /// <summary>The button that opens a mode, the pieces it works on, and the button that starts it.</summary>
+    /// <summary>
+    /// A function of the smithy: the button that opens it, the items that it uses, the button that starts it, and its
+    /// web call.
+    /// </summary>
     private sealed record Work(string? Mode, int Target, int? Material, string Start, KQ_API Call);
 }

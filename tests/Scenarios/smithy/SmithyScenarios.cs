@@ -272,7 +272,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Press(Key.Enter);
         Player.WaitForText("Each transcendence counts as one grade.");
 
-        // A ticket comes by mail.
+        // The open window must update when the player receives a ticket, for example by mail.
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
         Account.SetResources(ticket_P, 1);
         Player.WaitForText("Double the chance.", frames: 3);

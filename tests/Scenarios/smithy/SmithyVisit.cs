@@ -2,7 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A rich player in the inventory, with the pieces that a test asks for in the bag.</summary>
+/// <summary>
+/// Base class of smithy tests. It starts a rich player in the inventory, with the items for the test in the bag.
+/// </summary>
 public abstract class SmithyVisit : IDisposable
 {
     protected const int Sword = 100200;
@@ -43,7 +45,7 @@ public abstract class SmithyVisit : IDisposable
             .SettleInInventory();
     }
 
-    /// <summary>Chooses the smith's button in the item's details.</summary>
+    /// <summary>Selects an item and presses a smithy button in its details.</summary>
     protected void Open(string button, int item)
     {
         Player.TapItem(Item(item));
@@ -53,7 +55,7 @@ public abstract class SmithyVisit : IDisposable
         Player.Step(20);
     }
 
-    /// <summary>Waits for a box, and takes its amber button or dismisses it.</summary>
+    /// <summary>Waits for a message box with this text, then presses its default button or closes it.</summary>
     protected void Answer(string text, bool yes = true)
     {
         Player.WaitForText(text);
@@ -74,7 +76,7 @@ public abstract class SmithyVisit : IDisposable
         Player.SettleInInventory();
     }
 
-    /// <summary>What the lines of the sheet under that object say.</summary>
+    /// <summary>Returns the text of each row in the change sheet below the named object.</summary>
     protected string[] Lines(string under) =>
         [
             .. Player

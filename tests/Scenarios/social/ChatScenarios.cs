@@ -14,7 +14,7 @@ public sealed class ChatScenarios : IDisposable
     {
         var (ada, bo) = (Start("Ada", guild: true), Start("Bo", guild: true));
 
-        // One Enter or pad button too many after a dialogue must not take the keys from the hero.
+        // An extra press of Enter or a gamepad button after a dialogue must not move the keyboard focus to the chat.
         ada.Press(Key.Enter);
         ada.Press(Key.PadSouth);
         Assert.Null(ada.Town.a_vChattingCTRL);
@@ -32,7 +32,8 @@ public sealed class ChatScenarios : IDisposable
         Say(ada, "[FF0000]red {0}");
         bo.WaitFor(() => bo.Texts.Count(text => text == "[FF0000]red {0}") == 2);
 
-        // Two who stand close nudge each other by less than a hair; a step is ten times as long as this.
+        // Characters who stand close together push each other by a tiny distance. A step is ten times as long as this
+        // limit.
         Assert.InRange(Vector3.Distance(stood, ada.Town.a_vMainChar!.Owner.Position), 0, 0.005f);
         bo.Picture("preview and bubble");
 
@@ -163,7 +164,8 @@ public sealed class ChatScenarios : IDisposable
         bo.WaitFor(() => Lines(bo).Count == 20);
         Assert.All(Items(bo), item => Assert.Equal("1d 1h ago", item.m_vDateTime.Text));
 
-        // Neither a third player's whisper nor a live one may end up in the wrong place when the room is drawn again.
+        // When the room is drawn again, whispers from a third player must stay out of it, and new whispers must stay in
+        // order.
         OpenWhispersWith(cy, "Bo");
         Say(cy, "psst");
         bo.WaitFor(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Count == 2);
@@ -184,7 +186,7 @@ public sealed class ChatScenarios : IDisposable
             Items(bo).Where(item => item.m_vMyNickName.Owner.Active).Select(item => item.m_vChatItem.PlainText)
         );
 
-        // What was read as it came is not new.
+        // Lines that were read on arrival do not count as new.
         bo.Tap("leave");
         bo.WaitForText("psst");
         Assert.Equal([0, 1], bo.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew)));
@@ -276,7 +278,7 @@ public sealed class ChatScenarios : IDisposable
         Say(ada, "heard");
         ada.WaitFor(() => Lines(ada).Contains("heard"));
 
-        // As when the service was busy, and has had the lines before later than they were written.
+        // These lines reach the service too fast, as if it had been busy and had received the earlier lines late.
         var session = ada.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!;
         for (int number = 1; number <= 4; number++)
             session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = $"late {number}" });
@@ -284,7 +286,7 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("You're sending messages too fast.");
         Assert.Equal("precious", ada.TextOf("popup_chat/words"));
 
-        // What has been heard does not come back.
+        // A line that was delivered does not return to the text field.
         ada.Widget("popup_chat/words").Get<TextField>()!.Text = "";
         session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = "late 5" });
         ada.Pass(1);
@@ -348,7 +350,7 @@ public sealed class ChatScenarios : IDisposable
         OpenWhispers("Bo");
         Assert.Equal("Hello Bo", Begun());
 
-        // As when a raid begins in the middle of a line.
+        // Closes the chat in the middle of a line, as the start of a raid does.
         ada.Tap("guildTab");
         ada.Town.CloseChattingCTRL();
         ada.Step(2);
@@ -448,7 +450,7 @@ public sealed class ChatScenarios : IDisposable
         bo.WaitFor(() => bo.HasRead("hear ye"));
         Assert.Equal(odin - 50, ada.Account.a_lOdin);
 
-        // The next one has its own price.
+        // The next line has its own price.
         Say(ada, "and again");
         bo.WaitFor(() => bo.HasRead("and again"));
         Assert.Equal(odin - 100, ada.Account.a_lOdin);

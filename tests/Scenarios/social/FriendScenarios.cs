@@ -165,7 +165,7 @@ public sealed class FriendScenarios
         Tell(KQ_FriendItemEventAction.Refuse);
         bo.WaitFor(() => !bo.CanTap("accept"));
 
-        // No notice tells of this one.
+        // The game gets no notice of this deletion.
         Tell(KQ_FriendItemEventAction.Req);
         bo.WaitFor(() => bo.CanTap("accept"));
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
@@ -198,7 +198,7 @@ public sealed class FriendScenarios
         bo.WaitFor(() => bo.CanTap("accept"));
         Assert.Null(bo.Seek("findTab/news"));
 
-        // Nor does a reload of the account mark what is in sight.
+        // A reload of the account must not mark requests that are already visible as new.
         bo.Run(bo.Account.Load(null));
         Assert.Null(bo.Idle().Seek("friends/friendsNew"));
 
@@ -216,7 +216,7 @@ public sealed class FriendScenarios
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
 
-        // Nobody tells of this, as of an account that is given up.
+        // The game gets no notice of this deletion, as when a friend deletes their account.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend"));
         ada.Tap("gift");
         ada.Answer("text_key_not_found_friend", "text_key_ui_ok").WaitForText("No friends yet.");
@@ -251,7 +251,7 @@ public sealed class FriendScenarios
         ada.Press(Key.Enter);
         ada.WaitFor(() => Offered() == 1);
 
-        // Both before the first answer, for which a scenario's frames wait.
+        // Make both calls before the first answer arrives, because the frames of a scenario wait for answers.
         ada.Town.a_vFriendScreen!.OnClickReqWaitButton();
         ada.Town.a_vFriendScreen!.OnClickAcceptWaitButton();
         ada.Pass(1);
@@ -261,7 +261,7 @@ public sealed class FriendScenarios
     }
 
     /// <summary>
-    /// The service has been asked for something else meanwhile, and so has forgotten what it had answered.
+    /// Simulates a service that has handled another request meanwhile, and no longer remembers its answer to the gift.
     /// </summary>
     [Fact]
     public void A_gift_with_a_lost_reply_counts_for_missions_even_though_its_retry_is_refused()
@@ -382,7 +382,7 @@ public sealed class FriendScenarios
         Assert.Equal([1], counted());
         Assert.Equal($"{points + 10:N0}", ada.TextOf("popup_friendscreen/friendship/value"));
 
-        // Closing the window ends none of the calls.
+        // Closing the window must not cancel the running calls.
         ada.WaitAndTap("giftAll");
         ada.Back();
         ada.WaitFor(() => ada.Account.a_iFriendshipPoint == points + 50);

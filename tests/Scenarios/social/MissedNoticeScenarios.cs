@@ -2,7 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What is told only once waits for whoever is away in that moment, as long as it matters.</summary>
+/// <summary>
+/// Checks that one-time notices wait for players who are offline, as long as the notices still matter.
+/// </summary>
 public sealed class MissedNoticeScenarios : IDisposable
 {
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
@@ -86,7 +88,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         bo.WaitFor(() => bo.HasRead("psst"));
         bo.Pass(10);
 
-        // It is still under way when the line breaks.
+        // The notice is still on its way when the connection breaks.
         scenario.Faults.Delay = TimeSpan.FromMinutes(2);
         scenario.Service.RoomServer.AnnounceMaintenance();
         scenario.Service.RoomServer.Disconnect(to, GROUP_TYPE.CHAT_CHANNEL);

@@ -2,11 +2,11 @@ namespace Orvane.Scenarios;
 
 public sealed partial class Player
 {
-    /// <summary>Whether a line of this player's chat has these words.</summary>
+    /// <summary>Returns whether a line in this player's chat contains the given words.</summary>
     public bool HasRead(string words) =>
         Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => ColourTags.Strip(line.a_strMSG).Contains(words)));
 
-    /// <summary>For a player who has a hero and has just started his game again.</summary>
+    /// <summary>Returns to town with a player who has a hero and has just restarted the game.</summary>
     public Player ReturnToTown()
     {
         Persist(() => ScenesSeen.Contains(KQ_Constant.m_strSceneTown));

@@ -154,7 +154,7 @@ public sealed class InvitationScenarios : IDisposable
         return host;
     }
 
-    /// <summary>An invitation of which the service knows nothing.</summary>
+    /// <summary>Makes the guest's game receive an invitation that the service has not sent.</summary>
     private void Pretend(string name, int map) =>
         KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_INVITE_FRIEND_ACK(
             guest.Room,

@@ -8,13 +8,13 @@ public partial class Player
 
     public KQ_Session Room => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
 
-    /// <summary>Waits until the town has started up, and sends away whatever is open in it.</summary>
+    /// <summary>Waits until the town has started up, and closes all windows that have opened.</summary>
     public Player SettleInTown()
     {
         RunTo(KQ_Constant.m_strSceneTown);
         var town = Town;
 
-        // In real time frames outrun a web call, so their count alone proves nothing.
+        // In real time many frames pass during a web call, so the timeout needs a clock in addition to the frame count.
         var waited = System.Diagnostics.Stopwatch.StartNew();
         for (
             int frame = 1;
@@ -32,18 +32,18 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Where in the window the unit's chest is seen.</summary>
+    /// <summary>Returns the screen position of the unit's chest.</summary>
     public Vector2 PointAt(KQ_UnitBase unit)
     {
         var seen = Town.a_vCamera3D!.Owner.Get<Camera>()!.WorldToViewport(unit.Owner.Position + Vector3.UnitY);
         return Screen.FromViewport(new Vector2(seen.X, seen.Y));
     }
 
-    /// <summary>Presses a button of the group that folds away on the right.</summary>
+    /// <summary>Presses a button of the folding group on the right side of the town.</summary>
     public void TapSideButton(string name)
     {
-        // Left to itself the group folds at a moment that depends on how long the calls before took, perhaps under the
-        // click.
+        // The group also folds by itself after a while, which could happen just before the click. Fold it first, so
+        // that it stays open long enough.
         Town.FoldRightGroup(true);
         Pass(0.3f);
         Tap("more");
@@ -55,7 +55,7 @@ public partial class Player
 public sealed partial class Scenario
 {
     /// <summary>
-    /// A veteran who stands in the town, by day, with nothing open. His next stage will not be suggested.
+    /// Starts a veteran player in the town, by day and with no window open. The town won't suggest the next stage.
     /// </summary>
     public Player StartInTown(
         string nickname = "Aldric",

@@ -16,7 +16,7 @@ public sealed class ProfileScenarios : IDisposable
         });
         aldric.WaitFor(() => aldric.Town.a_vDicCHARs.Count == 2);
 
-        // She stands behind the side buttons.
+        // Fold the side buttons, because they cover the other player.
         aldric.Town.FoldRightGroup(true);
         aldric.Pass(2);
     }
@@ -76,7 +76,7 @@ public sealed class ProfileScenarios : IDisposable
             OpenProfile();
             aldric.Tap("profileClose");
 
-            // Closing unfolds the buttons on the right, which then cover her.
+            // Closing the profile unfolds the buttons on the right, which then cover the other player.
             aldric.WaitAndTap("more");
             aldric.Pass(0.5f);
             return (aldric.Town.a_dicUNIT.Count, Scenes.FindAll<Animator>().Count());

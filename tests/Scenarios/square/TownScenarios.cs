@@ -424,7 +424,7 @@ public sealed class TownScenarios : IDisposable
         player.SettleInTown();
     }
 
-    /// <param name="pause">Before the first stroke that falls on the question.</param>
+    /// <param name="pause">Seconds between the opening of the message box and the next key press.</param>
     [Theory]
     [InlineData("Enter", 0.1f)]
     [InlineData("Enter", 0.4f)]
@@ -511,7 +511,7 @@ public sealed class TownScenarios : IDisposable
 
         Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
 
-        // An hour that leaves him in his place is not the last one that is waited for.
+        // If the champion is still the same after an hour, the statue must check again an hour later.
         var header = new ReplyRow
         {
             ["Char No"] = statue.a_lCharNo,
@@ -530,7 +530,7 @@ public sealed class TownScenarios : IDisposable
         Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
         Assert.Equal(2, world.Faults.CountOf(KQ_API.kq_load_arena_champion_info));
 
-        // He may have changed his gear elsewhere.
+        // The champion may have changed their gear in the meantime, so the town loads it again.
         player.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => world.Faults.CountOf(KQ_API.kq_load_arena_champion_info) == 3);
     }

@@ -4,7 +4,9 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Leaving a running stage with its earnings: for another channel, or because the servers go down.</summary>
+/// <summary>
+/// Tests that players keep their earnings when they leave a running stage, for another channel or due to maintenance.
+/// </summary>
 public sealed class EarningsSubmissionScenarios : IDisposable
 {
     private const int StageID = 10100;
@@ -77,7 +79,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
-        // As at every further close of the chat.
+        // The game calls this again each time the chat disconnects. Further calls must change nothing.
         Stage.ForceAutoUpdate();
         player.Tap("Retry");
         player.RunTo(KQ_ResMGR.StartScene);
@@ -133,7 +135,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal((Paid, Paid), (Shown, Kept));
 
-        // The hero has earned by the intro so far, which pays but once.
+        // So far the earnings came from the intro stage, which pays only once. Start another stage to earn more.
         long id = player.Account.a_lSerialNO;
         scenario.InService(service =>
             StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, id)!, StageRun.FindStageData(1010100)!)
@@ -153,7 +155,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Hero.AddEXP(50, 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
 
-        // The panel sends the room the totals.
+        // The totals must not include the late gains either, because the panel sends them to the room.
         Assert.Equal(Paid, Shown);
         Assert.Equal(Paid, Kept);
         Assert.Equal(700, Hero.GetTotalStageGold());

@@ -228,7 +228,7 @@ public sealed class WorldMapScenarios : IDisposable
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
         long account = player.Account.a_lSerialNO;
 
-        // As after "Next stage", while something else still keeps the map from opening it.
+        // Simulate a press of "Next stage" while something else still keeps the map from opening that stage.
         KQ_ResMGR.a_inst.a_iCurrentStageID = 10300;
         map.ResetSTAGEs();
         Prepare(player, 2);
@@ -537,7 +537,7 @@ public sealed class WorldMapScenarios : IDisposable
         Assert.Equal(found, player.Widget("popup_continuity_result_info").FindAll<KQ_ItemCtrl>().Count());
         Assert.Equal(2, scenario.Faults.CountOf(KQ_API.kq_stage_result));
 
-        // What two sweeps of this stage pay.
+        // Each of the two sweeps pays 1,112 gold.
         Assert.Equal(gold + 2 * 1112, player.Account.a_lGold);
         player.AssertInSync();
     }
@@ -719,7 +719,7 @@ public sealed class WorldMapScenarios : IDisposable
         Prepare(player, 2).Tap("goldBoost/slot");
         if (way == "sweep")
         {
-            // As an earlier run has left it.
+            // Save the selected boost in the local settings, as an earlier game would have done.
             KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
             player.Tap("sweepOne");
             player.WaitAndTap("saveRule");

@@ -1,8 +1,8 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// No button may take odin twice from a player who strikes on, and no question that hears him at once after he has paid
-/// may cost anything.
+/// Checks that repeated presses on a button never spend Odin twice, and that a confirmation popup that opens right
+/// after a payment costs nothing.
 /// </summary>
 public sealed class DoublePaymentScenarios : EveryButton
 {

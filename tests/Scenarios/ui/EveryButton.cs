@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Finds every button of the town, of the menus behind it and of the windows that these open, and presses it.
+/// Finds and presses every button of the town, of the menus behind it, and of the windows that these buttons open.
 /// </summary>
 public abstract class EveryButton : IDisposable
 {
@@ -15,13 +15,13 @@ public abstract class EveryButton : IDisposable
     private readonly HashSet<string> known;
     protected Place? place;
 
-    /// <summary>The window whose buttons are pressed; none in a scene.</summary>
+    /// <summary>The window whose buttons are pressed, or null if the buttons of the scene itself are pressed.</summary>
     private SceneObject? ground;
     private readonly bool byPad;
 
-    /// <param name="byPad">The player has nothing but a gamepad.</param>
-    /// <param name="begin">The scenes to begin in, rather than the town.</param>
-    /// <param name="leave">The scenes that another class tries.</param>
+    /// <param name="byPad">True if the player uses only a gamepad.</param>
+    /// <param name="begin">The scenes to begin in, or null for the town.</param>
+    /// <param name="leave">The scenes to skip because another test class covers them.</param>
     protected EveryButton(bool byPad = false, string[]? begin = null, string[]? leave = null)
     {
         this.byPad = byPad;
@@ -40,7 +40,7 @@ public abstract class EveryButton : IDisposable
         scenario.Dispose();
     }
 
-    /// <param name="look">Runs in each place before anything is pressed there.</param>
+    /// <param name="look">Runs in each place before any button is pressed there.</param>
     protected void TryAll(Action<(string Name, SceneObject Owner, Vector2 Point), bool> tryOut, Action? look = null)
     {
         while (places.TryDequeue(out var next))
@@ -59,7 +59,7 @@ public abstract class EveryButton : IDisposable
         }
     }
 
-    /// <summary>Presses it. False if nothing has opened.</summary>
+    /// <summary>Presses the button. Returns false if no window or scene has opened.</summary>
     protected bool Opens((string Name, SceneObject Owner, Vector2 Point) button, bool byKey)
     {
         Press(button, byKey);
@@ -75,7 +75,7 @@ public abstract class EveryButton : IDisposable
             return true;
         }
 
-        // A window that has closed itself may have left a show, which nothing hurries.
+        // A window that has closed itself may have left an animation that cannot be skipped.
         if (player.Front?.Window == ground || player.Front == null)
             return false;
         if (ground == null && known.Add($"{place} {button.Name}"))
@@ -83,7 +83,7 @@ public abstract class EveryButton : IDisposable
         return true;
     }
 
-    /// <summary>Comes back to the place in which the button is, or was.</summary>
+    /// <summary>Returns to the place where the button was found, and searches for the button again.</summary>
     protected (string Name, SceneObject Owner, Vector2 Point) FindAgain(string name)
     {
         Enter(place!);
@@ -118,7 +118,7 @@ public abstract class EveryButton : IDisposable
             player.Idle();
         }
 
-        // What can be had only once has gone by now.
+        // The button is missing if its window can be opened only once.
         if (next.Opener == null || Find(next.Opener) is not { Owner: not null } opener)
             return;
         Press(opener, byPad);
@@ -151,7 +151,7 @@ public abstract class EveryButton : IDisposable
         ];
     }
 
-    // The same for all rows of a list.
+    // All rows of a list get the same name.
     private static string NameOf(SceneObject button)
     {
         var names = new Stack<string>();
@@ -160,7 +160,7 @@ public abstract class EveryButton : IDisposable
         return string.Join('/', names.TakeLast(4)).TrimEnd([.. "0123456789"]);
     }
 
-    /// <param name="Opener">The button behind which the window lies; none for the scene itself.</param>
+    /// <param name="Opener">The button that opens the window, or null for the scene itself.</param>
     protected sealed record Place(string Scene, string? Opener = null)
     {
         public override string ToString() => Opener == null ? Scene : $"{Scene}, behind {Opener}";

@@ -2,7 +2,7 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What a quick player strikes is heard by what he has opened, and by nothing else.</summary>
+/// <summary>Checks that quick key presses reach only the window that the player has opened.</summary>
 public sealed class FastInputScenarios : IDisposable
 {
     private readonly Scenario scenario = new();

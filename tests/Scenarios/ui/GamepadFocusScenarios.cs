@@ -1,7 +1,7 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Who has nothing but a gamepad finds the focus frame where his eye expects it, whatever has happened to a window.
+/// Checks that a gamepad player always finds the focus highlight where they expect it, whatever happens to a window.
 /// </summary>
 public abstract class GamepadFocusScenarios : EveryButton
 {
@@ -94,7 +94,9 @@ public abstract class GamepadFocusScenarios : EveryButton
 
     private static Vector2 MiddleOf(SceneObject button) => button.Get<Widget>()?.ScreenBounds.Centre ?? default;
 
-    /// <summary>Holds the frame against what is there, once for each page and each place of a list.</summary>
+    /// <summary>
+    /// Compares the focus highlight with the visible buttons, once for each page and each position of a list.
+    /// </summary>
     protected void Look(string what)
     {
         if (IsLoading || player.HasFocus && player.Framed == null)
@@ -102,7 +104,8 @@ public abstract class GamepadFocusScenarios : EveryButton
         faults.AddRange(player.KeysOfSeveral().Select(key => $"{what}: {key}"));
         var buttons = Buttons();
 
-        // What another covers up to its rim is left to the mouse. What is beside a window waits until that is closed.
+        // Buttons whose centre is covered are for the mouse only. Buttons beside a window are checked after the window
+        // has closed.
         var window = player.Front?.Window.Parent;
         var wanted = buttons.FindAll(button =>
             IsForPads(button.Owner)
@@ -113,7 +116,7 @@ public abstract class GamepadFocusScenarios : EveryButton
             return;
         if (player.Framed == null)
         {
-            // In town the cross brings it.
+            // In town the focus highlight appears only after a press on the D-pad.
             if (player.Front != null || KQ_UIBase.a_vCurrentUI is not KQ_SquareUI)
                 faults.Add($"{what}: there is no frame");
             player.Press(Key.PadDown);
@@ -136,7 +139,7 @@ public abstract class GamepadFocusScenarios : EveryButton
                     .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}")
             );
 
-            // Only a road winds.
+            // A press must not move the focus in the opposite direction, except along a winding path.
             faults.AddRange(
                 steps
                     .Where(static step =>
@@ -156,7 +159,7 @@ public abstract class GamepadFocusScenarios : EveryButton
         {
             player.Press(there);
 
-            // Beyond the last button the map turns its page.
+            // Beyond the last button, the map turns to its next page.
             if (player.Framed is not { } next)
                 return;
             player.Press(back);

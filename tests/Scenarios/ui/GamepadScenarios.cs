@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A player who has nothing but a gamepad.</summary>
+/// <summary>Tests for a player who uses only a gamepad.</summary>
 public sealed class GamepadScenarios : IDisposable
 {
     private const string Town = KQ_Constant.m_strSceneTown;
@@ -155,7 +155,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadUp);
         Assert.Equal("ancients", player.Framed?.Name);
 
-        // Beside what stands right below the drawer is a larger button, which begins a little higher.
+        // The button directly below the drawer has a larger neighbour, whose top edge is a little higher.
         player.Press(Key.PadDown);
         player.Press(Key.PadDown);
         Assert.Equal("kaya", player.Framed?.Name);
@@ -168,7 +168,9 @@ public sealed class GamepadScenarios : IDisposable
         Assert.False(player.CanTap("ancients"));
     }
 
-    /// <summary>Its first picture may take so long that a frame would be seen on a black screen.</summary>
+    /// <summary>
+    /// The first frame of such a scene may take so long that the focus highlight would be seen on a black screen.
+    /// </summary>
     [Theory]
     [InlineData("arena", "enterMelee")]
     [InlineData("adventure", "stage1", "start")]
@@ -241,7 +243,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Pass(1);
         Assert.Equal("skills", player.Framed?.Name);
 
-        // From there to the neighbouring chapter, by a stage's window.
+        // The shoulder button must also lead to the neighbouring chapter while a stage's window is open.
         Follow(player, "stage1");
         player.Press(Key.PadLeftShoulder);
         player.Pass(4);
@@ -416,7 +418,8 @@ public sealed class GamepadScenarios : IDisposable
         player.Picture("given up", afterSeconds: 1.5f);
         Assert.Equal("retry", player.Framed?.Name);
 
-        // What Select would press is told by one sign alone.
+        // While another button has the focus, Select presses that button, so the default button must not show a key
+        // icon.
         var amber = player.Framed!.Get<Button>()!;
         player.Press(Key.PadLeft);
         player.Picture("led on", afterSeconds: 0.1f);
@@ -457,7 +460,7 @@ public sealed class GamepadScenarios : IDisposable
         ];
     }
 
-    /// <summary>All that the cross leads to from where it brings the frame.</summary>
+    /// <summary>Returns everything that the D-pad can reach from the first focused button.</summary>
     private static HashSet<SceneObject> Reach(Player player)
     {
         if (player.Framed == null)

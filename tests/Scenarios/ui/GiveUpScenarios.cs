@@ -1,7 +1,8 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Whoever fights on by keys or gamepad can answer whether he gives up, and finds out how while he is struck.
+/// Checks that players with keys or a gamepad can answer the question whether to give up, and that they see how to
+/// answer it while they are under attack.
 /// </summary>
 public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
 {
@@ -25,7 +26,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
             _ => player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI),
         };
 
-    /// <param name="way">"Enter" is for who strikes that too: it answers him no longer.</param>
+    /// <param name="way">The input device: "keys" or "pad".</param>
     [Theory]
     [InlineData("fall", "keys")]
     [InlineData("fall", "pad")]
@@ -59,7 +60,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Picture($"{fight} {way}", afterSeconds: 0);
         Assert.Equal(signs, (SignOf(Yes), SignOf(No)));
 
-        // Whoever has stopped the fight, or fallen in it, strikes no more.
+        // A player who has paused the fight or has died no longer presses the attack keys.
         foreach (var blow in fight is "arena" or "free fight" ? blows : [])
         {
             player.Press(blow);
@@ -68,7 +69,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
 
         Assert.Equal((true, false), (player.CanTap(Yes), HasGivenUp));
 
-        // Nothing below it gets the frame.
+        // The focus must stay on the buttons of the question.
         player.Press(way == "pad" ? Key.PadLeft : Key.Left);
         Assert.NotNull(player.Framed);
         Assert.Equal([player.Widget(Yes), player.Widget(No)], player.Around(player.Framed));
@@ -81,7 +82,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.WaitFor(() => HasGivenUp);
     }
 
-    /// <summary>Whoever strikes by the same button has to let go first, if the fight goes on.</summary>
+    /// <summary>A player who attacks with the same button must release it first if the fight goes on.</summary>
     [Theory]
     [InlineData("pause", 1.1f)]
     public void The_gamepads_A_button_chooses_the_exit_and_confirms_giving_up(string where, float rests)

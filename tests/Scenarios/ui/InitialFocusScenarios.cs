@@ -3,10 +3,12 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Whoever opens a window, and steers straight for what he has come for, is there in a few presses.</summary>
+/// <summary>Checks that players reach the button they want in a few presses after they have opened a window.</summary>
 public sealed class InitialFocusScenarios : IDisposable
 {
-    /// <summary>What a player presses from the town on, what he comes for, and how many steps that may take.</summary>
+    /// <summary>
+    /// The buttons to press from the town on, the button that the player wants, and the highest number of steps to it.
+    /// </summary>
     private static readonly (string Place, string Wanted, int Most)[] Ways =
     [
         ("items", "bigGrid", 0),
@@ -83,7 +85,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("items > +9 > transcend > ui_item_small > startTranscend > done", "grow", 0),
     ];
 
-    /// <summary>The same for a member of a guild. "@" leads the frame to something, and presses nothing.</summary>
+    /// <summary>The same table for guild members. "@" moves the focus to a control without pressing it.</summary>
     private static readonly (string Place, string Wanted, int Most)[] WaysOfMembers =
     [
         ("side/guild", "Blackbriar", 1),
@@ -198,14 +200,17 @@ public sealed class InitialFocusScenarios : IDisposable
         player.Idle().Pass(0.7f);
         player.WaitFor(() => player.Framed != null, what: $"a frame after {button}");
 
-        // The first visit opens a page of help.
+        // The first visit opens a help page.
         if (player.Seek("popup_inapp_webview") == null && player.Seek("popup_ad_screen") == null)
             return;
         player.Back();
         player.Pass(0.7f);
     }
 
-    /// <summary>First goes up or down, or first to the side, and the other way where that leads no further.</summary>
+    /// <summary>
+    /// Moves the focus to the target, either vertically or horizontally first, and changes direction when it gets
+    /// stuck.
+    /// </summary>
     private static List<string> Steer(Player player, SceneObject target, bool byPad, bool isLevelFirst)
     {
         List<string> way = [$"{player.Framed}"];

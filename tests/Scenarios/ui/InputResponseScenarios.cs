@@ -1,11 +1,12 @@
 namespace Orvane.Scenarios;
 
-/// <summary>Whatever a button opens must hear a player who strikes on.</summary>
+/// <summary>Checks that every window reacts to a player who keeps pressing keys after it has opened.</summary>
 public sealed class InputResponseScenarios : EveryButton
 {
     private const int PressesByEachHand = 3;
 
-    // In this order each button is tried at every other pace by mouse, and at the rest by key.
+    // Key presses per second. A button usually opens its window three times by mouse and three times by key, and gets
+    // each rate once.
     private static readonly float[] StrokesPerSecond = [1.5f, 2.5f, 5, 2, 3, 8];
 
     [Fact]
@@ -33,7 +34,9 @@ public sealed class InputResponseScenarios : EveryButton
         Assert.InRange(opened, 600, 6000);
     }
 
-    /// <summary>Strikes on until something comes of it, or until a stroke has been lost that was late enough.</summary>
+    /// <summary>
+    /// Presses the key repeatedly until the game reacts, or until it has ignored a press that came late enough.
+    /// </summary>
     private bool Hears(Key key, float rate)
     {
         var (scene, window) = (Scenes.Current, player.Front);
@@ -43,7 +46,7 @@ public sealed class InputResponseScenarios : EveryButton
             player.Rest((int)(60 / rate) - 2);
             seconds = player.Ask(() => Time.UnscaledNow) - since;
 
-            // A lesson and a training turn Escape away, and Enter leads on in them.
+            // Tutorials and training fights ignore Escape, and continue with Enter.
             var texts = player.Texts;
             player.Press(key);
             if (

@@ -3,8 +3,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// The one measure of what a press may do: four kinds of people (<see cref="Hand.People"/>) play by keys, gamepad,
-/// mouse and finger. Each press that is meant counts at once, and no other does anything.
+/// Checks which presses count: four kinds of players (<see cref="Hand.People"/>) use keys, gamepad, mouse and touch.
+/// Each intended press must work at once, and no accidental press may do anything.
 /// </summary>
 public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<SharedFighter>
 {
@@ -27,7 +27,7 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         }
     }
 
-    /// <summary>Who strikes more slowly has seen what came up.</summary>
+    /// <summary>The players who press fast. Slower players have seen a new window before their next press.</summary>
     public static IEnumerable<object[]> Drumming => All.Where(static row => row is [_, "quick" or "holding"]);
 
     private long Odin => player.Account.a_lOdin;
@@ -47,7 +47,7 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         List<Hand> hands = [.. strokes.Select(name => way is "keys" or "pad" ? new Hand(player, name) : On(way, name))];
         FightOn(3);
 
-        // Whoever strikes slowly has seen it by his next stroke.
+        // Players who press slowly have seen the window before their next press.
         float goesOn = person.Rests > 0.5f ? 0.8f : 6;
         player.Stage.a_vMainChar!.SetHP(0);
         FightOn(goesOn);
@@ -88,8 +88,11 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
             ).Press();
     }
 
-    /// <summary>He presses once for what he has won, and strikes on before and after that.</summary>
-    /// <param name="isSlow">The service lets him wait between the two.</param>
+    /// <summary>
+    /// The player presses "Next" once on the result screen, and presses the attack keys repeatedly before and after
+    /// that.
+    /// </summary>
+    /// <param name="isSlow">True if the service answers slowly after the press on "Next".</param>
     [Theory]
     [InlineData("keys", "Space", "quick", false)]
     [InlineData("keys", "Space", "holding", true)]
@@ -146,7 +149,8 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
     }
 
     /// <summary>
-    /// He may have paused by accident, and steers and dodges on. Who strikes more slowly has seen by then where he is.
+    /// The player may have paused by accident, and keeps moving and dodging. Slower players have noticed the pause by
+    /// then.
     /// </summary>
     [Theory]
     [InlineData("pad", "quick")]
@@ -176,7 +180,7 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         player.WaitFor(() => window.IsClosing || KQ_ResMGR.a_inst.a_bIsSwitching);
     }
 
-    /// <summary>Nobody strikes by Enter, so he means each.</summary>
+    /// <summary>No player attacks with Enter, so every press of Enter is intended.</summary>
     [Fact]
     public void Repeated_Enter_presses_lead_from_one_fight_into_the_next()
     {
@@ -208,14 +212,14 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         hand.StrikeAs(person, 12);
         player.Picture($"in the shop {way}", afterSeconds: 0);
 
-        // What is free may be taken by the same key.
+        // The same key may claim what is free.
         Assert.Equal(
             (KQ_Constant.m_strSceneShop, had.a_lGold, true),
             (Scenes.Current, player.Account.a_lGold, Odin >= had.Odin)
         );
     }
 
-    /// <summary>He buys one thing, and strikes on for as long as he may strike in a fight.</summary>
+    /// <summary>The player buys one item, and then keeps pressing for as long as they might in a fight.</summary>
     [Theory]
     [MemberData(nameof(Drumming))]
     public void Repeated_presses_buy_an_item_only_once(string way, string who)
@@ -246,7 +250,7 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         Assert.Equal(5000 - goods.a_iPriceValue, Odin);
     }
 
-    /// <summary>He presses no more often than there is something to answer.</summary>
+    /// <summary>The player needs no more presses than there are windows to answer.</summary>
     [Theory]
     [InlineData("keys", "quick", 2.1f)]
     [InlineData("keys", "holding", 2.1f)]
@@ -288,7 +292,7 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
             Press();
             player.WaitFor(() => Odin == 5000 - bought * price, 2 * AtOnce);
 
-            // What he has got, he clears away.
+            // The player closes the rewards they have received.
             player.Pass(MathF.Min(rest, 1));
             Press();
             player.WaitFor(() => player.Front == null, AtOnce);
@@ -316,7 +320,7 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         player = scenario.StartInTown(level: 30);
         player.Feed.ReactionSeconds = 0.35f;
 
-        // What he has claimed before has nothing to do with it.
+        // A payment twenty seconds earlier must not affect these presses.
         player.Client.MakeCurrent();
         MisclickGuard.NotePayment();
         player.Pass(20);
@@ -336,11 +340,11 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         }
 
-        // A dungeon has a page on itself, and two things to choose.
+        // A dungeon shows a help page, and has two choices to make.
         Assert.InRange(presses, 1, keeper == KQ_ContentsMoveNPCType.dayli ? 8 : 4);
     }
 
-    /// <returns>What can be had for Odin as often as the player likes.</returns>
+    /// <returns>An item that the player can buy for Odin without a limit.</returns>
     private KQ_ShopData ComeToBuy()
     {
         player = hero.With((odin, 5000), (gold, 100_000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();

@@ -2,7 +2,10 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What comes while a player strikes on costs him nothing, and hears him as soon as he means it.</summary>
+/// <summary>
+/// Checks that windows that open while a player keeps pressing cost them nothing, and react as soon as a press is
+/// intended.
+/// </summary>
 public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<SharedFighter>, IDisposable
 {
     private const float Pause = 1;
@@ -11,7 +14,10 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
     private Scenario? own;
 
-    /// <summary>For whoever does more than fight, or must not have used the focus frame before.</summary>
+    /// <summary>
+    /// A separate scenario, for tests that do more than fight or that need a player who has not used the focus
+    /// highlight yet.
+    /// </summary>
     private Scenario Own => own ??= new();
 
     public void Dispose() => own?.Dispose();
@@ -43,7 +49,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
             player.Stage.a_vMainChar!.SetHP(0);
             hand.StrikeOn(pace, 4);
 
-            // Escape asks first, and takes that back.
+            // The first Escape may open the question whether to give up, and the second one closes it.
             if (player.Shows("Give up?"))
                 player.Back();
             Assert.Equal((way, true, had), (way, player.CanTap("result_window/revive"), player.Account.a_lOdin));
@@ -154,7 +160,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
-    /// <summary>With the gamepad the focus frame comes into use, and stays so.</summary>
+    /// <summary>
+    /// The first gamepad press turns the focus highlight on, so the keyboard is tested both before and after it.
+    /// </summary>
     [Fact]
     public void A_dodge_after_death_with_another_key_held_buys_no_revival()
     {
@@ -206,7 +214,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
             long had = player.Account.a_lOdin;
             hand.StrikeOn(pace, 8);
 
-            // Keys go on to "Close", which costs nothing.
+            // Key presses activate "Close", which costs nothing.
             Assert.Equal(
                 ($"{way} {pace}", hand.IsPointer, had),
                 ($"{way} {pace}", player.CanTap("again"), player.Account.a_lOdin)
@@ -327,7 +335,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         );
     }
 
-    /// <summary>The way to the next stage opens of itself behind it.</summary>
+    /// <summary>The window for the next stage opens by itself behind the reward.</summary>
     [Theory]
     [InlineData("Enter", 2, suppress_boost)]
     [InlineData("PadSouth", 3, suppress_boost)]
@@ -503,7 +511,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         }
     }
 
-    /// <param name="pointer">None if the strokes are keys, rather than buttons.</param>
+    /// <param name="pointer">The pointer device, or "" if the presses are keys.</param>
     private static List<Hand> HandsOn(Player player, string pointer, string[] strokes)
     {
         player.Feed.ReactionSeconds = 0.35f;

@@ -2,7 +2,10 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Who looks at other players by gamepad finds the focus frame where he has left it.</summary>
+/// <summary>
+/// Checks that the focus highlight returns to its old place after a gamepad player has looked at another player's
+/// profile.
+/// </summary>
 public sealed class ProfileFocusScenarios : IDisposable
 {
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
@@ -73,7 +76,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         Assert.Equal("weapon", player.Framed?.Name);
     }
 
-    /// <summary>As for a practice fight.</summary>
+    /// <summary>A practice fight returns the focus in the same way.</summary>
     [Fact]
     public void The_focus_in_town_returns_to_the_rankings_button_after_leaving_from_a_profile()
     {
@@ -116,7 +119,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         foreach (string button in place.Split(" > "))
             Press(player.Widget(button).Find<Button>()!.Owner);
 
-        // The first visit opens a page of help.
+        // The first visit opens a help page.
         if (player.Seek("popup_inapp_webview") == null)
             return;
         player.Press(Key.PadEast);

@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Veterans whom the cases of a class take one after another, since a sign-in takes as long as a look at a view. One
-/// with whom a case has failed is left alone, and the next case gets another.
+/// Veteran players that the test cases of a class share, because a sign-in takes as long as a test of one view. After a
+/// failed case, its player is not used again, and the next case gets a new one.
 /// </summary>
 public sealed class SharedHeroes : IDisposable
 {

@@ -4,13 +4,13 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A change goes unheard while something other than the default is chosen everywhere, and the account is loaded again.
+/// Checks that views keep the player's choices when the account is loaded again after a change has failed.
 /// </summary>
 public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<SharedHeroes>
 {
     /// <summary>
-    /// What a view does with what is chosen there: the taps that choose what is neither tab nor row, and the button, if
-    /// any, that then asks for a change.
+    /// The choices to make in each view: the buttons to tap that are neither tabs nor rows, and the button, if any,
+    /// that then requests a change.
     /// </summary>
     private static readonly Dictionary<string, (string[] Choices, string? Button)> Deeds = new()
     {
@@ -27,11 +27,12 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["membersTab"] = (["guildSkills"], "raiseArmor"),
     };
 
-    /// <summary>The first button of a question, whatever it says.</summary>
+    /// <summary>The first button of a confirmation popup, whatever its caption is.</summary>
     private const string Agree = "confirm";
 
     /// <summary>
-    /// A reload tells the missions what the hero has, and draws the task of a stage anew until he has begun it.
+    /// Parts of the screen that may differ: a reload updates the mission counters, and picks a new task for a stage
+    /// that has not been started yet.
     /// </summary>
     private static readonly string[] Counting = ["/missionsNew ", "/popup_mission/", "/explore/"];
 
@@ -65,7 +66,7 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
     private void LoseWhatIsChosen(string view)
     {
-        // What the first one tells the missions is news for a veteran.
+        // The first reload updates the missions of a veteran, so it happens before the comparison.
         LoseAChange();
         ViewUpdateScenarios.Open(player, view);
         while (NextChoice(view) is { } other)
@@ -103,7 +104,8 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
     }
 
     /// <summary>
-    /// Of tabs, rows and the like the last one, if another is chosen. Each choice may offer further ones.
+    /// Returns the last tab, row or similar choice of a group in which another one is selected. Each choice may reveal
+    /// more choices.
     /// </summary>
     private SceneObject? NextChoice(string view) =>
         player.Ask(() =>
@@ -126,9 +128,7 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
                 .FirstOrDefault()
         );
 
-    /// <summary>
-    /// From now on changes are noted, and none of them reaches the service while the player is cut off.
-    /// </summary>
+    /// <summary>Records all changes from now on. While the player is cut off, no change reaches the service.</summary>
     private void Record(Lockstep lockstep)
     {
         lockstep.Fate = (_, call) => isCutOff && Changes.Contains(call) ? Mishap.Refused : Mishap.None;
@@ -145,8 +145,8 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
     }
 
     /// <summary>
-    /// Gives the first change that the button asks for, once the player has agreed to its price. Without a button it is
-    /// one that has nothing to do with the view.
+    /// Presses the button, confirms its price, and returns the first change that it requests. Without a button, the
+    /// change has nothing to do with the view.
     /// </summary>
     private string Press(string? button)
     {
@@ -165,7 +165,7 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
     }
 
     /// <summary>
-    /// Gives the change, which the player gives up for lost before he agrees to load the account again.
+    /// Makes a change fail, lets the player ignore the error and load the account again, and returns the change.
     /// </summary>
     private string LoseAChange(string? button = null)
     {

@@ -3,7 +3,9 @@ using static Orvane.Game.KQ_Constant;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Whatever changes behind a view that stands open, it shows what a fresh one would.</summary>
+/// <summary>
+/// Checks that an open view shows the same as a newly opened one after the data behind it has changed.
+/// </summary>
 public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<SharedHeroes>
 {
     private static readonly OrderedDictionary<string, Action<KQ_SquareUI>> InTown = new()
@@ -63,7 +65,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         {
             BeginAnew(scenario, player);
 
-            // The first visit may open a page of help.
+            // The first visit may open a help page.
             Open(player, view);
             Open(player, view);
             var before = ScreenState.Of(player);
@@ -71,7 +73,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             player.Pass(3);
             var open = ScreenState.Of(player);
 
-            // In another language every view is drawn again, whatever it watches.
+            // After a change of language, every view is drawn again, whatever data it observes.
             var translated = In("한국어");
             Open(player, view);
             var fresh = ScreenState.Of(player);
@@ -121,7 +123,8 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     }
 
     /// <summary>
-    /// What a view offers depends on the hour and the day of the week, and what others have brought would be no news.
+    /// Removes what earlier test cases have left, and advances to the same hour and weekday, because the content of a
+    /// view depends on them.
     /// </summary>
     private static void BeginAnew(Scenario scenario, Player player)
     {
@@ -135,7 +138,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         player.Run(player.Account.Load(null));
     }
 
-    /// <summary>The account in the service, which the game then loads; a mail; the hour and the day.</summary>
+    /// <summary>
+    /// Changes the account in the service and loads it into the game, sends a mail, and changes the hour and the day.
+    /// </summary>
     private static void ChangeEverything(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;

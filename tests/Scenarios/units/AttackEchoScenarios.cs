@@ -47,7 +47,7 @@ public sealed class EchoStage : KQ_PlayUI
 {
     public bool IsDeaf { get; set; }
 
-    /// <summary>The blends with which the hero has struck.</summary>
+    /// <summary>The animation blend of each attack that the hero has made.</summary>
     public List<int> Blows { get; } = [];
 
     public override bool a_bUseNET => true;

@@ -44,7 +44,7 @@ public class SchemaTests : RunningService
         Assert.Empty(service.Errors);
     }
 
-    /// <summary>A developer has moved its clock by a week.</summary>
+    /// <summary>The saved clock is a week ahead, because a developer has moved it.</summary>
     [Fact]
     public void A_world_saved_without_the_machine_date_keeps_its_own_date()
     {
@@ -100,7 +100,7 @@ public class SchemaTests : RunningService
         using var service = new LocalService(folder.Path, Repository.BuiltContent);
         service.RunInTransaction(() =>
         {
-            // Two players who have shared a name till now are told apart by whoever copies it.
+            // Two old names differ only in their Unicode form. Each player is found by the exact form of their name.
             Assert.Equal(
                 [1, 1, 2, 3],
                 new[] { "용감", brave, "용사", hero }.Select(name =>

@@ -5,7 +5,9 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>Real processes: the service that clients start for themselves, and clients under another locale.</summary>
+/// <summary>
+/// Tests real processes: the service that clients start for themselves, and clients with another locale.
+/// </summary>
 public sealed class ServiceProcessTests : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(90);
@@ -50,7 +52,8 @@ public sealed class ServiceProcessTests : IDisposable
     }
 
     /// <summary>
-    /// A lone player's room would go with the service, and with it the boss that he has nearly felled.
+    /// If the service ended, the only player would lose their room, and with it the boss that they have almost
+    /// defeated.
     /// </summary>
     [Fact]
     public async Task A_service_waits_for_its_only_player_after_a_crash_but_not_after_a_normal_exit()
@@ -81,7 +84,7 @@ public sealed class ServiceProcessTests : IDisposable
     {
         string served = await CrashInRoom();
 
-        // On Windows nothing can be unpacked over a file that is in use.
+        // Windows cannot replace a file that is in use, so the service must run from a copy in the data folder.
         using (var service = Process.GetProcessById(int.Parse(served)))
         {
             var libraries = service.Modules.Cast<ProcessModule>().Where(module => module.ModuleName.Contains("sqlite"));
@@ -107,7 +110,7 @@ public sealed class ServiceProcessTests : IDisposable
     }
 
     /// <summary>
-    /// Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.
+    /// Some systems do not run programs from the user's own folders, and a virus scanner may delete parts of the copy.
     /// </summary>
     [UnixFact("No file there can be kept empty")]
     public async Task A_service_whose_own_copy_cannot_run_starts_from_the_games_files()
@@ -125,7 +128,7 @@ public sealed class ServiceProcessTests : IDisposable
         Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
     }
 
-    // A terminal that closes hangs up on the game and on the service which that has started.
+    // Closing a terminal sends HUP to the game and to the service that the game has started.
     [UnixTheory("No process there can send another a signal")]
     [InlineData("TERM")]
     [InlineData("HUP")]
@@ -188,14 +191,14 @@ public sealed class ServiceProcessTests : IDisposable
         string[] logs = Directory.GetFiles(Path.Combine(folder.Path, "logs"));
         KillService();
 
-        // What the journal holds would mend the file.
+        // Delete the write-ahead log, because SQLite could repair the database file from it.
         File.Delete(file + "-wal");
         File.WriteAllText(file, "torn");
         Assert.True(SpinWait.SpinUntil(() => lease.Failure is { Error: ServiceError.DamagedData }, Patience));
         var store = new AccountStore(folder.Path);
         Assert.NotNull(store.BackupDate);
 
-        // A torn copy is no way out, and is not offered as one.
+        // A damaged backup cannot be restored, so it is not offered.
         File.WriteAllText(spare, "torn too");
         Assert.Null(store.BackupDate);
         lease.RetryNow();
@@ -233,7 +236,7 @@ public sealed class ServiceProcessTests : IDisposable
     [UnixFact("No socket there stands for a file that can't be opened")]
     public async Task A_read_only_data_folder_is_reported_at_once()
     {
-        // Like any file on a disk that can only be read, a socket is there and can't be opened.
+        // A socket exists but cannot be opened as a file, just like a file on a read-only disk.
         using var obstacle = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
         obstacle.Bind(new UnixDomainSocketEndPoint(Path.Combine(folder.Path, "lock")));
         var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent).WaitAsync(TimeSpan.FromSeconds(30));
@@ -315,7 +318,9 @@ public sealed class ServiceProcessTests : IDisposable
         );
     }
 
-    /// <summary>A few seconds later, gives the service that had the player's place.</summary>
+    /// <summary>
+    /// Kills the game of the only player in a room, waits a few seconds, and returns the process id of the service.
+    /// </summary>
     private async Task<string> CrashInRoom()
     {
         using (var first = new LocalService(folder.Path, Repository.BuiltContent, ServiceSetup.Live))
@@ -332,7 +337,7 @@ public sealed class ServiceProcessTests : IDisposable
         return served;
     }
 
-    // The connection breaks without a word, whatever becomes of the game.
+    // Joins a live raid, and disconnects without leaving the room.
     private static void TakePlace(string address)
     {
         using var hall = new BarePlayer(address, "Ada")
@@ -341,7 +346,7 @@ public sealed class ServiceProcessTests : IDisposable
         Assert.Equal(0, hall.Login.nResult);
     }
 
-    /// <summary>Gives the content folder of another build.</summary>
+    /// <summary>Creates the content folder of another build, and returns its path.</summary>
     private string UnpackUpdate()
     {
         string update = Path.Combine(folder.Path, "update");
@@ -360,7 +365,7 @@ public sealed class ServiceProcessTests : IDisposable
             .GetFiles(Path.Combine(Repository.BuiltContent, "Charts"), "*", SearchOption.AllDirectories)
             .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
 
-    // Windows lets nobody else have a file before whoever held it is gone.
+    // On Windows, other processes cannot open the files of the service until it has ended.
     private void KillService()
     {
         using var service = Process.GetProcessById(int.Parse(RunningService));

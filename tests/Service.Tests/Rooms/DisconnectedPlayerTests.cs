@@ -3,7 +3,7 @@ using Orvane.Peer;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// Somebody has closed his game without a word. His place is kept for a while, but nobody is led to it.
+/// Tests a player whose game closed without a logout. Their place is kept for a while, but nobody is matched with them.
 /// </summary>
 public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup { Timetable = true })
 {

@@ -67,7 +67,7 @@ public class FightTests : RunningService
         var back = Enter(adaPlayer, returns: true);
         Assert.Equal(drops, Claim(back));
 
-        // Alone and cut off for so long that the room closes, a player still goes on with the same stage.
+        // A player who is alone and disconnected for so long that the room closes can still continue the same stage.
         Service.RoomServer.Disconnect();
         Array.ForEach([back, bo], session => session.AwaitClose());
         Service.Advance(TimeSpan.FromSeconds(60));

@@ -3,7 +3,7 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>What one who lies about monsters takes from the others in his room, or earns by it.</summary>
+/// <summary>Tests what a client that sends false monster data can take from other players, or earn.</summary>
 public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timetable = true })
 {
     private const int Trial = 1010100,

@@ -196,7 +196,10 @@ public class RelayTests : RunningService
         bo.Drain();
     }
 
-    /// <summary>Until all has been dealt with, and she may send as much again.</summary>
+    /// <summary>
+    /// Waits until the server has handled all messages and Ada may send the full amount again. Returns the number of
+    /// answers.
+    /// </summary>
     private int Rest()
     {
         int answers = ada.Drain().Count;

@@ -3,7 +3,7 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>What one player does to a room can't spoil it for the others.</summary>
+/// <summary>Checks that one player cannot spoil a room for the other players.</summary>
 public sealed class RoomAbuseTests : RunningService
 {
     private const int Trial = 1010100;
@@ -33,7 +33,7 @@ public sealed class RoomAbuseTests : RunningService
     {
         for (int second = 0; second < 5; second++)
         {
-            // A connection that has stalled delivers two seconds at once.
+            // A stalled connection delivers the messages of two seconds at once.
             int frames =
                 second == 3 ? 0
                 : second == 4 ? 2 * Frames
@@ -129,12 +129,13 @@ public sealed class RoomAbuseTests : RunningService
         ada.Drain();
         bo.Drain();
 
-        // By his own hand, by a monster that is not his, and by nobody's.
+        // The server refuses hits on an ally by the player's own hero, by a monster of another client and by an unknown
+        // attacker.
         Refuses(Hit(Character, AdaId, Character, BoId, 100_000_000), Hit(Character, AdaId, Character, BoId, 1));
         Refuses(Hit(0, boss, Character, AdaId, 1), by: bo);
         Refuses(Hit(0, 0, Character, BoId, 1), Hit(0, 4711, Character, BoId, 1));
 
-        // A monster that he plays strikes the others, but as what it is.
+        // A monster that the client controls may hit other players, but only with the damage of a monster.
         Accepts(Hit(0, pack, Character, BoId, 10));
         Refuses(Hit(0, pack, Character, BoId, 1_000_000));
 
@@ -209,7 +210,7 @@ public sealed class RoomAbuseTests : RunningService
     }
 
     /// <summary>
-    /// A hero who runs, turns his camera and strikes a pack that he plays, which is as much as a frame can bring.
+    /// Sends as many messages as one frame can produce: two movement commands and two lists of object actions.
     /// </summary>
     private void PlayFrame(int frame)
     {
@@ -229,7 +230,7 @@ public sealed class RoomAbuseTests : RunningService
         }
     }
 
-    // Messages are dealt with in turn, so the clock must not move on before they have had theirs.
+    // The server handles messages in order, so the clock must not advance before it has handled these.
     private void Await(int messages)
     {
         Assert.True(

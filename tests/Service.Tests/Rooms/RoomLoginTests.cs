@@ -109,7 +109,7 @@ public class RoomLoginTests : RunningService
         var seat = guest.Enter(login => (login.nMapID, login.nGroupID) = (map, way.nGroup)).Login;
         Assert.Equal((1, told.btTeam), (seat.nGroupID, seat.btTeam));
 
-        // Another one changes his mind, and his place is free again.
+        // A second guest accepts the invitation but returns to town, which frees the reserved place.
         guest.Enter(login => login.nMapID = 0);
         var second = LogInVeteran("Second", 23).Player;
         town = second.Enter();

@@ -24,7 +24,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal(ada.Account, invitation.lFriendID);
         Assert.Equal((0, 1), (Follow(guest, ada.Account), Follow(stranger, ada.Account)));
 
-        // Neither a second one so soon, nor one from the town.
+        // The server refuses a second invitation that comes too soon, and an invitation from a player in town.
         foreach (var sender in new[] { host, stranger })
         {
             new CS_FRIENDINVITE_REQ { lTargetID = bob.Account }.Send(sender);

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// What a player can't do with one request he may try with several. While the clock stands, no sequence of them may
-/// leave him richer each time that he repeats it. ORVANE_SEQUENCES tries more of them.
+/// Checks that no repeatable sequence of calls makes a player richer while the clock stands still. The environment
+/// variable ORVANE_SEQUENCES makes the test try more sequences.
 /// </summary>
 public sealed class CallSequenceTests : IDisposable
 {

@@ -5,34 +5,38 @@ using Orvane.Peer;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// Marks <c>static object Sample(Caller caller)</c>, anywhere in this project, as the way to a sound request of a call.
-/// It prepares what the call needs and returns the values that <see cref="Caller"/> would not guess: <c>new { iSkillID
-/// = 7 }</c>.
+/// Marks a static method <c>object Sample(Caller caller)</c>, anywhere in this project, that prepares a valid request
+/// for a call. The method returns the parameter values that <see cref="Caller"/> cannot guess, such as <c>new {
+/// iSkillID = 7 }</c>.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class SampleAttribute(KQ_API call) : Attribute
 {
-    /// <summary>For a call that a feature has added.</summary>
+    /// <summary>Marks the sample of a call that a feature has added.</summary>
     public SampleAttribute(string name)
         : this(CallTable.Find(name)!.Value) { }
 
     public KQ_API Call => call;
 
-    /// <summary>For a call that the game takes for a changing one, and that the service always refuses.</summary>
+    /// <summary>True if the game treats the call as one that changes data, but the service always refuses it.</summary>
     public bool ChangesNothing { get; set; }
 
     /// <summary>
-    /// The call has its hours, so it is swept in a world of its own, whose clock the sample may move.
+    /// True if the call is only open at certain hours. It is then tested in a separate world, whose clock the sample
+    /// may move.
     /// </summary>
     public bool MovesClock { get; set; }
 
     /// <summary>
-    /// The parameters that may name what is somebody else's, as a gift's receiver does, or that the service ignores.
+    /// Names of the parameters that may refer to another player's data, such as the receiver of a gift, or that the
+    /// service ignores.
     /// </summary>
     public string[] MayBeForeign { get; set; } = [];
 }
 
-/// <summary>A signed-in player with a veteran and three spare weapons, who can make a request of any call.</summary>
+/// <summary>
+/// A logged-in player with a veteran hero and three spare weapons, who can make a valid request for any call.
+/// </summary>
 public sealed class Caller
 {
     public const int Level = 30;
@@ -50,7 +54,7 @@ public sealed class Caller
     {
         (Service, Player) = (service, new BarePlayer(service.Address, name).LogIn());
 
-        // Two callers are twins in all but their names and serials.
+        // The same seeds make all callers equal except for their names and serials.
         service.RunInTransaction(() => Engine.LocalRandom.Seed(1));
         service.RunInTransaction(() => KQ_Util.RandomSeed(1));
         HeroSerial = service.RunInTransaction(() => Veterans.CreateHero(service, Account, Level).Serial);
@@ -78,7 +82,9 @@ public sealed class Caller
 
     public List<long> Spares { get; } = [];
 
-    /// <summary>The value of "DATA": one row for each object, as in <c>new { v3 = caller.Account }</c>.</summary>
+    /// <summary>
+    /// Returns the value of "DATA" with one row for each object, as in <c>new { v3 = caller.Account }</c>.
+    /// </summary>
     public static string Rows(params IEnumerable<object> rows) =>
         JsonNode
             .Array(
@@ -111,14 +117,14 @@ public sealed class Caller
             }
         );
 
-    /// <summary>Makes a call that another one builds on, in an update of its own.</summary>
+    /// <summary>Makes a call that another call depends on, in a separate update.</summary>
     public JsonNode Send(KQ_API call, object? values = null)
     {
         BeginUpdate();
         return SendAsIs(call, Complete(call, values));
     }
 
-    /// <summary>The same for a call that a feature has added.</summary>
+    /// <summary>Makes a call that a feature has added, in a separate update.</summary>
     public JsonNode Send(string name, object? values = null) => Send(CallTable.Find(name)!.Value, values);
 
     internal static SampleAttribute MarkOf(KQ_API call) =>

@@ -5,7 +5,7 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// What holds for every call that the service answers. One whose values can't be guessed brings a sample.
+/// Tests rules that hold for every call that the service answers. A call whose values cannot be guessed has a sample.
 /// </summary>
 public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<SweptService>
 {
@@ -89,9 +89,9 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
     }
 
     /// <summary>
-    /// The game stops an update at a full bag only where its row says that it brings an item. All others have to do
-    /// with a full bag what they do with an empty one, and none may lose a piece over it. The shop's routine knows its
-    /// goods, and asks for room itself.
+    /// The game refuses an update because of a full bag only if the row of the call says that it adds an item. All
+    /// other calls must do the same with a full bag as with an empty one, and none may lose an item. The shop call
+    /// knows its goods, and checks for room itself.
     /// </summary>
     [Theory]
     [MemberData(nameof(Updates))]
@@ -133,7 +133,8 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
     private static SweptService? WorldApart(KQ_API call) => Caller.MarkOf(call).MovesClock ? new() : null;
 
     /// <summary>
-    /// The other player's whole request, and the own one with each single number exchanged for the other's.
+    /// Returns the other player's whole request, and the player's own request with each single number replaced by the
+    /// other player's.
     /// </summary>
     private static IEnumerable<string[]> Forgeries(string[] own, string[] foreign, KQ_API call)
     {

@@ -5,7 +5,7 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>Calls that the game would never make, or never so often.</summary>
+/// <summary>Tests calls that the real game never makes, or never makes so often.</summary>
 public sealed class ForgedCallTests : RunningService
 {
     private const int Intro = 10100;

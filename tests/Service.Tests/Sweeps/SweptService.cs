@@ -3,11 +3,11 @@ using System.Runtime.CompilerServices;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// One lively world for all the cases of a sweep, which notes every table in which something lastingly changes.
+/// One populated world for all cases of a test class. It records every table whose data changes permanently.
 /// </summary>
 public sealed class SweptService : IDisposable
 {
-    // What the service keeps of a device's requests, whatever becomes of them.
+    // Tables in which the service records the requests of a device, whatever their result.
     private static readonly string[] Bookkeeping = ["device_update", "stored_answer", "last_answer"];
 
     private readonly TempFolder folder = new();
@@ -27,7 +27,7 @@ public sealed class SweptService : IDisposable
                 $"SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"
             );
 
-            // A later version may give any table one more column, which no statement may mind.
+            // A later version may add a column to any table, and every statement must still work.
             tables.ForEach(table => Run($"ALTER TABLE \"{table}\" ADD COLUMN added_later"));
             foreach (string table in tables.Except(Bookkeeping))
             {
@@ -51,11 +51,11 @@ public sealed class SweptService : IDisposable
 
     public LocalService Service { get; }
 
-    // Without digits, so that only serials tell two callers' requests apart.
+    // The names contain no digits, so that the requests of two callers differ only in their serials.
     public Caller NewCaller() =>
         new(Service, "Caller" + string.Concat($"{++callers}".Select(digit => (char)(digit - '0' + 'a'))));
 
-    /// <summary>The tables that change while the work is done.</summary>
+    /// <summary>Returns the tables that change while the action runs.</summary>
     public List<string> ChangesOf(Action work)
     {
         Service.RunInTransaction(() => Run("DELETE FROM changed"));

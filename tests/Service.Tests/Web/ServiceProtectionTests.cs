@@ -94,7 +94,7 @@ public class ServiceProtectionTests : RunningService
         for (int sent = 0; sent < 10000; sent++)
             flooder.Send(new CPacket(31000));
 
-        // However long this is, no more than two reads' worth may come in.
+        // However long the service is busy, it may accept no more messages than fit into two reads.
         Thread.Sleep(300);
         int waiting = Service.PendingWorkCount;
         gate.Set();

@@ -54,7 +54,8 @@ public sealed class AccountCallTests : IDisposable
 
         Assert.All(calls, call =>
         {
-            // Naming the holder's device among the values proves nothing.
+            // The device id of the owner among the parameters does not prove that the call comes from the owner's
+            // device.
             var values = CallTable
                 .ParametersOf(call)
                 .Select(name =>
@@ -106,7 +107,9 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(result, ResultOf(Call(Other, kq_save_nick, LogIn(Other, "second"), nickname)));
     }
 
-    /// <summary>Some systems copy a letter in its parts. The last is a sign that looks like another letter.</summary>
+    /// <summary>
+    /// Some systems copy letters in decomposed Unicode. The last case is the angstrom sign, which looks like a letter.
+    /// </summary>
     [Theory]
     [InlineData("용감한", "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB")]
     [InlineData("Việt", "Vie\u0323\u0302t")]

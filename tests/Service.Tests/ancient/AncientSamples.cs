@@ -81,7 +81,7 @@ internal static class AncientSamples
             }
         );
 
-    /// <param name="serials">By part, the weapon first.</param>
+    /// <param name="serials">Serials of the items in the order of their parts, weapon first.</param>
     public static Dictionary<string, string> Registering(Caller caller, int set, params long[] serials) =>
         new(
             Enumerable

@@ -202,7 +202,7 @@ public sealed class DungeonTests : RunningService
         var raider = Enter(guest, grant.nMapID, grant.nGroup);
         Assert.Equal(1, raider.Login.btTeam);
 
-        // He is the only one who has gone, and his connection fails for minutes.
+        // The only player who has entered the raid loses the connection for minutes.
         raider.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
         var again = guest.Enter(login =>

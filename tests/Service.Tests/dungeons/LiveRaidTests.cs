@@ -4,7 +4,7 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>The room counts what a raid brings, and to whom.</summary>
+/// <summary>Checks that the room decides what a live raid pays, and to which players.</summary>
 public sealed class LiveRaidTests : RunningService
 {
     private const int InviteRoom = 2,
@@ -60,7 +60,8 @@ public sealed class LiveRaidTests : RunningService
     }
 
     /// <summary>
-    /// His place is kept for two minutes and goes on earning. He may need longer to start his game again.
+    /// The room keeps the player's place for two minutes, in which they still earn rewards. Restarting the game may
+    /// take longer.
     /// </summary>
     [Fact]
     public void Rewards_earned_while_disconnected_are_paid_even_if_the_player_returns_too_late()

@@ -41,7 +41,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Empty(LogIn("Far", 2).Call(KQ_API.kq_guild_search, 2, "Dawn").Rows("table0"));
         Assert.Single(bo.Call(KQ_API.kq_guild_search, 1, "dAwN").Rows("table0"));
 
-        // The same word, whole and in the letters of its syllables.
+        // The two names are the same word in composed and in decomposed Unicode.
         Assert.Equal([0, -102], [Found(bo, "새벽"), Found(Veteran("Cy"), "\u1109\u1162\u1107\u1167\u11A8")]);
         Assert.Single(ada.Call(KQ_API.kq_guild_search, 1, "\u1109\u1162\u1107\u1167\u11A8").Rows("table0"));
     }

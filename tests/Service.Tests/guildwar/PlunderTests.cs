@@ -102,7 +102,7 @@ public class PlunderTests : RunningService
         Assert.NotEmpty(OnRules(() => PlunderFighters.Of(Service.Db, 1)));
     }
 
-    /// <summary>The service ends with the only game, and starts with it.</summary>
+    /// <summary>If the attacker is the only player, the service ends with their game and restarts with it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -124,7 +124,7 @@ public class PlunderTests : RunningService
         Assert.Equal((0, 0), (Join(attacker, Blue).Login.nResult, Held(ada, Plunder_key)));
     }
 
-    /// <summary>Each of his starts comes within two minutes of the crash before it.</summary>
+    /// <summary>Each restart comes within two minutes of the previous crash.</summary>
     [Fact]
     public void An_attacker_whose_game_crashes_repeatedly_can_still_return_with_the_same_key()
     {
@@ -177,7 +177,7 @@ public class PlunderTests : RunningService
         Assert.Single(defender.Drain(), CS_PROTOCOL.CS_TERRITORYEND_ACK);
         Assert.Equal("Red 140 1/0, Blue 10 0/1", Standings());
 
-        // A core that a client has made up while the real one is down.
+        // The room ignores a core that a client invents while the real core is destroyed.
         Service.Advance(TimeSpan.FromSeconds(30));
         SpawnCore(attacker);
         Hit(attacker, ada.Id, Core, 1000);
@@ -201,7 +201,7 @@ public class PlunderTests : RunningService
         );
         Assert.Equal(4, Enter(ada, 2).Login.nResult);
 
-        // Its ten minutes count from its return, also across a restart.
+        // A guild earns points when its core has stood for ten minutes since it respawned, even across a restart.
         Service.Restart();
         Service.Advance(TimeSpan.FromSeconds(599));
         Assert.Equal("Red 150 1/0, Blue 10 0/1", Standings());

@@ -26,7 +26,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
                 Join(ada, mates: [bo, bo]),
                 Join(ada, mates: [ada]),
                 Join(ada, stage: 10100),
-                // Whoever asks for the very same again has not heard the answer, and pays once.
+                // A client that repeats the same request has not received the reply, so the player pays only once.
                 Join(ada, mates: [bo]),
                 Join(ada),
                 Join(ada),
@@ -35,7 +35,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
             }.Select(BarePlayer.ResultOf)
         );
 
-        // Whoever takes others along before he can know that he has paid gets his key back.
+        // A player who starts again with other teammates before they receive the reply gets the first key back.
         Assert.Equal(Amount(bo, Territory_key) - 1, Amount(ada, Territory_key));
         OnRules(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).AmountOf(Territory_key)));
         OnRules(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).AmountOf(odin) - 59));
@@ -346,7 +346,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
             ]
         );
 
-    // The territory that the result names is never believed.
+    // The service ignores which territory the result names.
     private JsonNode Finish(BarePlayer who, int points, int stage = FirstStage) =>
         Update(who, KQ_API.kq_guild_territory_result, stage, 6, points, 0);
 }

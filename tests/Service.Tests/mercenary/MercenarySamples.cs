@@ -17,7 +17,10 @@ internal static class MercenarySamples
         };
     }
 
-    /// <summary>Only what a room has seen is granted; MercenaryTests repeat a save that does.</summary>
+    /// <summary>
+    /// The service grants only points that a room has seen, so this sample changes nothing. MercenaryTests covers a
+    /// save that does.
+    /// </summary>
     [Sample(KQ_API.kq_save_mercenary_point, ChangesNothing = true)]
     public static object SavePoints(Caller caller) =>
         new

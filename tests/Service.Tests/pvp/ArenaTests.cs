@@ -57,7 +57,7 @@ public class ArenaTests : RunningService
             (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin))
         );
 
-        // Who asks again has not heard the answer.
+        // A client that repeats its request has not received the reply.
         Assert.Equal(0, BarePlayer.ResultOf(ada.Keep(left)));
         Assert.Equal(
             (95, 3, odinBefore - 100),
@@ -92,7 +92,7 @@ public class ArenaTests : RunningService
         var ada = Enter("Ada");
         foreach (int keys in (int[])[5, 4])
         {
-            // The first one is broken off, which neither costs nor brings anything.
+            // In the first round, a tutorial match is abandoned, which neither costs nor earns anything.
             ada.Pay(0, tutorial: 1);
             long famous = Held(ada, fame);
             if (keys == 5)
@@ -122,7 +122,7 @@ public class ArenaTests : RunningService
         bo.Cancel();
         Assert.Equal(0, Read(ada.Seek(), "Serial No", 1));
 
-        // Until a room is granted either may call it off.
+        // Until a room is assigned, either player may cancel the match.
         int serial = Read(bo.Seek(), "Serial No", 1);
         Assert.Equal((bo.Hero, 0), (Read(ada.Copy(), "Target No"), BarePlayer.ResultOf(ada.Cancel())));
         new CS_PVP_REQ { lTargetID = ada.Hero, iArenaSerialNo = serial }.Send(boRoom);
@@ -169,7 +169,7 @@ public class ArenaTests : RunningService
             }.Send(by);
         if (end == "falls")
         {
-            // Neither a second word on his life nor a potion saves him.
+            // Neither a second health report nor a potion saves the losing player.
             Act(loser, KQ_DefendAction.SetHP, 100);
             Act(loser, KQ_DefendAction.SetHP, 900);
             Act(loser, KQ_DefendAction.Potion, 90);
@@ -187,7 +187,7 @@ public class ArenaTests : RunningService
             ada.Report(serial, won: true);
         }
 
-        // Both are booked with the end, whether or not anybody is left to report it.
+        // Both results are saved when the match ends, even if no client is left to report them.
         Assert.Equal(id, winner.NextBroadcast<CC_ARENAGIVEUP>().m_lUnitID);
         Assert.Equal((10, 20), (Read(ada.Info(), "Point"), Read(bo.Info(), "Point")));
         Assert.Equal(
@@ -269,7 +269,8 @@ public class ArenaTests : RunningService
         KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], key, int.MinValue);
 
     /// <summary>
-    /// Pairs two who look for an opponent, one from his chat and one from town, and gives the way into their room.
+    /// Matches two players, one from a chat channel and one from town. Returns the serial of the match and a function
+    /// that joins its room.
     /// </summary>
     private static (int Serial, Func<Entrant, BareSession> Join) Match(Entrant one, Entrant other)
     {

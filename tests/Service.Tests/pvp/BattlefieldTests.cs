@@ -145,7 +145,7 @@ public class BattlefieldTests : RunningService
         AdvanceTo(11, 54);
         Assert.Equal(0, Spawns(red));
 
-        // One that a game makes up all the same.
+        // A boss that a client invents after the last spawn brings no win.
         int wins = Wins(red);
         Raise(red);
         Hit(red, 1000);

@@ -94,7 +94,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
             Tell(ada.Room, KQ_DefendAction.Revival, bot);
         }
 
-        // A client that keeps quiet about its free revival loses the streak all the same.
+        // A client that does not report its free revival loses the streak anyway.
         Lands(ada.Room, bot, id, Life);
         Tell(ada.Room, KQ_DefendAction.Revival, id);
         ada.Room.Broadcast(new CC_FREE_FIGHT_DATA { m_lUnitID = id, m_fFreeFightPoint = float.PositiveInfinity });
@@ -255,7 +255,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         return new(player, hero, room, bot);
     }
 
-    /// <summary>Asks for the best grade, and gives what the player has then.</summary>
+    /// <summary>Claims the highest grade, and returns what the player has afterwards.</summary>
     private (long Tickets, int MeleePoints) Claim(Fighter one)
     {
         var reply = one.Player.Call(KQ_API.kq_melee_reward, 1, one.Player.Account, one.Hero, 30, 6, 0, 9000);

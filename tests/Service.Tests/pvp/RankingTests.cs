@@ -81,7 +81,7 @@ public class RankingTests : RunningService
         Win(hero, 20);
         Service.Advance(2 * Hour);
 
-        // Ada from 11 to 13 and since 16 o'clock, Bo between; it is ten past five.
+        // Ada was champion from 11:00 to 13:00 and since 16:00, Bo in between. It is now 17:10.
         Assert.Equal(["Ada", "Bo"], Names(Hall(0), "NickName"));
         Assert.Equal(["Bo", "Ada"], Names(Hall(1), "NickName"));
         Assert.Equal(

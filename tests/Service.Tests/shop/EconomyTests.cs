@@ -3,7 +3,9 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>The tables as a whole: what can be had, and whether going round in circles pays.</summary>
+/// <summary>
+/// Checks all tables together: every useful resource can be obtained, and no cycle of trades makes a profit.
+/// </summary>
 public sealed class EconomyTests : RunningService
 {
     private static readonly KQ_ResourceType[] Useless =
@@ -16,7 +18,10 @@ public sealed class EconomyTests : RunningService
         RealTimeRaid_key,
     ];
 
-    /// <summary>Friends and free fights pay the first two by themselves; the others only stand for a choice.</summary>
+    /// <summary>
+    /// No table pays these resources. The first two are earned from friends and free fights, and the others only
+    /// represent a choice.
+    /// </summary>
     private static readonly KQ_ResourceType[] InNoTable =
     [
         friendship,
@@ -77,8 +82,8 @@ public sealed class EconomyTests : RunningService
         });
     }
 
-    // At the prices of a sale and with the club's bonus, and whatever is drawn sold again. What is sold only once is a
-    // gift.
+    // The test uses sale prices and the club bonus, and assumes that drawn items are sold again. It leaves out offers
+    // that can be bought only once, because they are gifts.
     [Fact]
     public void No_cycle_of_buying_and_selling_makes_a_profit() =>
         Service.RunInTransaction(() =>
@@ -102,7 +107,7 @@ public sealed class EconomyTests : RunningService
                 .ToList();
             foreach (var start in trades.Select(trade => trade.Currency).Distinct())
             {
-                // The most of the first currency that one of each resource can be turned into.
+                // For each resource, the largest amount of the starting currency that one unit can be turned into.
                 var worth = new Dictionary<KQ_ResourceType, double> { [start] = 1 };
                 for (int round = 0; round < trades.Count; round++)
                 {
@@ -151,7 +156,8 @@ public sealed class EconomyTests : RunningService
         });
 
     /// <summary>
-    /// A mode opens with the adventure before it, or at a level, of which there is one a stage at first.
+    /// Returns the chapter in which a mode opens: the chapter of the adventure that it requires, or the chapter that
+    /// players reach at the required level. They gain about one level per stage at first.
     /// </summary>
     private static int ChapterOf(KQ_StageData? stage) =>
         stage switch
@@ -162,7 +168,10 @@ public sealed class EconomyTests : RunningService
             _ => ChapterOf(stage.a_vRequired),
         };
 
-    /// <summary>By the chapter in which it opens; the town's screens are there from the first.</summary>
+    /// <summary>
+    /// Returns each resource that players can spend, with the chapter in which its use opens. The screens in town are
+    /// open from chapter 1.
+    /// </summary>
     private IEnumerable<(KQ_ResourceType Type, int Chapter)> Uses()
     {
         var charts = KQ_GlobalChartMGR.a_inst;
@@ -204,7 +213,9 @@ public sealed class EconomyTests : RunningService
             yield return (type, 1);
     }
 
-    /// <summary>What a player who has come that far can get, and buy with what he gets.</summary>
+    /// <summary>
+    /// Returns the resources that a player in the given chapter can earn, and those that they can buy with them.
+    /// </summary>
     private HashSet<KQ_ResourceType> SourcesBy(int chapter, Ledger ledger)
     {
         var charts = KQ_GlobalChartMGR.a_inst;
@@ -247,7 +258,8 @@ public sealed class EconomyTests : RunningService
     }
 
     /// <summary>
-    /// What a row gives on average; gear counts as the gold that the dearest piece of its grade sells for.
+    /// Returns the average contents of a shop row. Gear counts as the gold for which the most expensive item of its
+    /// grade sells.
     /// </summary>
     private IEnumerable<(KQ_ResourceType Type, double Amount)> Goods(ShopRow row)
     {

@@ -193,7 +193,7 @@ public sealed class ShopTests : RunningService
             .Single(line => line.StartsWith(row.Contents + ",", StringComparison.Ordinal));
         int[] stated = [.. Regex.Matches(texts, @"(\d+)%").Select(match => int.Parse(match.Groups[1].Value))];
 
-        // Once in each language.
+        // The text states each chance once per language.
         Assert.Equal(2 * grades.Count, stated.Length);
         Assert.All(stated.Index(), odds =>
             Assert.Equal(odds.Item, 100.0 * grades[odds.Index % grades.Count].Value / Draws, 0.5)

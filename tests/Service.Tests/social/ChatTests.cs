@@ -68,7 +68,7 @@ public class ChatTests : RunningService
         new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(line);
         Assert.Equal("to arms", mates[1].Next<CS_CHAT_ACK>().strChat);
 
-        // Not every game tells a team by its number.
+        // Some clients do not identify a team by its number.
         new CS_SHOWOFF
         {
             eShowType = SHOW_TYPE.Guild,

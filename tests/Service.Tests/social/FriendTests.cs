@@ -32,8 +32,8 @@ public class FriendTests : RunningService
             ]
         );
 
-        // Told by the service, since the asker may not have heard that his request has arrived. What he says himself
-        // adds nothing.
+        // The service sends this notice itself, because the sender may not know that the request has arrived. A notice
+        // from the sender's client adds nothing.
         Assert.Equal(Ask, bos.Next<CS_FRIEND_ACK>().btType);
         foreach (int told in new[] { Accept, Ask, Ask })
             new CS_FRIEND_REQ { btType = (byte)told, lTargetID = bo.Account }.Send(adas);
@@ -100,7 +100,7 @@ public class FriendTests : RunningService
         }
     }
 
-    // The load keeps a call from passing for the repeat of the one before it.
+    // The load call in between keeps the service from treating an invitation as a repeat of the previous call.
     private static int Invite(BarePlayer player, int action, BarePlayer other)
     {
         player.Call(KQ_API.kq_load_friend_invite, 1, player.Account, 1);

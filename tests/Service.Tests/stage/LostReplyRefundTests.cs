@@ -5,7 +5,10 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>Whoever has paid for a run and never heard of it has his price back. Nobody gains by that.</summary>
+/// <summary>
+/// Tests that players who paid for a run but never received the reply get the price back, and that nobody can profit
+/// from it.
+/// </summary>
 public sealed class LostReplyRefundTests : RunningService
 {
     private const int Adventure = 10200,
@@ -26,7 +29,7 @@ public sealed class LostReplyRefundTests : RunningService
         Saves,
     }
 
-    /// <summary>No release of the game says more of a run than this.</summary>
+    /// <summary>These are the only signs of a started run that any release of the game sends.</summary>
     [Theory]
     [InlineData(Sign.None, false)]
     [InlineData(Sign.Opens, true)]
@@ -68,8 +71,8 @@ public sealed class LostReplyRefundTests : RunningService
     }
 
     /// <summary>
-    /// The answer to a start shows what a victory will bring, and missions count it. Whoever looks at every card finds
-    /// his luck on each.
+    /// The reply to a start shows the prize, and missions count the start. A player who starts again with another card
+    /// must not get a new random prize.
     /// </summary>
     [Fact]
     public void A_refunded_key_gives_neither_a_new_prize_nor_another_mission_count()
@@ -115,7 +118,7 @@ public sealed class LostReplyRefundTests : RunningService
         Assert.Matches("[1-9]", ratings.First());
         Assert.Equal((1, 1, 1), (prizes.Count, ratings.Count, Counted()));
 
-        // Another day has attempts of its own.
+        // A start on the next day counts again.
         Service.Advance(TimeSpan.FromDays(1));
         Start(kq_pve_stage_start, Raid, cards[0]);
         Assert.Equal(2, Counted());

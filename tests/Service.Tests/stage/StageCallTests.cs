@@ -330,7 +330,7 @@ public sealed class StageCallTests : RunningService
         Assert.Empty(Finish(Cleared, 400, 0, potions: (int)potions - 1).Rows("table5"));
         Assert.Equal((held + 400, 1), (Amount(gold), Amount(hp_potion)));
 
-        // What the field's own save has paid is not paid by a request that was still on its way.
+        // The web call has already paid this gold, so a delayed room request does not pay it again.
         Start(Cleared);
         player.Change(kq_save_stageresource_result, "01", player.Account, hero, Experience, held + 700, 0);
         Assert.Equal((0, held + 700), (Save(6, 300, 1).nResult, Amount(gold)));

@@ -7,7 +7,7 @@ internal static class StageSamples
 {
     private const int Stage = 10400;
 
-    // The first eight revive for nothing.
+    // Reviving is free in the first eight stages.
     private const int StageWithAPrice = 10900;
 
     [Sample(kq_stage_start)]

@@ -46,13 +46,13 @@ public sealed class EffectTests
 
             Assert.False(effect.Active);
 
-            // A missile ends in full flight.
+            // Projectile effects may last until the last frame, because they end in flight.
             Assert.InRange(lastAlive, 5, path.Contains("/shot_") ? frames : frames - 2);
             Assert.InRange(sound, 0, frames * TestClient.FrameSeconds);
         });
     }
 
-    // The header of a WAV file tells how many bytes a second it holds.
+    // The header of a WAV file contains the number of bytes per second.
     private static float SecondsOf(SoundClip? clip) =>
         clip == null ? 0 : (float)clip.Bytes.Length / BitConverter.ToInt32(clip.Bytes, 28);
 }

@@ -17,7 +17,7 @@ public sealed class FigureMotionTests
     [MemberData(nameof(Names))]
     public void Nothing_sinks_into_the_ground(string name)
     {
-        // A fall goes over an edge.
+        // The fall clip is left out, because the figure falls over an edge.
         Assert.Equal("", Sunk(FigureTests.Read(name), FigureTests.LooksOf(name), "^(?!fall$)"));
     }
 
@@ -32,13 +32,13 @@ public sealed class FigureMotionTests
         Assert.Equal("", Sunk(kind, [look], "^(idle|move|dash|attack|skill|emote)"));
     }
 
-    /// <summary>The clips, of those that match, in which some corner goes into the ground.</summary>
+    /// <summary>Returns the names of the matching clips in which a part of the figure sinks into the ground.</summary>
     private static string Sunk(Model model, Mesh[] looks, string clips)
     {
         var skins = looks.Select(mesh => Skin(model, mesh)).ToList();
         float Lowest(Matrix4x4[] frames) => skins.Min(skin => skin(frames).Min(corner => corner.Y));
 
-        // Some monsters break out of the ground in the first half of their spawn.
+        // Some monsters emerge from the ground in the first half of their spawn clip.
         var depths = model
             .Clips.Where(clip => Regex.IsMatch(clip.Name, clips))
             .Select(clip =>
@@ -52,7 +52,9 @@ public sealed class FigureMotionTests
         return string.Join(", ", depths.Where(clip => clip.Depth > 0.07f));
     }
 
-    /// <summary>Where the frames of its bones carry each corner of a mesh.</summary>
+    /// <summary>
+    /// Returns a function that computes the position of each corner of a mesh from the matrices of its bones.
+    /// </summary>
     private static Func<Matrix4x4[], Vector3[]> Skin(Model model, Mesh mesh)
     {
         var corners = Corners(mesh);

@@ -5,14 +5,17 @@ using Orvane.Content;
 
 namespace Orvane.Tools.Tests;
 
-/// <summary>Holds every generated figure, as the game imports it, against what content/MODELS.md promises.</summary>
+/// <summary>Checks every generated figure, as the game imports it, against the rules in content/MODELS.md.</summary>
 public sealed class FigureTests
 {
     private const string Wardrobe = "_wardrobe";
     private static readonly string Generated = Path.Combine(Repository.Root, "content", "generated");
     private static readonly string Figures = Path.Combine(Generated, "models", "figures");
 
-    /// <summary>A file named after a figure and one of these holds only further meshes for it.</summary>
+    /// <summary>
+    /// File name suffixes. A file with the name of a figure and one of these suffixes contains only additional meshes
+    /// for that figure.
+    /// </summary>
     private static readonly string[] Looks = [Wardrobe, "_fire", "_ice", "_thunder", "_poison", "_dark", "_deathless"];
 
     public static TheoryData<string> Names =>
@@ -163,7 +166,7 @@ public sealed class FigureTests
         );
     }
 
-    /// <summary>The figure whose skeleton and clips it has.</summary>
+    /// <summary>Returns the name of the figure whose skeleton and clips the given figure uses.</summary>
     internal static string KindOf(string name)
     {
         var template = XElement.Load(Path.Combine(Generated, "templates", "Prefabs", "Units", name + ".xml"));
@@ -199,7 +202,8 @@ public sealed class FigureTests
     }
 
     /// <summary>
-    /// It shoots, or switches each weapon on and then off again, and none is on where the player may break off.
+    /// Returns true if the clip shoots, or switches each weapon on and then off again. No weapon may be on when the
+    /// player can cancel the attack.
     /// </summary>
     private static bool StrikesInOrder(Clip clip)
     {

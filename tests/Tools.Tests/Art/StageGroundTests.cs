@@ -11,10 +11,10 @@ public sealed class StageGroundTests : IDisposable
 
     private static readonly string[] Kinds = ["fields", "ice", "ember", "dungeon", "tower"];
 
-    /// <summary>The walks of the first chapter.</summary>
+    /// <summary>Names of the routes in the first chapter.</summary>
     private static readonly string[] Walks = ["wheat", "hollow", "camp", "mill", "wood", "stones"];
 
-    /// <summary>From the feet of a hero to the follow camera, at the stages' pitch.</summary>
+    /// <summary>Offset from the hero's feet to the follow camera, at the pitch that stages use.</summary>
     private static readonly Vector3 ToCamera = new(0, 7.3f, -9.4f);
 
     private readonly TestClient client = new();
@@ -24,7 +24,7 @@ public sealed class StageGroundTests : IDisposable
     public static TheoryData<string> Stages => [.. Kinds];
 
     /// <summary>
-    /// Each arena and the routes of its kind, and the battlefield, which its two sides see from either end.
+    /// Each arena with the routes of its kind, and the battlefield, which the two teams see from opposite ends.
     /// </summary>
     public static TheoryData<string> Grounds =>
         [
@@ -53,7 +53,7 @@ public sealed class StageGroundTests : IDisposable
             .Concat(levels.Values.Select(stage => Vector3.UnitZ * Number(stage["fStartZ"])))
             .Concat(Circle(Vector3.Zero, StageRadius));
 
-        // The other arenas hold only planned levels, whose spawns the table rules walk.
+        // The other arenas are used only by generated levels. The table rules check the spawns of those levels.
         Assert.True(name != "fields" || spawns.Count > 0);
         Assert.All(spots, spot =>
             Assert.False(Navigation.IsBlocked(start, spot, out var stop) || Vector3.Distance(stop, spot) > 0.01f)
@@ -121,7 +121,7 @@ public sealed class StageGroundTests : IDisposable
             cameras.Exists(camera => blockers.IsHidden(spot + body, Vector3.Normalize(camera - body), camera.Length()))
         );
 
-        // What a clearing is walked round hides a body that lies right behind it.
+        // An obstacle in a clearing may hide a body directly behind it.
         Assert.InRange(spots.Count, 500, 5000);
         Assert.True(
             hidden.Count <= spots.Count * 0.003f,
@@ -129,7 +129,7 @@ public sealed class StageGroundTests : IDisposable
         );
     }
 
-    /// <summary>One plan of battle serves them all.</summary>
+    /// <summary>All territories share one battle plan, so their ground must be the same.</summary>
     [Fact]
     public void All_territories_have_the_same_walkable_ground() =>
         Assert.Single(
@@ -172,7 +172,9 @@ public sealed class StageGroundTests : IDisposable
     private static bool IsSolid(MeshRenderer renderer) =>
         !renderer.IsDetail && renderer.Materials[0]!.Shading == Shading.Lit;
 
-    /// <summary>Every half metre; of an arena, as far out as figures are put.</summary>
+    /// <summary>
+    /// Returns a point every half metre. In an arena, the points reach as far out as figures are placed.
+    /// </summary>
     private static IEnumerable<Vector3> GroundOf(string name) =>
         from column in Enumerable.Range(-60, 121)
         from row in Enumerable.Range(-80, 161)
@@ -211,7 +213,7 @@ public sealed class StageGroundTests : IDisposable
                 centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius
             );
 
-    // Along the edges too: a pole has corners only at the ground and above the head.
+    // Returns points along the edges too, because a pole has corners only at the ground and above the head.
     private static IEnumerable<Vector3> PointsOn(MeshRenderer renderer) =>
         from chunk in renderer.Mesh!.Chunks
         where chunk.Bounds.Transformed(renderer.Owner.WorldMatrix).DistanceTo(Vector3.Zero) < 25
@@ -227,7 +229,7 @@ public sealed class StageGroundTests : IDisposable
         return [.. lines.Skip(1).Select(line => lines[0].Split(',').Zip(line.Split(',')).ToDictionary())];
     }
 
-    // With no other place's bundle open, as in play.
+    // Shows a place while no bundle of another place is open, as in the game.
     private SceneObject Show(string name)
     {
         string kind = name.Split('_')[0];

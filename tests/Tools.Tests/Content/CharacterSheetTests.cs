@@ -6,7 +6,7 @@ using Row = System.Collections.Generic.Dictionary<string, string>;
 namespace Orvane.Tools.Tests;
 
 /// <summary>
-/// Holds the printed sheet against a calculation from the CSV sources that uses none of the game's code.
+/// Checks the printed character sheet against a separate calculation from the CSV sources that uses no game code.
 /// </summary>
 public sealed class CharacterSheetTests : IDisposable
 {

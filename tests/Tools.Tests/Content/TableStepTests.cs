@@ -3,10 +3,10 @@ using Orvane.Wire;
 
 namespace Orvane.Tools.Tests;
 
-/// <summary>Works on a copy of the game's own tables, since most rules are about how tables fit together.</summary>
+/// <summary>Tests a copy of the game's own tables, because most rules are about how tables fit together.</summary>
 public sealed class TableStepTests : IDisposable
 {
-    // The first row whose cell has the given value gets another value in one cell; the finding must name that row.
+    // Each fault changes one cell in the first row whose cell has the given value. The finding must name that row.
     private static readonly (string File, string Where, string Change, string Finding)[] Faults =
     [
         ("level.csv", "iID=5", "lEXP=1.5", "lEXP must be a whole number"),
@@ -131,7 +131,7 @@ public sealed class TableStepTests : IDisposable
         Assert.Null(unit["btElementType"]);
         Assert.NotEmpty(level.Rows("KQ_AI_CHART"));
 
-        // The plan has this stage too, and the hand-written one wins whole.
+        // The generated levels contain this stage too, but the hand-written version replaces it completely.
         var replaced = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_20800.quib"));
         Assert.All(replaced.Rows("KQ_UNIT_CHART"), row => Assert.InRange(KQ_JSONCtrl.GetINT(row, "iID"), 1, 99));
 
@@ -152,7 +152,8 @@ public sealed class TableStepTests : IDisposable
         List<Finding> Unreached() => Build().FindAll(error => error.Message.Contains("Nobody can walk"));
         Assert.Empty(Unreached());
 
-        // Without the action that opens the first gate, the mark and all that comes after it are shut away.
+        // One spawn moves off the ground. Without the action that opens the first gate, nobody can reach anything
+        // behind it.
         int astray = Change(spawns, "level=stage_30300", "fPosX=90", skip: 3);
         var opening = File.ReadLines(TableFile(actions))
             .First(line => line.StartsWith("stage_30100,") && line.Split(',')[3] == "11");

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Orvane.Wire.Tests;
 
 /// <summary>
-/// Gives the thread a locale with a decimal comma and the day first, whatever locales the machine has.
+/// Gives the thread a locale with a decimal comma and the day before the month, whatever locales are installed.
 /// </summary>
 internal sealed class CommaCulture : IDisposable
 {

@@ -2,7 +2,7 @@ namespace Orvane.Wire.Tests;
 
 public sealed class DataFileTests : IDisposable
 {
-    // Made with other implementations of BZip2, PBKDF2 and AES, for the name "Config.quib".
+    // Created with other implementations of BZip2, PBKDF2 and AES, for the name "Config.quib".
     private const string ForeignFile =
         "RcV3fIT5+Kbk4WUAYX6iqQOA4eUMKsK9sBPcpk8AX4zA1M7GeFfPgtWZJ1XN3nAfhnqYxc5jjWa4MMy4Q+PGfupHaZUcrzfIBkZGJBkuY+FbK9"
         + "w1K7+NgNNMgnP0ICxkN4YNACNUUi26QZjVyRChrvAZdEn7MJSNvcTm5qFQiVc=";
@@ -43,7 +43,7 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal([path], Directory.GetFiles(folder));
     }
 
-    /// <summary>On Windows no file can be replaced while it is open.</summary>
+    /// <summary>On Windows, a file cannot be replaced while it is open.</summary>
     [Fact]
     public async Task A_file_that_is_constantly_being_read_can_still_be_written()
     {
@@ -132,7 +132,7 @@ public sealed class DataFileTests : IDisposable
         for (int run = 0; run < runs; run++)
             text.Append((char)('!' + random.Next(letters)), random.Next(longestRun) + 1);
 
-        // An exact repetition is the hardest to sort, and is packed in another way.
+        // A text that repeats exactly is the hardest to sort, and is compressed in a different way.
         foreach (
             string sample in new[] { text.ToString(), string.Concat(Enumerable.Repeat("ab", Math.Min(runs, 20_000))) }
         )

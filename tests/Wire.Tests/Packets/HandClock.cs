@@ -1,6 +1,6 @@
 namespace Orvane.Wire.Tests;
 
-/// <summary>A clock with one timer that moves only when the test says so.</summary>
+/// <summary>A clock with one timer. It advances only when the test tells it to.</summary>
 internal sealed class HandClock : TimeProvider, ITimer
 {
     private TimerCallback? expired;

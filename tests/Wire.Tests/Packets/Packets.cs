@@ -2,7 +2,7 @@ namespace Orvane.Wire.Tests;
 
 internal static class Packets
 {
-    /// <summary>A received packet of exactly these bytes.</summary>
+    /// <summary>Returns a received packet with exactly these bytes.</summary>
     public static CPacket From(ReadOnlySpan<byte> message)
     {
         var packet = new CPacket();

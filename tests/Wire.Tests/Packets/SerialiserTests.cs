@@ -81,8 +81,8 @@ public class SerialiserTests
             all.Append(type.Name).Append((record as CS_MESSAGE)?.Id.ToString("D")).Append(Packets.BodyOf(record));
         }
 
-        // Renaming a class or moving a field breaks the wire: change this only together with the protocol version. A
-        // new message that stands alone in the difference needs none, since whoever does not know it drops it.
+        // Renaming a class or moving a field changes the wire format, so update this hash only together with the
+        // protocol version. Only a new message needs no new version, because old programs ignore unknown messages.
         Assert.Equal(
             (552, "DE283D9DC51C9AF5"),
             (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16])
@@ -252,7 +252,8 @@ public class SerialiserTests
     }
 
     /// <summary>
-    /// A value in which every field differs from its default and, as far as its type allows, from the others.
+    /// Returns an object in which every field differs from its default value and, as far as its type allows, from the
+    /// other fields.
     /// </summary>
     private static object Filled(Type type, ref int seed)
     {

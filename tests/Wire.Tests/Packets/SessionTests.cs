@@ -4,7 +4,7 @@ using System.Net.Sockets;
 
 namespace Orvane.Wire.Tests;
 
-/// <summary>A real session against a bare socket that the test plays the server on.</summary>
+/// <summary>Tests a real session whose server is a plain socket that the test controls.</summary>
 public sealed class SessionTests : IDisposable
 {
     private const short Connected = 2;

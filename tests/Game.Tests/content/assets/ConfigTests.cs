@@ -39,7 +39,7 @@ public sealed class ConfigTests : IDisposable
         Assert.True(Device.Current.KeepScreenAwake);
     }
 
-    // One at a time, so that two options under one key or one read into its neighbour can't hide.
+    // Options are tested one at a time, so that the test notices two options that share a key.
     [Fact]
     public void Every_saved_option_is_restored_under_its_own_key()
     {

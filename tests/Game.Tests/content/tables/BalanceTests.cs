@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_StatType;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Plays the game's own tables through on paper: a number with a zero too many or too few shows here.
+/// Simulates the campaign's fights with the game's own tables, to find values that are far too high or too low.
 /// </summary>
 public sealed class BalanceTests : IDisposable
 {
@@ -30,14 +30,14 @@ public sealed class BalanceTests : IDisposable
             stage = stage.a_vNext, played++
         )
         {
-            // From here on it takes the smith, whom only the campaign's own scenario can visit.
+            // Later chapters need gear that the smith has improved, and only the campaign scenario can visit the smith.
             if (stage.a_iChapter > 3)
             {
                 hero.AddCharEXP(stage.a_lEXPinfo);
                 continue;
             }
 
-            // The best that the stage before could drop, and never improved.
+            // The hero has the best gear that the previous stage is likely to drop, without improvements.
             var grade = (KQ_ItemGradeType)Math.Max(0, (stage.a_vPrev?.a_iDropGradeMAX ?? 0) - (played < 12 ? 1 : 0));
             for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
             {

@@ -113,7 +113,7 @@ public sealed class FormulaTests : IDisposable
         bool[] expected = [.. Enumerable.Range(0, 500).Select(_ => KQ_Util.Random(100) < chance)];
         KQ_Util.RandomSeed(7);
 
-        // Refusals draw nothing, or the clients of a room would fall out of step.
+        // Checks that are refused must not draw a random number, or the clients of a room would get different results.
         Assert.False(
             KQ_FormulaData.CheckRATE(HR, 0, 100, 1, 100) || KQ_FormulaData.CheckRATE(CriticalHR, 9, 100, 1, 100)
         );

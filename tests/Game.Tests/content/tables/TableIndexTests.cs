@@ -4,7 +4,7 @@ using static Orvane.Game.Tests.TestTables;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// The passes of the tables that are shipped empty. Every case loads twice, as a second sign-in does.
+/// Tests the indexes of the tables that are shipped empty. Every case loads the tables twice, like a second sign-in.
 /// </summary>
 public sealed class TableIndexTests : IDisposable
 {

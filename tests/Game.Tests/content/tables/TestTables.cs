@@ -3,7 +3,8 @@ using System.Collections.Concurrent;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Gives the current client tables: the game's own, decoded once for all tests, or a few rows written out in the test.
+/// Loads tables into the current client: the game's own tables, which are decoded once for all tests, or a few rows
+/// that the test defines.
 /// </summary>
 public static class TestTables
 {
@@ -11,10 +12,10 @@ public static class TestTables
 
     public static KQ_GlobalChartMGR Charts => KQ_GlobalChartMGR.a_inst;
 
-    /// <summary>All global tables of the built content.</summary>
+    /// <summary>Loads all global tables of the built content.</summary>
     public static void Load() => Charts.LoadNow(Built);
 
-    /// <summary>Only the given global tables, with the passes run over them. A row is written "iID=1 fLC=2".</summary>
+    /// <summary>Loads only the given global tables and builds their indexes. A row is written "iID=1 fLC=2".</summary>
     public static void Load(params (KQ_ChartType Type, string[] Rows)[] tables) =>
         Charts.LoadNow(file => Document(file, tables));
 
@@ -23,7 +24,7 @@ public static class TestTables
     public static void LoadLevel(params (KQ_ChartType Type, string[] Rows)[] tables) =>
         LoadLevel(KQ_ChartFILE.OfLevel(""), file => Document(file, tables));
 
-    /// <summary>Replaces one global table; no pass runs.</summary>
+    /// <summary>Replaces one global table without building the indexes again.</summary>
     public static void Fill(KQ_ChartType type, params string[] rows) =>
         Charts.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
 
@@ -35,7 +36,7 @@ public static class TestTables
         return made;
     }
 
-    /// <summary>A formula row that holds nothing but these parameters.</summary>
+    /// <summary>Writes a formula row that contains only these parameters.</summary>
     public static string Formula(KQ_StatType type, params float[] parameters) =>
         $"iID={(int)type + 1} iParamCount={parameters.Length} "
         + string.Join(' ', parameters.Select((value, i) => $"fParam{i}={value}"));

@@ -86,7 +86,7 @@ public sealed class SignInTests : IDisposable
     }
 }
 
-/// <summary>Signs the current client in as "user", unless it is told to fail.</summary>
+/// <summary>Signs the current client in as "user", unless the test makes the sign-in fail.</summary>
 public sealed class ScriptedSignIn : ISignIn, IAuthentication
 {
     public ScriptedSignIn() => (Device.Current.SignIn, Device.Current.Authentication) = (this, this);
