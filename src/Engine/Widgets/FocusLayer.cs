@@ -93,7 +93,11 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         int index = visits.FindLastIndex(visit => visit.Control == control);
         if (index >= 0)
             visits.RemoveRange(index + 1, visits.Count - index - 1);
-        SetFocus(target, FocusReason.Clicked);
+
+        // What the game has chosen stays the game's choice. For example, the focus of the "Skip" button of a cutscene
+        // moves to a fight button, and must be removed there as soon as the hero needs the keys.
+        bool isAutomatic = Reason == FocusReason.Automatic;
+        SetFocus(target, isAutomatic ? FocusReason.Automatic : FocusReason.Clicked);
     }
 
     /// <summary>

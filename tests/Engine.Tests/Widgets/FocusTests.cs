@@ -1330,6 +1330,31 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void After_a_cutscene_in_a_fight_the_keys_belong_to_the_hero_again()
+    {
+        Show("""<button id="attack" /><button id="skip" at="bottom" active="false" />""");
+        var attack = Root.FindDescendant("attack")!;
+        var skip = Root.FindDescendant("skip")!;
+        var hero = new SceneObject("hero").Add<Steering>();
+        Player.Step(3);
+        Press("Tab W");
+
+        // During the cutscene, "Skip" is the only button, and the hero can't walk.
+        hero.Enabled = false;
+        attack.SetActive(false);
+        skip.SetActive(true);
+        Player.Step(10);
+        Assert.Equal("skip", Player.Framed?.Name);
+
+        skip.SetActive(false);
+        attack.SetActive(true);
+        Player.Step(3);
+        hero.Enabled = true;
+        Player.Step(3);
+        Assert.Null(Player.Framed);
+    }
+
+    [Fact]
     public void Players_who_move_the_focus_in_the_first_popup_also_see_it_on_the_screen_below()
     {
         Show(
