@@ -26,9 +26,10 @@ internal static class ClickTargets
         if (key == Key.PadSelect && FindShortcut(Key.N) is { } noButton)
             return noButton;
 
-        // Enter and Space click the focused control, or send the text that the player types.
+        // Enter and Space click the focused control, or send the text that the player types. In a fight, Space is only
+        // for the hero.
         var keyboardKey = UiKeyboard.KeyboardKeyOf(key);
-        if (keyboardKey is Key.Enter or Key.Space)
+        if (keyboardKey == Key.Enter || keyboardKey == Key.Space && !Ui.PressFilter.IsFighting)
         {
             var focused = typing == null ? FindFocused() : FindFieldToSend(typing);
             if (focused != null)

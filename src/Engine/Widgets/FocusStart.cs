@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Declares where the keyboard focus starts on a screen, popup or page. Without this component, it starts on the
-/// default button, or else on the selected tab or row, or else on the first control.
+/// Declares where the keyboard focus starts in a screen, popup or page. When the object with this component is shown,
+/// the focus moves to the start. When the object is hidden, the focus returns to where it was before.
 /// </summary>
 public sealed class FocusStart : Component
 {
@@ -13,9 +13,25 @@ public sealed class FocusStart : Component
     /// </summary>
     public List<SceneObject?> Controls { get; set; } = [];
 
+    /// <summary>
+    /// True if the player does one control after another, for example to fill free slots. After each click, the focus
+    /// moves to the first control that can still be used.
+    /// </summary>
+    public bool IsChecklist { get; set; }
+
+    /// <summary>
+    /// True from the moment in which the object is shown until the focus has moved to the start, or the player has
+    /// pressed another key.
+    /// </summary>
+    internal bool AwaitsFocus { get; set; }
+
+    /// <summary>Where the focus was before it moved into this page, or null.</summary>
+    internal FocusPlace? Opener { get; set; }
+
     protected override void OnShown()
     {
         base.OnShown();
+        AwaitsFocus = true;
         Ui.Current.FocusStarts.Add(this);
     }
 

@@ -17,8 +17,9 @@ internal static class InitialFocus
         /// <summary>The control leads back, can't be used, is out of view, or deletes something.</summary>
         Last,
         Ordinary,
-        SelectedRow,
-        SelectedTab,
+
+        /// <summary>The control is the open tab or the selected row.</summary>
+        Selected,
     }
 
     private static Ui Ui => Ui.Current;
@@ -27,56 +28,49 @@ internal static class InitialFocus
     /// Finds the declared start, or else the default button, the selected tab or row, or the first control. Returns
     /// null if there is no control, or if an animation or notice covers them.
     /// </summary>
-    /// <param name="known">If given, only controls that have appeared since then are found.</param>
-    public static Spot? Find(KnownControls? known = null)
-    {
-        if (UiTargets.SkippableCover != null)
-            return null;
-        return FindStartOrDefaultButton(known) ?? FindBest(within: null, known);
-    }
+    public static Spot? Find() =>
+        UiTargets.SkippableCover == null ? FindStartOrDefaultButton() ?? FindBest(within: null) : null;
 
     /// <summary>
     /// Finds the control that the player most likely wants: the start that the layout declares with a
     /// <see cref="FocusStart"/>, or else the default button. Returns null if there is neither.
     /// </summary>
-    /// <param name="known">If given, only a start or button that has appeared since then is found.</param>
-    public static Spot? FindStartOrDefaultButton(KnownControls? known = null)
+    public static Spot? FindStartOrDefaultButton()
     {
         // If several layouts declare a start, the one that has appeared last wins.
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
-            var start = Ui.FocusStarts[i];
-            if (FindDeclared(start) is not { } control)
-                continue;
-
-            // A page that has just opened may declare a control that was on the screen before.
-            if (IsNew(control.Owner, known) || IsNew(start.Owner, known))
+            if (FindDeclared(Ui.FocusStarts[i]) is { } control)
                 return control;
         }
 
-        return UiTargets.DefaultButton is { } button && IsNew(button.Owner, known) ? button : null;
+        return UiTargets.DefaultButton;
     }
 
     /// <summary>
-    /// True if a <see cref="FocusStart"/> on the screen declares the control, even if the control is disabled now.
+    /// Finds a page that has opened since the last key press, or a checklist that goes on. Returns null if there is
+    /// none.
     /// </summary>
-    public static bool IsDeclared(SceneObject control)
+    /// <param name="focused">Control that has the focus.</param>
+    public static FocusStart? FindOpenedPage(SceneObject focused)
     {
-        foreach (var start in Ui.FocusStarts)
+        for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
-            foreach (var target in start.Controls)
-            {
-                bool isShown = target.OrNull() is { ActiveInTree: true };
-                if (isShown && (target!.IsInside(control) || control.IsInside(target)))
-                    return true;
-            }
+            var page = Ui.FocusStarts[i];
+            if (!page.AwaitsFocus || FindDeclared(page) is not { } start)
+                continue;
+
+            // A checklist goes on only when the player has finished the task that they have clicked.
+            bool isTaskUnfinished = page.IsChecklist && start.Owner == focused;
+            if (!isTaskUnfinished)
+                return page;
         }
 
-        return false;
+        return null;
     }
 
     /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>
-    private static Spot? FindDeclared(FocusStart start)
+    public static Spot? FindDeclared(FocusStart start)
     {
         foreach (var target in start.Controls)
         {
@@ -96,32 +90,22 @@ internal static class InitialFocus
         if (target.OrNull() is not { ActiveInTree: true } shownObject)
             return null;
 
-        var control = FindOutermostControl(shownObject);
-        if (control == null)
-            return FindBest(within: shownObject, known: null);
-        return Ui.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
-    }
-
-    /// <summary>
-    /// Finds the control that is or contains the object. If a button is on a row that can also be clicked, returns the
-    /// row.
-    /// </summary>
-    private static SceneObject? FindOutermostControl(SceneObject target)
-    {
-        SceneObject? outermost = null;
-        for (var owner = target; owner != null; owner = owner.Parent)
+        // If a button is on a row that can also be clicked, the row counts.
+        SceneObject? control = null;
+        for (var owner = shownObject; owner != null; owner = owner.Parent)
         {
             if (UiTargets.IsControl(owner))
-                outermost = owner;
+                control = owner;
         }
 
-        return outermost;
+        if (control == null)
+            return FindBest(within: shownObject);
+        return Ui.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
     }
 
     /// <summary>Finds the control with the highest rank. If several are equal, the first in the layout wins.</summary>
     /// <param name="within">Object that contains the control, or null to search the whole screen.</param>
-    /// <param name="known">If given, only controls that have appeared since then are found.</param>
-    private static Spot? FindBest(SceneObject? within, KnownControls? known)
+    private static Spot? FindBest(SceneObject? within)
     {
         Spot? best = null;
         var bestRank = Rank.None;
@@ -129,9 +113,9 @@ internal static class InitialFocus
         {
             var rank = RankOf(spot);
             bool isIncluded = within == null || spot.Owner.IsInside(within);
-            if (rank <= bestRank || !isIncluded || !IsNew(spot.Owner, known))
+            if (rank <= bestRank || !isIncluded || !UiTargets.CanFocus(spot))
                 continue;
-            if (!UiTargets.CanFocus(spot) || UiTargets.IsInUnusedSidePanel(spot.Owner))
+            if (UiTargets.IsInUnusedSidePanel(spot.Owner))
                 continue;
             best = spot;
             bestRank = rank;
@@ -140,22 +124,17 @@ internal static class InitialFocus
         return best;
     }
 
-    /// <summary>Returns how suitable the control is as the start. Selected tabs and rows are the best.</summary>
+    /// <summary>Returns how suitable the control is as the start.</summary>
     private static Rank RankOf(in Spot spot)
     {
         if (MisclickGuard.IsUnexpected(spot.Owner))
             return Rank.Unexpected;
 
-        var button = spot.Owner.Get<Button>().OrNull();
-        bool leadsBackOrDeletes = button is { Shortcut: Key.Escape } or { Style: "danger" };
+        bool leadsBackOrDeletes = spot.Owner.Get<Button>() is { Shortcut: Key.Escape } or { Style: "danger" };
         if (leadsBackOrDeletes || FocusOrder.IsSeldomWanted(spot.Owner))
             return Rank.Last;
         if (!spot.IsInView || !UiTargets.IsUsable(spot))
             return Rank.Last;
-        if (!UiTargets.IsSelected(spot.Owner))
-            return Rank.Ordinary;
-        return button is { Style: "tab" } ? Rank.SelectedTab : Rank.SelectedRow;
+        return UiTargets.IsSelected(spot.Owner) ? Rank.Selected : Rank.Ordinary;
     }
-
-    private static bool IsNew(SceneObject target, KnownControls? known) => known == null || !known.Contains(target);
 }

@@ -20,14 +20,14 @@ internal sealed class UiKeyboard
 
     /// <summary>
     /// Control with the highlight, or null. This is the text field while the player types, and the focused control at
-    /// other times. The highlight also stays on a control that an animation or notice covers for a moment.
+    /// other times.
     /// </summary>
     public Spot? HighlightedControl
     {
         get
         {
-            bool isTyping = focus.IsShown && Typing != null;
-            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : focus.HighlightedControl;
+            bool isTyping = focus.IsUsingKeys && Typing != null;
+            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : FocusedControl;
         }
     }
 
@@ -111,7 +111,7 @@ internal sealed class UiKeyboard
     /// </summary>
     public void MoveFocusTo(SceneObject control)
     {
-        if (!focus.IsInUse)
+        if (!focus.IsUsingKeys || Ui.IsTyping || Input.IsSteering)
             return;
         Ui.Canvas.Rebuild();
         focus.MoveSoonTo(control);
@@ -126,7 +126,6 @@ internal sealed class UiKeyboard
     public void MoveFocusAndClick(SceneObject control)
     {
         MoveFocusTo(control);
-        focus.NoteClick(control);
         ClickOnce(control);
     }
 
@@ -258,34 +257,9 @@ internal sealed class UiKeyboard
     {
         if (!IsArrow(key) && key != Key.Tab)
             return false;
-
-        // A notice may have opened over the focused control. Then the key closes the notice and also moves the focus.
-        if (HighlightedControl == null)
-        {
-            bool hasClosedNotice = TryCloseNotice();
-            if (!hasClosedNotice)
-                return TryShowFocus(key);
-        }
-
-        if (HighlightedControl is not { } current)
-            return false;
+        if (FocusedControl is not { } current)
+            return TryShowFocus(key);
         return key == Key.Tab ? TryMoveByTab(current) : TryMoveByArrow(current, DirectionOf(key));
-    }
-
-    /// <summary>
-    /// Closes a notice without buttons if it covers the window or screen with the focus. Returns false if there is no
-    /// such notice, or if the player can't have noticed it yet.
-    /// </summary>
-    private bool TryCloseNotice()
-    {
-        if (!focus.IsBehindNotice || !Ui.PressFilter.AllowsKey)
-            return false;
-        if (ClickTargets.FindShortcut(Key.Enter) is not { } notice)
-            return false;
-
-        Trigger(notice);
-        focus.Update();
-        return true;
     }
 
     /// <summary>
@@ -308,7 +282,7 @@ internal sealed class UiKeyboard
     /// </summary>
     private bool TryMoveByTab(Spot current)
     {
-        var controls = FindControlsForFocus();
+        var controls = UiTargets.FocusableControls();
         if (controls.Count == 0)
             return false;
         int step = Input.IsDown(Key.Shift) ? -1 : 1;
@@ -324,7 +298,8 @@ internal sealed class UiKeyboard
     private bool TryMoveByArrow(Spot current, Vector2 arrow)
     {
         // The opposite arrow leads back to where the player came from, even if another control is nearer.
-        var target = focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(FindControlsForFocus(), current, arrow);
+        var target = focus.FindWayBack(arrow)
+            ?? ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
         if (target != null)
         {
             MoveFocusByKey(target.Value, arrow);
@@ -335,16 +310,6 @@ internal sealed class UiKeyboard
             return false;
         list.GoOn(arrow);
         return true;
-    }
-
-    /// <summary>Finds all controls to which the player can move the focus now, in the order of the layout.</summary>
-    private List<Spot> FindControlsForFocus()
-    {
-        // While an animation covers the whole screen, no control behind it counts as focused, because a key would only
-        // skip the animation. But the arrows already move the highlight to the control that gets the focus afterwards.
-        bool isHighlightCovered = FocusedControl == null;
-        var ignoredCover = isHighlightCovered ? UiTargets.SkippableCover : null;
-        return UiTargets.FocusableControls(ignoredCover);
     }
 
     /// <summary>
@@ -417,7 +382,7 @@ internal sealed class UiKeyboard
         // something, and an arrow only turns a page.
         bool mayOpenWindow = KeyboardKeyOf(key) != Key.Escape && !IsArrow(key);
         if (mayOpenWindow)
-            focus.Show();
+            focus.IsUsingKeys = true;
         return true;
     }
 
@@ -434,7 +399,7 @@ internal sealed class UiKeyboard
 
     /// <summary>
     /// Does what a click on the target would do: runs its key binding, starts typing in a text field, or clicks a
-    /// button. Then moves the focus if necessary.
+    /// button.
     /// </summary>
     private void Trigger(in ClickTarget target)
     {
@@ -444,7 +409,6 @@ internal sealed class UiKeyboard
 
         var owner = target.Spot.Owner;
         var binding = target.Binding.OrNull();
-        bool wasSelected = binding == null && UiTargets.IsSelected(owner);
         focus.NoteClick(owner);
         if (binding != null)
             binding.Pressed.Run();
@@ -452,11 +416,6 @@ internal sealed class UiKeyboard
             StartTypingOrSend(textField);
         else
             ClickOnce(owner);
-
-        // A click on the open tab or selected row changes nothing, so the focus moves on into the page.
-        Ui.Canvas.Rebuild();
-        if (wasSelected)
-            focus.MoveIntoPage();
     }
 
     /// <summary>Starts the typing at the first press of Enter, and sends the text at the next one.</summary>
@@ -483,7 +442,7 @@ internal sealed class UiKeyboard
         // The game answers Escape with a menu or a question. The player needs a focus there, because they use keys.
         if (key == Key.Escape)
         {
-            focus.Show();
+            focus.IsUsingKeys = true;
             return;
         }
 

@@ -79,14 +79,10 @@ internal static class UiTargets
     /// True if something in front of the control takes its clicks. A popup covers everything behind it, even if the
     /// popup is small.
     /// </summary>
-    /// <param name="ignoredCover">
-    /// Animation or notice that doesn't count, or null. See <see cref="SkippableCover"/>.
-    /// </param>
-    public static bool IsCovered(in Spot spot, SceneObject? ignoredCover = null)
+    public static bool IsCovered(in Spot spot)
     {
-        // The game may take no input while an animation runs. If the animation is ignored, so is that.
-        bool isInputOff = ignoredCover == null && !Ui.Reaches(spot.Owner);
-        if (isInputOff)
+        // The game may take no input while an animation runs.
+        if (!Ui.Reaches(spot.Owner))
             return true;
         if (!spot.IsInView)
             return !CanScrollTo(spot);
@@ -99,7 +95,7 @@ internal static class UiTargets
 
             // A popup covers everything behind it, even where the popup itself has nothing to click.
             bool isOverControl = spots[i].Contains(spot.Centre) || inFront.Get<PopupLayer>().Exists();
-            if (!spots[i].TakesTouches || !isOverControl || inFront == ignoredCover)
+            if (!spots[i].TakesTouches || !isOverControl)
                 continue;
 
             // A button on a row takes some clicks of the row, but does not cover the row.
@@ -114,8 +110,7 @@ internal static class UiTargets
     /// True if the focus can go to the control. A disabled control can have the focus if it has a tooltip, because the
     /// tooltip explains why the control is disabled.
     /// </summary>
-    /// <param name="ignoredCover">See <see cref="IsCovered"/>.</param>
-    public static bool CanFocus(in Spot spot, SceneObject? ignoredCover = null)
+    public static bool CanFocus(in Spot spot)
     {
         var owner = spot.Owner;
         bool isControl = spot.Source is TouchArea && IsControl(owner) && !owner.IsPendingDestroy;
@@ -129,17 +124,12 @@ internal static class UiTargets
 
         bool hasTooltip = owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 };
         bool isUseful = spot.TakesTouches || hasTooltip;
-        return isUseful && IsInFrontWindow(owner) && !IsCovered(spot, ignoredCover);
+        return isUseful && IsInFrontWindow(owner) && !IsCovered(spot);
     }
 
     /// <summary>All controls to which the focus can go, in the order of the layout.</summary>
-    /// <param name="ignoredCover">See <see cref="IsCovered"/>.</param>
-    public static List<Spot> FocusableControls(SceneObject? ignoredCover = null) =>
-        Ui
-            .Canvas.Spots.ToArray()
-            .Where(spot => CanFocus(spot, ignoredCover))
-            .DistinctBy(static spot => spot.Owner)
-            .ToList();
+    public static List<Spot> FocusableControls() =>
+        Ui.Canvas.Spots.ToArray().Where(static spot => CanFocus(spot)).DistinctBy(static spot => spot.Owner).ToList();
 
     /// <summary>
     /// Finds the control nearest to a place, among the visible controls inside the group. Returns null if there is
@@ -171,7 +161,7 @@ internal static class UiTargets
         SidePanelOf(target) is { } sidePanel && sidePanel != Ui.Keyboard.UsedSidePanel;
 
     /// <summary>True if no popup is open, or the object belongs to the popup in front.</summary>
-    private static bool IsInFrontWindow(SceneObject owner) =>
+    public static bool IsInFrontWindow(SceneObject owner) =>
         FrontPopup?.Owner.Parent is not { } window || owner.IsInside(window);
 
     /// <summary>True if the control is in a list that the player can scroll, because nothing covers the list.</summary>

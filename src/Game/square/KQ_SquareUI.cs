@@ -111,6 +111,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             m_vMiniGameCtrl.DoStop(false);
         else if (m_vFriendScreen.Exists())
             FriendScreenEnd();
+        else if (IsWalking)
+            StopWalking();
         else if (Input.Pause)
             OnQuitApplication();
     }

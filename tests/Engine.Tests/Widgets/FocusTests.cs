@@ -9,6 +9,7 @@ public class FocusTests : InterfaceTest
           <button id="second" at="bottom" click="#ear.Hear(second); #panel.SetActive(true)" />
         </object>
         <window id="panel" at="right" size="400 200" active="false" close="#panel.SetActive(false)">
+          <FocusStart controls="#wear" />
           <button id="sell" at="left" click="#ear.Hear(sell); #box.SetActive(true)" />
           <button id="wear" style="primary" at="right" click="#ear.Hear(wear)" />
         </window>
@@ -113,7 +114,7 @@ public class FocusTests : InterfaceTest
         }
 
         Press("Down Enter");
-        Assert.Equal("a b tab tab go", Heard());
+        Assert.Equal("a b go go go", Heard());
     }
 
     [Theory]
@@ -585,7 +586,7 @@ public class FocusTests : InterfaceTest
         Show(
             """
             <object size="600 400">
-              <FocusStart controls="#askElement #askRate" />
+              <FocusStart controls="#askElement #askRate #go" isChecklist="true" />
               <button at="top" click="#ear.Hear(element); #elements.SetActive(true)"><object id="askElement" /></button>
               <button click="#ear.Hear(rate); #rates.SetActive(true)"><object id="askRate" /></button>
               <button id="go" style="primary" at="bottom" active="false" click="#ear.Hear(go)" />
@@ -707,8 +708,8 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "a notice makes way for an arrow, which leads on below it",
-        "Tab Enter Down Enter",
+        "a notice keeps the focus in its place until Enter closes the notice",
+        "Tab Enter Down Enter Down Enter",
         "offer close leave",
         """
             <object size="600 400">
@@ -732,7 +733,8 @@ public class FocusTests : InterfaceTest
                 <button at="bottom" click="#ear.Hear(a2); #a.SetActive(false); #b.SetActive(true)" />
               </object>
               <object id="b" active="false" size="600 400">
-                <button at="top" click="#ear.Hear(b); #b.SetActive(false); #a.SetActive(true)" />
+                <FocusStart controls="#leave" />
+                <button id="leave" at="top" click="#ear.Hear(b); #b.SetActive(false); #a.SetActive(true)" />
               </object>
             </object>
             """
@@ -748,8 +750,9 @@ public class FocusTests : InterfaceTest
                 <button at="right" size="80 40" click="#ear.Hear(near)" />
               </object>
               <object id="panel" at="right" size="500 100" active="false">
+                <FocusStart controls="#yes" />
                 <button at="left" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
-                <button style="primary" at="right" size="80 40" click="#ear.Hear(yes)" />
+                <button id="yes" style="primary" at="right" size="80 40" click="#ear.Hear(yes)" />
               </object>
             </object>
             """
@@ -766,7 +769,8 @@ public class FocusTests : InterfaceTest
                 <button style="row" size="280 50" click="#ear.Hear(c)" />
               </grid></scroll>
               <object id="panel" at="right" size="300 600" active="false">
-                <button style="primary" shortcut="Enter" size="80 40" click="#ear.Hear(yes)" />
+                <FocusStart controls="#yes" />
+                <button id="yes" style="primary" shortcut="Enter" size="80 40" click="#ear.Hear(yes)" />
               </object>
             </object>
             """
@@ -783,14 +787,15 @@ public class FocusTests : InterfaceTest
                 <button style="row" size="280 50" click="#ear.Hear(b); #panel.SetActive(true)" />
               </grid></scroll>
               <object id="panel" at="right" size="300 600" active="false">
-                <button size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
+                <FocusStart controls="#no" />
+                <button id="no" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
               </object>
             </object>
             """
     )]
     [InlineData(
         "and so does one that another row has led into",
-        "Tab Down Enter Down Right Down Enter . Enter",
+        "Tab Down Enter Left Down Right Down Enter . Enter",
         "a no b",
         """
             <object size="1200 600">
@@ -800,7 +805,8 @@ public class FocusTests : InterfaceTest
                 <button style="row" size="280 50" click="#ear.Hear(b)" />
               </grid></scroll>
               <object id="panel" at="right" size="300 600" active="false">
-                <button size="80 40" />
+                <FocusStart controls="#first" />
+                <button id="first" size="80 40" />
                 <button at="bottom" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
               </object>
             </object>
@@ -966,6 +972,7 @@ public class FocusTests : InterfaceTest
             <object size="1200 600">
               <button at="left" click="#ear.Hear(card); #panel.SetActive(true)" />
               <object id="panel" at="right" size="300 600" active="false">
+                <FocusStart controls="#old" />
                 <object id="old"><button style="primary"
                     click="#ear.Hear(learn); #old.SetActive(false); #new.SetActive(true)" /></object>
                 <object id="new" active="false"><button style="primary" click="#ear.Hear(raise)" /></object>
@@ -1001,8 +1008,9 @@ public class FocusTests : InterfaceTest
               <button id="equip" style="primary" at="bottom-right" size="280 60"
                   click="#ear.Hear(equip); #equip.SetActive(false)" />
               <object id="smithy" size="fill" active="false">
+                <FocusStart controls="#start" />
                 <object at="bottom-right" size="300 60"><button size="fill" click="#ear.Hear(leave)" /></object>
-                <button style="primary" at="bottom-left" size="280 60" click="#ear.Hear(start)" />
+                <button id="start" style="primary" at="bottom-left" size="280 60" click="#ear.Hear(start)" />
               </object>
             </object>
             """
@@ -1020,9 +1028,9 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "pressing the open tab leads to its default button",
+        "pressing the open tab leaves the focus there",
         "Tab Left Up Enter . Enter",
-        "tab main",
+        "tab tab",
         """
             <object at="top" size="900 60">
               <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(tab)" />
@@ -1047,9 +1055,9 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "pressing the chosen row leads to what can be done with it",
+        "pressing the chosen row leaves the focus there",
         "Tab Left Enter . Enter",
-        "row use",
+        "row row",
         """
             <scroll at="left" size="300 180"><table>
               <button style="row" chosen="true" size="280 50" click="#ear.Hear(row)" />

@@ -56,12 +56,14 @@ public abstract class GamepadFocusScenarios : EveryButton
                     return;
                 }
 
+                // The focus may leave a button that has been disabled by its own click, such as "Claim all".
                 player.Press(Key.PadEast);
                 player.Pass(1);
                 if (
                     player.Front?.Window == window
                     && Scenes.Current == scene
                     && button.Owner.Exists()
+                    && button.Owner.Get<Button>()!.Usable
                     && player.Framed != button.Owner
                 )
                 {

@@ -78,6 +78,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Pass(SecondsToSee);
         Assert.Equal((false, false), (player.CanTap(Yes), HasGivenUp));
         Ask(yes, no);
+        MoveToYes();
         player.Press(yes);
         player.WaitFor(() => HasGivenUp);
     }
@@ -108,8 +109,19 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Press(Key.PadSouth);
         player.Pass(rests);
         Assert.True(player.CanTap(Yes));
+        MoveToYes();
         player.Press(Key.PadSouth);
         player.WaitFor(() => HasGivenUp);
+    }
+
+    /// <summary>If the player would lose items, the focus starts on "No".</summary>
+    private void MoveToYes()
+    {
+        if (fight != "pause")
+            return;
+        Assert.Equal(player.Widget(No), player.Framed);
+        player.Press(Key.Right);
+        Assert.Equal(player.Widget(Yes), player.Framed);
     }
 
     private string SignOf(string button)

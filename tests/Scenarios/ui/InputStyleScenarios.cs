@@ -175,7 +175,10 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         player.Picture($"leaves {way}", afterSeconds: 0);
         Assert.Equal((true, false), (player.Shows("Quit"), window.IsClosing));
 
+        // The focus starts on "No", because the player would lose items.
         player.Pass(1.1f);
+        Assert.Equal("cancel", player.Framed?.Name);
+        player.Press(Key.Right);
         dodging.Press();
         player.WaitFor(() => window.IsClosing || KQ_ResMGR.a_inst.a_bIsSwitching);
     }

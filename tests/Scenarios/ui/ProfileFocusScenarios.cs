@@ -78,14 +78,14 @@ public sealed class ProfileFocusScenarios : IDisposable
 
     /// <summary>A practice fight returns the focus in the same way.</summary>
     [Fact]
-    public void The_focus_in_town_returns_to_the_rankings_button_after_leaving_from_a_profile()
+    public void The_focus_in_town_starts_again_after_leaving_from_a_profile()
     {
         Open("side/rankings");
         Press(player.Widget("ui_item_total_ranking"));
         player.Press(Key.PadUp);
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Pass(1);
         player.Press(Key.PadUp);
-        Assert.Equal("rankings", player.Framed?.Name);
+        Assert.Equal("adventure", player.Framed?.Name);
     }
 
     [Fact]

@@ -52,8 +52,11 @@ public class KQ_SkillComponent_Passive : SkillPage
     /// <summary>Selects a skill. Passive skills have only one stat, and the player sees its name.</summary>
     public void SelectStat(KQ_SkillPassiveGroupCtrl vCategory, KQ_CharSkillBase vSkill)
     {
+        var isSelected = vSkill == a_vCharSkillBase;
         m_vCurrentPassiveSection = vCategory;
         Select(vSkill);
+        if (isSelected)
+            MoveFocusToPrice();
     }
 
     /// <summary>Asks whether to learn the selected skill for odin.</summary>

@@ -91,8 +91,8 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     public override void OnAPI_SKILL_EQUIP_COMPLETE()
     {
-        // The keyboard focus now moves to the button that levels the skill up. A player who is still pressing Enter
-        // must not pay by accident.
+        // The keyboard focus may move to the button that levels the skill up. A player who is still pressing Enter must
+        // not pay by accident.
         MisclickGuard.NotePayment();
         ShowChange("ui_equip");
     }
@@ -121,6 +121,17 @@ public abstract class SkillPage : KQ_SkillComponentBase
         a_vCharSkillBase = vSkill;
         a_IndexOfSTAT = 0;
         UpdateSKILL();
+    }
+
+    /// <summary>
+    /// Moves the keyboard focus to the button that learns the skill or levels it up. Call this when the player has
+    /// pressed a skill that was selected already.
+    /// </summary>
+    protected void MoveFocusToPrice()
+    {
+        var isLearned = a_vCharSkillBase?.a_IsLearning == true;
+        var vPrice = isLearned ? m_vStrengthenSTAT.m_GOLD : m_vDetail.m_LearningBefore.m_GOLDLEARN;
+        FocusOrder.MoveFocusTo(vPrice.m_vButton.Owner);
     }
 
     /// <summary>Asks whether to pay this much odin.</summary>

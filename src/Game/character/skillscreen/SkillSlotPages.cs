@@ -51,8 +51,14 @@ public abstract class SkillSlotPage : SkillPage
     public void OnSelectItemSlot(KQ_SkillGroupCtrl vColumn, int iIndex)
     {
         var vSkill = vColumn.a_vCharSkillBases.ElementAtOrDefault(iIndex);
-        if (vSkill == null || vSkill == a_vCharSkillBase)
+        if (vSkill == null)
             return;
+
+        if (vSkill == a_vCharSkillBase)
+        {
+            MoveFocusToPrice();
+            return;
+        }
 
         m_vSelectedColumn = vColumn;
         Select(vSkill);

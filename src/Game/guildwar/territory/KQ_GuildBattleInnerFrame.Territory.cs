@@ -59,11 +59,17 @@ public partial class KQ_GuildBattleInnerFrame
     public void OnTerritoryAreaItemSelect(KQ_GuildTerritoryAreaItemCtrl? vArea)
     {
         var vTerritory = vArea?.a_vDATA;
-        if (vTerritory == null || vArea == m_vCurrSelectedArea)
+        if (vTerritory == null)
             return;
 
-        KQ_TerritoryConfig.Held.a_iAlongTerritoryID = vTerritory.a_iID;
-        SelectArea(vArea);
+        if (vArea != m_vCurrSelectedArea)
+        {
+            KQ_TerritoryConfig.Held.a_iAlongTerritoryID = vTerritory.a_iID;
+            SelectArea(vArea);
+        }
+
+        if (GetGameObj(KQ_GameObj.ReadyButton).OrNull() is { } vReadyButton)
+            FocusOrder.MoveFocusTo(vReadyButton);
     }
 
     /// <summary>Shows which territories the guild's owner recommends.</summary>

@@ -168,6 +168,7 @@ public partial class KQ_ResultCtrl
         }
 
         vButton.Restyle("primary");
+        FocusOrder.MoveFocusTo(vOBJ);
         vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
 
         // After a defeat, the button contains the price of another run, which has to be readable on its new colour.

@@ -117,6 +117,17 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
+    /// Makes the keyboard focus start on the second button. Use it if the first button loses something, such as the
+    /// items of a run, so that two quick presses of Enter don't click that button.
+    /// </summary>
+    public static void StartOnSecondButton(SceneObject? vBox)
+    {
+        var vButtons = vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.Buttons.Triggers;
+        if (vButtons.At(1).OrNull() is { } vSecondButton)
+            vBox!.Add<FocusStart>().Controls.Add(vSecondButton.Owner);
+    }
+
+    /// <summary>
     /// Returns a coroutine that ends when the player has pressed a button and its callbacks have run. If the box closes
     /// without an answer, the coroutine fails.
     /// </summary>
