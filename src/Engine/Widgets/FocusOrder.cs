@@ -30,11 +30,6 @@ public sealed class FocusOrder : Component
     /// </summary>
     public static void MoveFocusTo(SceneObject control) => Ui.Current.Keyboard.MoveFocusTo(control);
 
-    /// <summary>
-    /// Clicks the control for the player, and first moves the keyboard focus there if the player uses it.
-    /// </summary>
-    public static void MoveFocusAndClick(SceneObject control) => Ui.Current.Keyboard.MoveFocusAndClick(control);
-
     /// <summary>True if the layout has marked the control, or a group around it, with <see cref="IsMinor"/>.</summary>
     internal static bool IsSeldomWanted(SceneObject control) => control.FindAbove<FocusOrder>() is { IsMinor: true };
 }

@@ -48,11 +48,11 @@ internal static class InitialFocus
     }
 
     /// <summary>
-    /// Finds a page that has opened since the last key press, or a checklist that goes on. Returns null if there is
-    /// none.
+    /// Finds the start of a page that has opened since the last key press, or the next task in a checklist. Returns
+    /// null if there is none.
     /// </summary>
     /// <param name="focused">Control that has the focus.</param>
-    public static FocusStart? FindOpenedPage(SceneObject focused)
+    public static Spot? FindStartOfOpenedPage(SceneObject focused)
     {
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
@@ -63,7 +63,7 @@ internal static class InitialFocus
             // A checklist goes on only when the player has finished the task that they have clicked.
             bool isTaskUnfinished = page.IsChecklist && start.Owner == focused;
             if (!isTaskUnfinished)
-                return page;
+                return start;
         }
 
         return null;

@@ -250,7 +250,7 @@ internal sealed class PressFilter
     {
         // The focus may have moved to the target by itself, for example when another control disappeared.
         var keyboard = Ui.Current.Keyboard;
-        bool hasUnexpectedFocus = keyboard.HasFocusMovedUnexpectedly && keyboard.FocusedControl?.Owner == target;
+        bool hasUnexpectedFocus = keyboard.Focus.HasMovedUnexpectedly && keyboard.FocusedControl?.Owner == target;
         bool isUnexpected = hasUnexpectedFocus || MisclickGuard.IsUnexpected(target);
 
         // After a fight or a payment, every guarded button ignores mashing, even an expected one.

@@ -54,16 +54,17 @@ internal sealed class UiFocus
         IsUsingKeys = false;
         foreach (var layer in layers)
         {
-            layer.RemoveFocus(returnsLater: true);
+            layer.RemoveFocus();
             layer.StartsByItself = false;
         }
     }
 
-    /// <summary>Takes the focus from its control, so that the arrow keys steer the hero again.</summary>
-    /// <param name="returnsLater">True if the next Tab brings the focus back to the same control.</param>
-    public void RemoveFocus(bool returnsLater)
+    /// <summary>
+    /// Takes the focus from its control, so that the arrow keys steer the hero again. Tab brings the focus back.
+    /// </summary>
+    public void RemoveFocus()
     {
-        Front.RemoveFocus(returnsLater);
+        Front.RemoveFocus();
         lastFrameWithoutWalking = Time.Frame;
     }
 
@@ -95,10 +96,6 @@ internal sealed class UiFocus
         NotePress(isClick: true);
     }
 
-    /// <summary>True if the next Tab or arrow brings the focus back to a control on the object.</summary>
-    public bool WillReturnTo(SceneObject target) =>
-        target.Get<Widget>().OrNull() is { } widget && Front.WillReturnTo(widget.ScreenBounds);
-
     /// <summary>
     /// Finds the control on which the focus appears when the player presses Tab or an arrow: where the focus was
     /// before, or else the best start.
@@ -129,7 +126,7 @@ internal sealed class UiFocus
         // On a new screen, the game may have chosen a control before the hero could walk. The arrow keys then steer the
         // hero, until the player asks for the focus with Tab.
         if (Input.IsSteering && Front.IsAutomatic)
-            Front.RemoveFocus(returnsLater: true);
+            Front.RemoveFocus();
 
         if (CanMoveByItself())
             MoveByItself();
@@ -187,15 +184,27 @@ internal sealed class UiFocus
     private void MoveByItself()
     {
         if (FindRequested() is { } requested)
-            MoveToRequested(requested);
+        {
+            requestedControl = null;
+            JumpTo(requested, isAutomatic: false);
+        }
         else if (Front.Focus is not { } focus)
-            StartFocus();
-        else if (InitialFocus.FindOpenedPage(focus.Control) is { } page)
-            EnterPage(page);
+        {
+            if (FindWhereToAppear() is { } start)
+                JumpTo(start, isAutomatic: true);
+        }
+        else if (InitialFocus.FindStartOfOpenedPage(focus.Control) is { } pageStart)
+        {
+            JumpTo(pageStart, Front.IsAutomatic);
+        }
         else if (FocusedControl is { } focused)
+        {
             Front.SetFocus(FindBetter(focused));
+        }
         else if (UiTargets.SkippableCover == null)
+        {
             ReplaceLost(focus);
+        }
     }
 
     /// <summary>Finds the requested control. Returns null if there is none, or if the focus can't go there.</summary>
@@ -206,32 +215,14 @@ internal sealed class UiFocus
         return UiTargets.CanFocus(spot) ? spot : null;
     }
 
-    private void MoveToRequested(in Spot control)
+    /// <summary>Moves the focus to a control that the game or a layout has chosen.</summary>
+    /// <param name="isAutomatic">See <see cref="FocusLayer.IsAutomatic"/>.</param>
+    private void JumpTo(in Spot control, bool isAutomatic)
     {
         Front.SetFocus(control);
-        Front.IsAutomatic = false;
-        requestedControl = null;
+        Front.IsAutomatic = isAutomatic;
         StopWaitingForPages();
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
-    }
-
-    /// <summary>
-    /// Gives a screen or popup its first focus, or the one that it had before the player used the mouse.
-    /// </summary>
-    private void StartFocus()
-    {
-        if (FindWhereToAppear() is not { } start)
-            return;
-        Front.SetFocus(start);
-        Front.IsAutomatic = true;
-        StopWaitingForPages();
-    }
-
-    /// <summary>Moves the focus to the start of a page that has opened beside the focused control.</summary>
-    private void EnterPage(FocusStart page)
-    {
-        Front.SetFocus(InitialFocus.FindDeclared(page)!.Value);
-        StopWaitingForPages();
     }
 
     /// <summary>
@@ -294,7 +285,6 @@ internal sealed class UiFocus
         Front.NotePress();
         HasMovedUnexpectedly = false;
         requestedControl = null;
-
         StopWaitingForPages(isClick);
     }
 
@@ -320,6 +310,6 @@ internal sealed class UiFocus
         requestedControl = null;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
-            layer.RemoveFocus(returnsLater: true);
+            layer.RemoveFocus();
     }
 }

@@ -6,33 +6,25 @@ namespace Orvane.Engine;
 /// </summary>
 internal sealed class UiKeyboard
 {
-    private readonly UiFocus focus = new();
     private readonly TextTyping typing = new();
 
     /// <summary>Side panel that the player has touched last, or null.</summary>
     private FocusOrder? touchedSidePanel;
 
-    /// <summary>
-    /// Control on which keys act now, or null. It is null while the player uses mouse or touch, and while something
-    /// covers the control.
-    /// </summary>
-    public Spot? FocusedControl => focus.FocusedControl;
+    public UiFocus Focus { get; } = new();
 
     /// <summary>
-    /// Control with the highlight, or null. This is the text field while the player types, and the focused control at
-    /// other times.
+    /// Control on which keys act now, or null. This is the text field while the player types. It is null while the
+    /// player uses mouse or touch, and while something covers the control.
     /// </summary>
-    public Spot? HighlightedControl
+    public Spot? FocusedControl
     {
         get
         {
-            bool isTyping = focus.IsUsingKeys && Typing != null;
-            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : FocusedControl;
+            bool isTyping = Focus.IsUsingKeys && Typing != null;
+            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : Focus.FocusedControl;
         }
     }
-
-    /// <summary>See <see cref="UiFocus.HasMovedUnexpectedly"/>.</summary>
-    public bool HasFocusMovedUnexpectedly => focus.HasMovedUnexpectedly;
 
     /// <summary>Text field that the player types into, or null.</summary>
     public TextField? Typing
@@ -75,22 +67,13 @@ internal sealed class UiKeyboard
             _ => key,
         };
 
-    /// <summary>True if the focus was removed from a control on the object, and the next Tab brings it back.</summary>
-    public bool WillFocusReturnTo(SceneObject target) => focus.WillReturnTo(target);
-
-    /// <summary>Hides the focus, because the player uses mouse or touch.</summary>
-    public void HideFocus() => focus.Hide();
-
-    /// <summary>Leaves the arrow keys to the hero, because the player steers by the stick.</summary>
-    public void LeaveFocus() => focus.RemoveFocus(returnsLater: false);
-
     /// <summary>
     /// Moves the focus if windows or controls have appeared or disappeared since the last frame. Runs in every frame.
     /// </summary>
     public void UpdateFocus()
     {
         Ui.PressFilter.NoticeClosedPopup();
-        focus.Update();
+        Focus.Update();
     }
 
     /// <summary>Moves the focus to the control, as if the player had done it with a key.</summary>
@@ -98,10 +81,10 @@ internal sealed class UiKeyboard
     {
         // The control, or the popup that it is in, may have appeared in this frame.
         Ui.Canvas.Rebuild();
-        focus.Update();
+        Focus.Update();
         if (Ui.Canvas.SpotOf(control) is not { } spot)
             return;
-        focus.MoveTo(spot);
+        Focus.MoveTo(spot);
         Typing = null;
     }
 
@@ -111,22 +94,15 @@ internal sealed class UiKeyboard
     /// </summary>
     public void MoveFocusTo(SceneObject control)
     {
-        if (!focus.IsUsingKeys || Ui.IsTyping || Input.IsSteering)
+        if (!Focus.IsUsingKeys || Ui.IsTyping || Input.IsSteering)
             return;
         Ui.Canvas.Rebuild();
-        focus.MoveSoonTo(control);
-        focus.Update();
+        Focus.MoveSoonTo(control);
+        Focus.Update();
 
         // A player who is still mashing must not buy something there by accident.
         if (MisclickGuard.Protects(control))
             MisclickGuard.NotePayment();
-    }
-
-    /// <summary>Clicks the control for the player. The focus moves on to what the click opens.</summary>
-    public void MoveFocusAndClick(SceneObject control)
-    {
-        MoveFocusTo(control);
-        ClickOnce(control);
     }
 
     /// <summary>Call this when a finger or mouse button goes down.</summary>
@@ -154,7 +130,7 @@ internal sealed class UiKeyboard
         // Several keys may arrive in one frame, and the previous key may have opened a popup.
         Ui.PressFilter.NoticeClosedPopup();
         Ui.Canvas.Rebuild();
-        focus.Update();
+        Focus.Update();
 
         if (typing.TryIgnoreForLostField())
             return true;
@@ -270,7 +246,7 @@ internal sealed class UiKeyboard
     {
         // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
         bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
-        if (hasOtherUse || focus.FindWhereToAppear() is not { } control)
+        if (hasOtherUse || Focus.FindWhereToAppear() is not { } control)
             return false;
         MoveFocusByKey(control);
         return true;
@@ -298,7 +274,7 @@ internal sealed class UiKeyboard
     private bool TryMoveByArrow(Spot current, Vector2 arrow)
     {
         // The opposite arrow leads back to where the player came from, even if another control is nearer.
-        var target = focus.FindWayBack(arrow)
+        var target = Focus.FindWayBack(arrow)
             ?? ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
         if (target != null)
         {
@@ -319,7 +295,7 @@ internal sealed class UiKeyboard
     private void MoveFocusByKey(in Spot control, Vector2 arrow = default)
     {
         Ui.PressFilter.NoteFocusMoved();
-        focus.MoveTo(control, arrow);
+        Focus.MoveTo(control, arrow);
         Typing = null;
         control.Owner.Get<TextField>().OrNull()?.Focus();
         Ui.Pointers.ForgetMouse();
@@ -348,7 +324,7 @@ internal sealed class UiKeyboard
         touchedSidePanel = null;
         bool isFocusInPanel = UiTargets.SidePanelOf(FocusedControl?.Owner) != null;
         if (isFocusInPanel)
-            focus.RemoveFocus(returnsLater: false);
+            Focus.RemoveFocus();
         return true;
     }
 
@@ -382,7 +358,7 @@ internal sealed class UiKeyboard
         // something, and an arrow only turns a page.
         bool mayOpenWindow = KeyboardKeyOf(key) != Key.Escape && !IsArrow(key);
         if (mayOpenWindow)
-            focus.IsUsingKeys = true;
+            Focus.IsUsingKeys = true;
         return true;
     }
 
@@ -409,7 +385,7 @@ internal sealed class UiKeyboard
 
         var owner = target.Spot.Owner;
         var binding = target.Binding.OrNull();
-        focus.NoteClick(owner);
+        Focus.NoteClick(owner);
         if (binding != null)
             binding.Pressed.Run();
         else if (owner.Get<TextField>().OrNull() is { } textField)
@@ -442,18 +418,13 @@ internal sealed class UiKeyboard
         // The game answers Escape with a menu or a question. The player needs a focus there, because they use keys.
         if (key == Key.Escape)
         {
-            focus.IsUsingKeys = true;
+            Focus.IsUsingKeys = true;
             return;
         }
 
         // Once the player walks or fights, no control may keep the focus. Otherwise Space would click that control
         // instead of attacking.
         if (Input.IsSteering)
-        {
-            // Enter, Space and a gamepad's B are also for menus. So a player who presses them may want to go on in the
-            // menu, and finds the focus in the same place.
-            bool isMenuKey = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
-            focus.RemoveFocus(returnsLater: isMenuKey);
-        }
+            Focus.RemoveFocus();
     }
 }

@@ -40,7 +40,7 @@ internal sealed class UiOverlay
     public void Update(Ui ui)
     {
         ui.Keyboard.UpdateFocus();
-        var focus = ui.Keyboard.HighlightedControl;
+        var focus = ui.Keyboard.FocusedControl;
         UpdateHighlight(focus);
         UpdateKeycapOfDefaultButton(focus);
         UpdateShade(FindBlockedControl(ui), 1 - ui.PressFilter.PauseProgress);

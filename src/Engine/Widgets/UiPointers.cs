@@ -78,7 +78,7 @@ internal sealed class UiPointers
     public void Take(in InputEvent input)
     {
         mousePosition = input.Finger == 0 ? input.Position : null;
-        Ui.Keyboard.HideFocus();
+        Ui.Keyboard.Focus.Hide();
         switch (input.Kind)
         {
             case InputKind.TouchDown:

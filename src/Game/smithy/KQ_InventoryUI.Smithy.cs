@@ -165,8 +165,8 @@ public partial class KQ_InventoryUI
     /// </summary>
     public void OpenItemDetails(long lGUID)
     {
-        if (FindSlot(lGUID) is { } vSlot)
-            FocusOrder.MoveFocusAndClick(vSlot.Owner);
+        FocusItem(lGUID);
+        FindSlot(lGUID)?.OnItemClick();
     }
 
     // The list calls the following methods when the player clicks an item.
