@@ -226,7 +226,7 @@ public sealed class Input
 
         // A player who walks away must not press the focused button with the next press of the gamepad.
         if (IsSteering && isPushed)
-            ui.Keyboard.Focus.RemoveFocus();
+            ui.Keyboard.Focus.RemoveFocus(returnsLater: false);
     }
 
     /// <summary>

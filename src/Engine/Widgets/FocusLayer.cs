@@ -69,8 +69,11 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     }
 
     /// <summary>Removes the focus, and forgets all objects, so that their scene can be unloaded.</summary>
-    public void RemoveFocus()
+    /// <param name="returnsLater">True if the next Tab or arrow brings the focus back to the same place.</param>
+    public void RemoveFocus(bool returnsLater)
     {
+        if (!returnsLater)
+            placeToReturnTo = null;
         Focus = null;
         previousControl = null;
     }
@@ -90,6 +93,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         bool isInDirection = Vector2.Dot(control.Centre - focus.Bounds.Centre, arrow) > 0;
         return isInDirection ? control : null;
     }
+
+    /// <summary>True if the next Tab or arrow brings the focus back to a place inside the bounds.</summary>
+    public bool WillReturnTo(in Rect bounds) => placeToReturnTo is { } place && bounds.Contains(place.Bounds.Centre);
 
     /// <summary>
     /// Finds the control that had the focus when it was removed. Returns null if there is none, or if the control is

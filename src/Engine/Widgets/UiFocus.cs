@@ -54,17 +54,16 @@ internal sealed class UiFocus
         IsUsingKeys = false;
         foreach (var layer in layers)
         {
-            layer.RemoveFocus();
+            layer.RemoveFocus(returnsLater: true);
             layer.StartsByItself = false;
         }
     }
 
-    /// <summary>
-    /// Takes the focus from its control, so that the arrow keys steer the hero again. Tab brings the focus back.
-    /// </summary>
-    public void RemoveFocus()
+    /// <summary>Takes the focus from its control, so that the arrow keys steer the hero.</summary>
+    /// <param name="returnsLater">True if the next Tab or arrow brings the focus back to the same control.</param>
+    public void RemoveFocus(bool returnsLater)
     {
-        Front.RemoveFocus();
+        Front.RemoveFocus(returnsLater);
         lastFrameWithoutWalking = Time.Frame;
     }
 
@@ -96,6 +95,10 @@ internal sealed class UiFocus
         NotePress(isClick: true);
     }
 
+    /// <summary>True if the next Tab or arrow brings the focus back to a control on the object.</summary>
+    public bool WillReturnTo(SceneObject target) =>
+        target.Get<Widget>().OrNull() is { } widget && Front.WillReturnTo(widget.ScreenBounds);
+
     /// <summary>
     /// Finds the control on which the focus appears when the player presses Tab or an arrow: where the focus was
     /// before, or else the best start.
@@ -126,7 +129,7 @@ internal sealed class UiFocus
         // On a new screen, the game may have chosen a control before the hero could walk. The arrow keys then steer the
         // hero, until the player asks for the focus with Tab.
         if (Input.IsSteering && Front.IsAutomatic)
-            Front.RemoveFocus();
+            Front.RemoveFocus(returnsLater: true);
 
         if (CanMoveByItself())
             MoveByItself();
@@ -310,6 +313,6 @@ internal sealed class UiFocus
         requestedControl = null;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
-            layer.RemoveFocus();
+            layer.RemoveFocus(returnsLater: true);
     }
 }

@@ -324,7 +324,7 @@ internal sealed class UiKeyboard
         touchedSidePanel = null;
         bool isFocusInPanel = UiTargets.SidePanelOf(FocusedControl?.Owner) != null;
         if (isFocusInPanel)
-            Focus.RemoveFocus();
+            Focus.RemoveFocus(returnsLater: false);
         return true;
     }
 
@@ -383,7 +383,12 @@ internal sealed class UiKeyboard
         if (!target.Spot.TakesTouches)
             return;
 
+        // The shoulder buttons of a gamepad click tabs that don't have the focus. Without this, the next press of A
+        // could lead back to the old tab.
         var owner = target.Spot.Owner;
+        if (owner.Get<Button>() is { Style: "tab" })
+            Focus.MoveTo(target.Spot);
+
         var binding = target.Binding.OrNull();
         Focus.NoteClick(owner);
         if (binding != null)
@@ -423,8 +428,9 @@ internal sealed class UiKeyboard
         }
 
         // Once the player walks or fights, no control may keep the focus. Otherwise Space would click that control
-        // instead of attacking.
+        // instead of attacking. But Enter, Space and a gamepad's B may also be meant for a menu, so the focus returns.
+        bool isMenuKey = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
         if (Input.IsSteering)
-            Focus.RemoveFocus();
+            Focus.RemoveFocus(returnsLater: isMenuKey);
     }
 }

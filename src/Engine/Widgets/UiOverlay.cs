@@ -15,6 +15,10 @@ internal sealed class UiOverlay
 
     private const float TooltipWidth = 320;
     private const float TooltipGap = 8;
+
+    /// <summary>Greatest distance between the centres of a tooltip and of what it describes.</summary>
+    private const float FarthestTooltip = 200;
+
     private const float HighlightMargin = 6;
     private const float ShadeAlpha = 0.5f;
 
@@ -241,14 +245,16 @@ internal sealed class UiOverlay
         if (MathF.Abs(centre.Y + shift) > limit.Y)
             shift = -shift;
 
-        // If the tooltip would cover other controls, it moves beyond them. If there are more controls, it stays.
+        // If the tooltip would cover another control, it moves beyond that one. If there are more controls, or if the
+        // control is so large that the tooltip would be far from its source, the tooltip stays.
         var covered = FindControlUnderTooltip(ClampToScreen(centre, shift, limit));
         if (covered != null)
         {
             var coveredBounds = covered.Value.ScreenBounds;
             float distance = coveredBounds.Height / 2 + TooltipGap + tooltip.Height / 2;
             float shiftBeyond = coveredBounds.Centre.Y - centre.Y + MathF.Sign(shift) * distance;
-            if (FindControlUnderTooltip(ClampToScreen(centre, shiftBeyond, limit)) == null)
+            bool isNearSource = MathF.Abs(shiftBeyond) <= FarthestTooltip;
+            if (isNearSource && FindControlUnderTooltip(ClampToScreen(centre, shiftBeyond, limit)) == null)
                 shift = shiftBeyond;
         }
 

@@ -66,9 +66,16 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [Needed]
     public Sprite m_vSkillIcon = null!;
 
-    /// <summary>Lets the keyboard focus start on the smithy buttons. Disabled if the item is worth equipping.</summary>
+    /// <summary>Moves the keyboard focus into the panel when it opens.</summary>
     [Needed]
     public FocusStart m_vSmithyStart = null!;
+
+    /// <summary>
+    /// Shown if the item is worth equipping. The keyboard focus then starts on the equip button, and otherwise on the
+    /// buttons of the smithy.
+    /// </summary>
+    [Needed]
+    public SceneObject m_vWorthEquipping = null!;
 
     /// <summary>Buttons for the work of the smithy. The index is a <see cref="KQ_SmithType"/>.</summary>
     [Needed]
@@ -322,7 +329,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         bool isWeaker = KQ_ItemCtrl.GetMainStatDifference(vItem) < 0;
         bool isWorthEquipping = !isEquippedHere && !isWeaker;
         m_vEquipButton.Restyle(isWorthEquipping ? "primary" : "secondary");
-        m_vSmithyStart.Enabled = !isWorthEquipping;
+        m_vWorthEquipping.SetActive(isWorthEquipping);
 
         m_vLockButton.Icon.OrNull()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
         m_vLockButton.Chosen = vItem.a_bLock;

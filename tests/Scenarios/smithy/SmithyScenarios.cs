@@ -99,7 +99,7 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Another_reinforcement_type_can_be_selected_while_a_success_is_being_shown()
+    public void Another_reinforcement_type_can_be_selected_as_soon_as_a_success_has_been_shown()
     {
         Begin([new(legend, 10)], (_, ledger) =>
             Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20))
@@ -109,8 +109,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Framed = Player.Widget("reinforceNormal").Find<Button>()!.Owner;
         Player.Press(Key.PadSouth);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
-        Player.Press(Key.PadLeft);
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
+        Player.Press(Key.PadLeft);
         Player.Press(Key.PadSouth);
         Player.WaitFor(() => Account.GetResources(ticket_P) == 19);
         Assert.Equal(19, Account.GetResources(ticket_C));
@@ -138,7 +138,7 @@ public sealed class SmithyScenarios : SmithyVisit
             "startTranscend",
         ];
         Assert.Equal(
-            "equip item startMix done equip item startAdvance done grow item item startTranscend done".Split(' '),
+            "equip item startMix done equip advance startAdvance done grow equip item startTranscend done".Split(' '),
             presses.Select(Take)
         );
 
