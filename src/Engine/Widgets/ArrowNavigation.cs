@@ -210,6 +210,10 @@ internal static class ArrowNavigation
             ? Measure(from.Bounds, target.Bounds, direction)
             : Measure(from.RowBounds, target.RowBounds, direction) + LastChoicePenalty;
 
+        // If there are several buttons on the row, the nearest one wins.
+        const float weightOnRow = 0.02f;
+        distance += weightOnRow * MathF.Abs(target.Bounds.Centre.X - from.Bounds.Centre.X);
+
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isGoingDown = direction.Y < 0;
         bool isPassedBy = isGoingDown && target.IsSeldomWanted && !from.IsSeldomWanted;

@@ -310,14 +310,9 @@ internal sealed class UiKeyboard
         if (KeyboardKeyOf(key) != Key.Escape || UsedSidePanel is not { } sidePanel)
             return false;
 
-        // If a popup covers the panel, Escape is for the popup.
-        bool canUsePanel = UiTargets.FocusableControls().Exists(spot => UiTargets.SidePanelOf(spot.Owner) == sidePanel);
-        if (!canUsePanel)
-            return false;
-
-        // If the panel has a close button, Escape clicks that button.
+        // If a popup covers the panel, Escape is for the popup. If the panel has a close button, Escape clicks it.
         bool hasCloseButton = ClickTargets.FindShortcutIn(sidePanel, Key.Escape) != null;
-        if (hasCloseButton)
+        if (UiTargets.FrontPopup != null || hasCloseButton)
             return false;
 
         Typing = null;
@@ -350,27 +345,24 @@ internal sealed class UiKeyboard
         if (!isAccepted && !wasWriting)
             return true;
 
+        bool isEscape = KeyboardKeyOf(key) == Key.Escape;
         if (target == null)
-            return TryEndTyping(key);
+        {
+            // Escape ends the typing.
+            bool endsTyping = isEscape && Typing != null;
+            if (endsTyping)
+                Typing = null;
+            return endsTyping;
+        }
+
         Trigger(target.Value);
 
         // The click may open a window, which then shows its focus, because the player uses keys. Escape only closes
         // something, and an arrow only turns a page.
-        bool mayOpenWindow = KeyboardKeyOf(key) != Key.Escape && !IsArrow(key);
+        bool mayOpenWindow = !isEscape && !IsArrow(key);
         if (mayOpenWindow)
             Focus.IsUsingKeys = true;
         return true;
-    }
-
-    /// <summary>
-    /// Ends the typing if the key is Escape. Returns false for other keys, or if the player isn't typing.
-    /// </summary>
-    private bool TryEndTyping(Key key)
-    {
-        bool endsTyping = KeyboardKeyOf(key) == Key.Escape && Typing != null;
-        if (endsTyping)
-            Typing = null;
-        return endsTyping;
     }
 
     /// <summary>

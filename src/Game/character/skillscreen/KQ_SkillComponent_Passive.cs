@@ -56,7 +56,7 @@ public class KQ_SkillComponent_Passive : SkillPage
         m_vCurrentPassiveSection = vCategory;
         Select(vSkill);
         if (isSelected)
-            MoveFocusToPrice();
+            MoveFocusToNextStep();
     }
 
     /// <summary>Asks whether to learn the selected skill for odin.</summary>

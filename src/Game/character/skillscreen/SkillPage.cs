@@ -91,10 +91,11 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     public override void OnAPI_SKILL_EQUIP_COMPLETE()
     {
-        // The keyboard focus may move to the button that levels the skill up. A player who is still pressing Enter must
-        // not pay by accident.
+        // The keyboard focus now moves to the button that levels the skill up. A player who is still pressing Enter
+        // must not pay by accident.
         MisclickGuard.NotePayment();
         ShowChange("ui_equip");
+        MoveFocusToNextStep();
     }
 
     public override void OnAPI_SKILL_LEARN_COMPLETE()
@@ -104,6 +105,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
         // The button that levels the skill up is now where the one for learning was.
         MisclickGuard.NotePayment();
         ShowChange("ui_levelup");
+        MoveFocusToNextStep();
     }
 
     public override void OnAPI_SKILL_STATUP_COMPOLETE()
@@ -124,14 +126,18 @@ public abstract class SkillPage : KQ_SkillComponentBase
     }
 
     /// <summary>
-    /// Moves the keyboard focus to the button that learns the skill or levels it up. Call this when the player has
-    /// pressed a skill that was selected already.
+    /// Moves the keyboard focus to what the player most likely does next with the selected skill: learn it, equip it if
+    /// its slot is empty, or level it up.
     /// </summary>
-    protected void MoveFocusToPrice()
+    protected void MoveFocusToNextStep()
     {
         var isLearned = a_vCharSkillBase?.a_IsLearning == true;
-        var vPrice = isLearned ? m_vStrengthenSTAT.m_GOLD : m_vDetail.m_LearningBefore.m_GOLDLEARN;
-        FocusOrder.MoveFocusTo(vPrice.m_vButton.Owner);
+        if (!isLearned)
+            FocusOrder.MoveFocusTo(m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner);
+        else if (m_vDetail.m_vEquipMark.ActiveInTree)
+            FocusOrder.MoveFocusTo(m_vDetail.m_vEquipCompoent.Owner);
+        else
+            FocusOrder.MoveFocusTo(m_vStrengthenSTAT.m_GOLD.m_vButton.Owner);
     }
 
     /// <summary>Asks whether to pay this much odin.</summary>

@@ -56,7 +56,7 @@ public abstract class SkillSlotPage : SkillPage
 
         if (vSkill == a_vCharSkillBase)
         {
-            MoveFocusToPrice();
+            MoveFocusToNextStep();
             return;
         }
 
