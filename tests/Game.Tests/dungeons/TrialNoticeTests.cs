@@ -34,9 +34,9 @@ public sealed class TrialNoticeTests : IDisposable
 
         Assert.Equal(
             [
-                "Boss in Field of Valour, channel 23 (Very easy)!",
-                "Boss in Snows of Valour, channel 1 (Easy)!",
-                "Boss left Snows of Valour, channel 1 (Easy).",
+                "New boss in Field of Valour, channel 23 (Very easy)!",
+                "New boss in Snows of Valour, channel 1 (Easy)!",
+                "Boss gone from Snows of Valour, channel 1 (Easy).",
             ],
             KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG)
         );

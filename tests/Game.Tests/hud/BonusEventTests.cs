@@ -47,7 +47,7 @@ public sealed class BonusEventTests : IDisposable
         Announce(3, hottime_goldboost, 50);
         Announce(4, hottime_advancestone, 50);
         client.Step();
-        Assert.Equal("Gold X1.5\nBest grade chance X2", sign.m_vHottimeLabel.Text);
+        Assert.Equal("Gold X1.5\nChance of best grade X2", sign.m_vHottimeLabel.Text);
 
         KQ_ResMGR.a_inst.a_iCurrentStageID = 10100;
         Assert.Matches(@"\n\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, false));

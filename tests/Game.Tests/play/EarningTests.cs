@@ -140,7 +140,7 @@ public sealed class EarningTests
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
         foreach (
             var (minutes, age) in ((int, string)[])
-                [(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago"), (-299, "Just now")]
+                [(40, "40m ago"), (180, "3h ago"), (185, "3h 5m ago"), (1500, "Over a day ago"), (-299, "Just now")]
         )
         {
             row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));

@@ -98,7 +98,7 @@ public sealed class FreeFightPanelTests
         game.Skip(30);
         Assert.Equal((false, true), (game.Shows("Onslaught"), crown.Exists()));
         game.Skip(20);
-        Assert.False(game.Shows("God of the Fight") || crown.Exists());
+        Assert.False(game.Shows("God of Battle") || crown.Exists());
     }
 
     [Fact]

@@ -50,7 +50,7 @@ public sealed class DisplayTests : IDisposable
     [InlineData(3_600, "1h0s", "1h0m0s")]
     [InlineData(90_000, "1h0s", "1d1h0m0s")]
     [InlineData(93_900, "2h5m0s", "1d2h5m0s")]
-    [InlineData(0, "0s", "No reign yet")]
+    [InlineData(0, "0s", "No champion yet")]
     public void Notices_and_the_hall_of_honour_format_times_with_different_units(
         int seconds,
         string notice,

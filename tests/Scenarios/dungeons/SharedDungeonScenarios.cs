@@ -306,9 +306,8 @@ public sealed class SharedDungeonScenarios : IDisposable
             mail is { Resource: ancient_token, Count: 60 }
         );
         var log = bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG).ToList());
-        Assert.All((string[])["Trial of Valour is open!", "Boss in ", "Boss left ", "Trial of Valour is over"], part =>
-            Assert.Contains(log, line => line.Contains(part))
-        );
+        string[] parts = ["Trial of Valour is open!", "New boss in ", "Boss gone from ", "Trial of Valour is over"];
+        Assert.All(parts, part => Assert.Contains(log, line => line.Contains(part)));
     }
 
     [Fact]

@@ -83,7 +83,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         ada.TapInRow("Stormwatch", "ask");
-        ada.WaitForText("Stormwatch accepts heroes from level 40.");
+        ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
         ada.Back();
         Search(ada.Idle(), "ember pact");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));

@@ -28,7 +28,7 @@ public sealed class InventoryScenarios : IDisposable
         player.TapItem(better).Picture("compared");
         Assert.Equal(ArrowOf("chosenItem"), better.a_iPureMainSTAT > old.a_iPureMainSTAT ? "icon_up" : "icon_down");
         Assert.Null(player.Seek("worn/arrow"));
-        Assert.True(player.Shows("Fire Attack") && !player.Shows("Element Attack"));
+        Assert.True(player.Shows("Fire Attack") && !player.Shows("Elemental Attack"));
         Assert.False(player.CanTap("chosenItem/transcend"));
         player.Feed.Move(player.Widget("chosenItem/transcend").Get<Widget>()!.ScreenBounds.Centre);
         player.WaitForText(Localization.Get("text_key_ui_smith_why_transcend"));

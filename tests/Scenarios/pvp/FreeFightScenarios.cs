@@ -30,12 +30,12 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.WaitFor(() => ada.CanTap("bet"));
         Array.ForEach([Key.PadSouth, Key.Enter], key => ada.Press(key));
         ada.Pass(0.5f);
-        Assert.True(ada.Shows("Bets: 0"), "A fighter who dodges has bet");
+        Assert.True(ada.Shows("Entries: 0"), "A fighter who dodges has bet");
         ada.Press(Key.PadSelect);
-        ada.WaitForText("Bets: 1");
+        ada.WaitForText("Entries: 1");
         ada.Picture("betting");
         ada.Tap("bet");
-        ada.WaitForText("You've already placed a bet.");
+        ada.WaitForText("You've already entered this draw.");
         Scenario.Advance(TimeSpan.FromSeconds(11));
         ada.WaitForText("Ada gets the buff");
         Assert.True(!ada.CanTap("bet") && Own(ada).a_vBuffCMD.GetBuffIDList() is [> 100 and < 106]);
@@ -44,7 +44,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 32);
         Scenario.Advance(TimeSpan.FromSeconds(45));
         Until(ada, () => ada.CanTap("bet"));
-        Assert.True(ada.TextOf("tickets") == "0" && !ada.Shows("You've already placed a bet."));
+        Assert.True(ada.TextOf("tickets") == "0" && !ada.Shows("You've already entered this draw."));
         Scenario.AdvanceTo(10, 34);
         Until(ada, () => Own(ada).a_vBuffCMD.ContainsKey(106));
         Kill(ada);
@@ -412,7 +412,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.WaitAndTap("bet");
-        ada.WaitForText("Bets: 1");
+        ada.WaitForText("Entries: 1");
         Scenario.Rig(() => LocalRandom.Range(0, 3) == 1);
         Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Scenario.Advance(TimeSpan.FromSeconds(15));

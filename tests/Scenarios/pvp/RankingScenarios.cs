@@ -108,7 +108,7 @@ public sealed class RankingScenarios : IDisposable
         var ada = Open(30, KQ_TotalRankMainCategory.Guild);
         ada.Picture("guilds");
         ada.TapInRow("Stormwatch", "join");
-        ada.WaitForText("Stormwatch accepts heroes from level 40.");
+        ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
         ada.Idle().Back();
         ada.Idle().TapInRow("Old Oak Inn");
         ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
@@ -163,7 +163,7 @@ public sealed class RankingScenarios : IDisposable
         string Honoured(int place) => hall.FindRow<KQ_HallOfHonorItemCtrl>(place)!.m_vNameLabel.Text;
         var (first, second) = (Honoured(0), Honoured(1));
         Assert.Equal((8, ada.TextOf("reigning")), (hall.Count, first));
-        Assert.True(ada.Shows("12d13h0m0s") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
+        Assert.True(ada.Shows("12d13h0m0s") && ada.Shows("No champion yet") && ada.Shows("Damage +10%"));
         ada.Tap("prevList");
         ada.Idle().Picture("longest");
         Assert.Equal((second, true), (Honoured(0), ada.Shows("7d0h0m0s")));

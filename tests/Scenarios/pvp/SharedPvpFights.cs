@@ -91,7 +91,7 @@ internal sealed class FreeFight : SharedFight
                     scenario.AdvanceTo(10, 35);
                     scenario.Advance(TimeSpan.FromSeconds(46));
                     players[0].WaitAndTap("bet");
-                    players[0].WaitForText("Bets: 1");
+                    players[0].WaitForText("Entries: 1");
                 },
                 (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(15)),
                 player =>

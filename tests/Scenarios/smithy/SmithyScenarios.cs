@@ -240,7 +240,7 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         Begin([new(mythology, 20)]);
         Open("mix", 0);
-        Assert.True(Player.Shows("No other level 20 item"));
+        Assert.True(Player.Shows("No other matching level 20 item"));
         Player.Tap("leave");
         Player.SettleInInventory();
 
@@ -270,7 +270,7 @@ public sealed class SmithyScenarios : SmithyVisit
             Player.Shows("Requires Epic grade or higher.") && Player.Shows("You can only reforge reinforced items.")
         );
         Player.Press(Key.Enter);
-        Player.WaitForText("Each transcendence counts as one grade.");
+        Player.WaitForText("Each transcendence counts as one extra grade.");
 
         // The open window must update when the player receives a ticket, for example by mail.
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));

@@ -25,7 +25,7 @@ public sealed class MailScenarios : IDisposable
         ada.WaitForText("22,345 gold");
         ada.Picture("collected");
         ada.Press(Key.Enter);
-        ada.WaitForText("No mail.");
+        ada.WaitForText("No mail in this tab.");
         Assert.Equal(goldBefore + 22_345, ada.Account.a_lGold);
 
         ada.WaitAndTap("goods");
@@ -75,7 +75,7 @@ public sealed class MailScenarios : IDisposable
         );
         long account = ada.Account.a_lSerialNO;
         ada.Tap("mail");
-        ada.WaitForText("No mail.");
+        ada.WaitForText("No mail in this tab.");
         for (int number = 1; number <= 3; number++)
         {
             scenario.InService(service =>
@@ -152,7 +152,7 @@ public sealed class MailScenarios : IDisposable
             bo.Tap(button);
             bo.Answer(question, "text_key_ui_yes");
         });
-        bo.LoadAgain().WaitForText("No mail.");
+        bo.LoadAgain().WaitForText("No mail in this tab.");
     }
 
     [Fact]
@@ -176,14 +176,14 @@ public sealed class MailScenarios : IDisposable
         bo.WaitFor(() => bo.CanTap("trades"));
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitAndTap("return");
-        bo.Answer("text_key_ui_send_gold_msg_07", "text_key_ui_yes").WaitForText("No mail.");
+        bo.Answer("text_key_ui_send_gold_msg_07", "text_key_ui_yes").WaitForText("No mail in this tab.");
 
         scenario.Service.Restart();
         ada = scenario.Restart(ada).ReturnToTown();
         ada.Tap("mail");
         ada.WaitAndTap("trades");
         ada.TapInRow("Your gold was returned", "collect");
-        ada.WaitForText("No mail.");
+        ada.WaitForText("No mail in this tab.");
         Assert.Equal((before.Ada.Gold - 20_000, before.Ada.Odin - 10), Wealth(ada));
         Assert.Equal((before.Bo.Gold + 20_000, before.Bo.Odin - 20), Wealth(scenario.Restart(bo).ReturnToTown()));
 
