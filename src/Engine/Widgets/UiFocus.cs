@@ -190,6 +190,10 @@ internal sealed class UiFocus
         {
             requestedControl = null;
             JumpTo(requested, isAutomatic: false);
+
+            // The focused control had disappeared and is back, which the player can't have seen yet.
+            if (HasMovedUnexpectedly)
+                Ui.PressFilter.NoteUnexpectedChange();
         }
         else if (Front.Focus is not { } focus)
         {

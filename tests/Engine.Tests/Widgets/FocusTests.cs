@@ -92,7 +92,7 @@ public class FocusTests : InterfaceTest
     [Theory]
     [InlineData("""<button style="tab" chosen="true" """, 1.2f)]
     [InlineData("""<toggle style="tab" group="pages" value="true" """, 0.1f)]
-    public void The_focus_moves_to_the_open_tab_after_the_last_default_button_of_a_list(string tab, float rests)
+    public void The_focus_moves_to_the_next_row_after_the_last_default_button_of_a_list(string tab, float rests)
     {
         Show(
             $"""

@@ -126,18 +126,19 @@ public abstract class SkillPage : KQ_SkillComponentBase
     }
 
     /// <summary>
-    /// Moves the keyboard focus to what the player most likely does next with the selected skill: learn it, equip it if
-    /// its slot is empty, or level it up.
+    /// Moves the keyboard focus to what the player most likely does next with the selected skill: learn it, equip it,
+    /// or level it up. Equipping comes first if the slot of the skill is empty, or if the hero's level is too low.
     /// </summary>
     protected void MoveFocusToNextStep()
     {
+        var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;
         var isLearned = a_vCharSkillBase?.a_IsLearning == true;
         if (!isLearned)
             FocusOrder.MoveFocusTo(m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner);
-        else if (m_vDetail.m_vEquipMark.ActiveInTree)
+        else if (m_vDetail.m_vEquipMark.ActiveInTree || !vLevelUpButton.Usable)
             FocusOrder.MoveFocusTo(m_vDetail.m_vEquipCompoent.Owner);
         else
-            FocusOrder.MoveFocusTo(m_vStrengthenSTAT.m_GOLD.m_vButton.Owner);
+            FocusOrder.MoveFocusTo(vLevelUpButton.Owner);
     }
 
     /// <summary>Asks whether to pay this much odin.</summary>
