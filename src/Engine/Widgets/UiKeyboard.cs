@@ -153,7 +153,7 @@ internal sealed class UiKeyboard
 
         // A held key moves the focus again and again, but clicks only once. Escape leaves a side panel first, and only
         // the next Escape closes the menu beside the panel.
-        bool hasClicked = isFirstPress && (TryLeaveSidePanel(key) || TryClick(key, wasWriting));
+        bool hasClicked = isFirstPress && (TryLeaveSidePanel(key) || TryClick(key, wasWriting) || TryEndTyping(key));
         if (hasClicked)
             return true;
 
@@ -345,23 +345,24 @@ internal sealed class UiKeyboard
         if (!isAccepted && !wasWriting)
             return true;
 
-        bool isEscape = KeyboardKeyOf(key) == Key.Escape;
         if (target == null)
-        {
-            // Escape ends the typing.
-            bool endsTyping = isEscape && Typing != null;
-            if (endsTyping)
-                Typing = null;
-            return endsTyping;
-        }
-
+            return false;
         Trigger(target.Value);
 
         // The click may open a window, which then shows its focus, because the player uses keys. Escape only closes
         // something, and an arrow only turns a page.
-        bool mayOpenWindow = !isEscape && !IsArrow(key);
+        bool mayOpenWindow = KeyboardKeyOf(key) != Key.Escape && !IsArrow(key);
         if (mayOpenWindow)
             Focus.IsUsingKeys = true;
+        return true;
+    }
+
+    /// <summary>Ends the typing with Escape. Returns false for other keys, or if the player isn't typing.</summary>
+    private bool TryEndTyping(Key key)
+    {
+        if (KeyboardKeyOf(key) != Key.Escape || Typing == null)
+            return false;
+        Typing = null;
         return true;
     }
 
