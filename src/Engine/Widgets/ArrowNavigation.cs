@@ -93,9 +93,9 @@ internal static class ArrowNavigation
         if (!entersGroup)
             return nearest;
 
-        // From a list to another one beside it, the focus stays at the same height.
-        bool isBesideList = direction.X != 0 && from.List != null;
-        if (isBesideList)
+        // If an arrow leads out of a list to the side, the focus stays at the same height.
+        bool leavesListSideways = direction.X != 0 && from.List != null;
+        if (leavesListSideways)
             return nearest;
 
         // An arrow that enters a group leads to its open tab or selected row, even if another one is nearer.
@@ -251,10 +251,12 @@ internal static class ArrowNavigation
     private static float Measure(in Rect start, in Rect end, Vector2 arrow)
     {
         var gap = GapBetween(start, end);
-        float distance = AlongArrow(gap, arrow) + SideWeight * MisalignmentOf(start, end, arrow);
+        float distance = AlongArrow(gap, arrow);
 
-        bool isOffToSide = AcrossArrow(gap, arrow) > 0;
-        if (isOffToSide)
+        // A control that is not straight ahead seems further away, and even more so if no part of it is.
+        distance += SideWeight * MisalignmentOf(start, end, arrow);
+        bool isCompletelyAside = AcrossArrow(gap, arrow) > 0;
+        if (isCompletelyAside)
             distance += SidePenalty;
 
         // If two controls are equally near, the one whose centre is more nearly straight ahead wins.

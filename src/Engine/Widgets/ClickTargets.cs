@@ -29,7 +29,9 @@ internal static class ClickTargets
         // Enter and Space click the focused control, or send the text that the player types. In a fight, Space is only
         // for the hero.
         var keyboardKey = UiKeyboard.KeyboardKeyOf(key);
-        if (keyboardKey == Key.Enter || keyboardKey == Key.Space && !Ui.PressFilter.IsFighting)
+        bool isSpaceForHero = Ui.PressFilter.IsFighting;
+        bool clicksFocus = keyboardKey == Key.Enter || (keyboardKey == Key.Space && !isSpaceForHero);
+        if (clicksFocus)
         {
             var focused = typing == null ? FindFocused() : FindFieldToSend(typing);
             if (focused != null)

@@ -105,6 +105,8 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     {
         if (placeToReturnTo is not { } place)
             return null;
+
+        // If the scene has been loaded again, the control is another object, but has the same name and place.
         foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
         {
             bool isSame = spot.Owner.Name == place.Name && spot.ScreenBounds.Contains(place.Bounds.Centre);

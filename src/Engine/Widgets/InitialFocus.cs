@@ -60,7 +60,8 @@ internal static class InitialFocus
             if (!page.AwaitsFocus || FindDeclared(page) is not { } start)
                 continue;
 
-            // A checklist goes on only when the player has finished the task that they have clicked.
+            // In a checklist, the start is the first task that is left. If that is the focused one, the player has
+            // clicked it but not finished it yet, so the focus stays there.
             bool isTaskUnfinished = page.IsChecklist && start.Owner == focused;
             if (!isTaskUnfinished)
                 return start;
@@ -82,25 +83,34 @@ internal static class InitialFocus
     }
 
     /// <summary>
-    /// Finds the control that a layout means with an object in <see cref="FocusStart.Controls"/>: the control that
-    /// contains the object, or else the best control inside the object. Returns null if the focus can't go there.
+    /// Layouts can also name a part of a control, or a group of controls, as the start. Finds the whole control, or the
+    /// best control of the group. Returns null if the focus can't go there.
     /// </summary>
     private static Spot? FindControl(SceneObject? target)
     {
         if (target.OrNull() is not { ActiveInTree: true } shownObject)
             return null;
 
-        // If a button is on a row that can also be clicked, the row counts.
-        SceneObject? control = null;
-        for (var owner = shownObject; owner != null; owner = owner.Parent)
-        {
-            if (UiTargets.IsControl(owner))
-                control = owner;
-        }
-
+        var control = FindOutermostControl(shownObject);
         if (control == null)
             return FindBest(within: shownObject);
         return Ui.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
+    }
+
+    /// <summary>
+    /// Finds the control that is or contains the object. If a button is on a row that can also be clicked, returns the
+    /// row.
+    /// </summary>
+    private static SceneObject? FindOutermostControl(SceneObject target)
+    {
+        SceneObject? outermost = null;
+        for (var owner = target; owner != null; owner = owner.Parent)
+        {
+            if (UiTargets.IsControl(owner))
+                outermost = owner;
+        }
+
+        return outermost;
     }
 
     /// <summary>Finds the control with the highest rank. If several are equal, the first in the layout wins.</summary>

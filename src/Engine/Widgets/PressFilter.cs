@@ -187,9 +187,7 @@ internal sealed class PressFilter
     public bool TryAcceptClick(Vector2 point, SceneObject? target)
     {
         var previous = lastPress;
-        bool isSameTarget = target == previous.Target;
-        bool isSameControl = isSameTarget && target.Exists() && UiTargets.IsControl(target);
-        bool isRepeated = isSameControl || WasLastPressNear(Rect.Around(point, Vector2.Zero));
+        bool isRepeated = IsRepeatedClick(point, target);
 
         // A click elsewhere is aimed at something else, so it ends the mashing.
         if (!isRepeated)
@@ -204,13 +202,20 @@ internal sealed class PressFilter
             return true;
 
         // The player has clicked the same target before, so they know it.
-        if (isSameTarget)
+        if (target == previous.Target)
             return true;
 
         // The player has clicked the same place again, but another target is there now. Either the target has just been
         // switched on, or the previous click has removed what was in front of it.
         float uncoveredAt = MathF.Max(previous.Time, TouchableSince(target));
         return HasHadTimeToSee(uncoveredAt);
+    }
+
+    /// <summary>True if the click hits the same control as the last press, or nearly the same place.</summary>
+    private bool IsRepeatedClick(Vector2 point, SceneObject? target)
+    {
+        bool isSameControl = target.Exists() && target == lastPress.Target && UiTargets.IsControl(target);
+        return isSameControl || WasLastPressNear(Rect.Around(point, Vector2.Zero));
     }
 
     /// <summary>
@@ -248,6 +253,10 @@ internal sealed class PressFilter
     /// <returns>True if the target must ignore the press.</returns>
     public bool BlockIfMashing(SceneObject target)
     {
+        BlockedTarget = null;
+        if (!isMashing || !MisclickGuard.PlayerNeedsReactionTime)
+            return false;
+
         // The focus may have moved to the target by itself, for example when another control disappeared.
         var keyboard = Ui.Current.Keyboard;
         bool hasUnexpectedFocus = keyboard.Focus.HasMovedUnexpectedly && keyboard.FocusedControl?.Owner == target;
@@ -256,8 +265,9 @@ internal sealed class PressFilter
         // After a fight or a payment, every guarded button ignores mashing, even an expected one.
         bool isAfterFightOrPayment = mashingStart != MashingStart.None && MisclickGuard.Protects(target);
 
-        bool isBlocked = ReactionSeconds > 0 && isMashing && (isUnexpected || isAfterFightOrPayment);
-        BlockedTarget = isBlocked ? target : null;
+        bool isBlocked = isUnexpected || isAfterFightOrPayment;
+        if (isBlocked)
+            BlockedTarget = target;
         return isBlocked;
     }
 

@@ -107,8 +107,9 @@ internal sealed class TextTyping
         if (isSameWindow)
             return;
 
-        // A field with AutoFocus, such as the name in a prompt, gets all letters as long as it is shown.
         IsWriting = false;
+
+        // A field with AutoFocus, such as the name in a prompt, gets all letters as long as it is shown.
         if (!textField.AutoFocus)
             Field = null;
     }

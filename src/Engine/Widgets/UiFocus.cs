@@ -16,6 +16,11 @@ internal sealed class UiFocus
     /// <summary>Control to which the game moves the focus as soon as the player can reach it, or null.</summary>
     private SceneObject? requestedControl;
 
+    /// <summary>
+    /// True if the player has pressed an arrow while an animation covered all controls, so that nothing happened.
+    /// </summary>
+    private bool hasIgnoredArrow;
+
     /// <summary>Last frame in which no hero could walk, for example because a popup was open.</summary>
     private long lastFrameWithoutWalking;
 
@@ -39,8 +44,8 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// True if the focused control has disappeared, and the nearest one has got the focus, which the player may not
-    /// expect. False again after the next key press.
+    /// True if the player may expect the focus on another control: the focused one has disappeared, or an arrow was
+    /// ignored. False again after the next key press.
     /// </summary>
     public bool HasMovedUnexpectedly { get; private set; }
 
@@ -71,11 +76,8 @@ internal sealed class UiFocus
     /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
-        IsUsingKeys = true;
-
-        // The player also needs a focus in the windows behind this one when it closes.
-        foreach (var layer in layers)
-            layer.StartsByItself = true;
+        hasIgnoredArrow = false;
+        ShowInAllLayers();
         Front.SetFocus(control, arrow);
         NotePress(isClick: false);
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
@@ -83,6 +85,12 @@ internal sealed class UiFocus
 
     /// <summary>Moves the focus to a control that the game has chosen, as soon as the player can reach it.</summary>
     public void MoveSoonTo(SceneObject control) => requestedControl = control;
+
+    /// <summary>
+    /// Call this if an arrow could not move the focus because something covers all controls. The player may not have
+    /// noticed, and think that the focus is on another control. So the control ignores mashing when it is back.
+    /// </summary>
+    public void NoteIgnoredArrow() => hasIgnoredArrow = true;
 
     /// <summary>Call this before a key clicks something.</summary>
     public void NoteClick(SceneObject target)
@@ -121,10 +129,7 @@ internal sealed class UiFocus
         if (isFocusLost)
             Ui.Canvas.Rebuild();
         UpdateLayers();
-
-        bool canHeroWalk = Front.Popup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
-        if (!canHeroWalk)
-            lastFrameWithoutWalking = Time.Frame;
+        NoteWhetherHeroCanWalk();
 
         // On a new screen, the game may have chosen a control before the hero could walk. The arrow keys then steer the
         // hero, until the player asks for the focus with Tab.
@@ -133,6 +138,38 @@ internal sealed class UiFocus
 
         if (CanMoveByItself())
             MoveByItself();
+
+        if (hasIgnoredArrow && FocusedControl != null)
+            NoteUnexpectedFocus();
+    }
+
+    /// <summary>
+    /// For a moment, keys do nothing, because the player may not know yet where the focus is. Until they pause, the
+    /// focused control also ignores mashing.
+    /// </summary>
+    private void NoteUnexpectedFocus()
+    {
+        hasIgnoredArrow = false;
+        HasMovedUnexpectedly = true;
+        Ui.PressFilter.NoteUnexpectedChange();
+    }
+
+    private void NoteWhetherHeroCanWalk()
+    {
+        bool canHeroWalk = Front.Popup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
+        if (!canHeroWalk)
+            lastFrameWithoutWalking = Time.Frame;
+    }
+
+    /// <summary>
+    /// Shows the focus from now on, because the player uses keys or a gamepad. Also shows it in the windows behind this
+    /// one when it closes.
+    /// </summary>
+    private void ShowInAllLayers()
+    {
+        IsUsingKeys = true;
+        foreach (var layer in layers)
+            layer.StartsByItself = true;
     }
 
     /// <summary>Adds or removes layers if another screen or popup is in front than in the last frame.</summary>
@@ -142,10 +179,7 @@ internal sealed class UiFocus
 
         // A gamepad can't use a popup without a focus.
         if (popup != null && Input.IsUsingGamepad)
-        {
-            IsUsingKeys = true;
-            Front.StartsByItself = true;
-        }
+            ShowInAllLayers();
 
         bool isSameInFront = Front.Popup == popup && Front.Scene == Scenes.Current;
         if (!isSameInFront)
@@ -159,33 +193,45 @@ internal sealed class UiFocus
         // If the popup or screen is on the stack already, everything in front of it has closed.
         int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
         if (index >= 0)
+        {
             layers.RemoveRange(index + 1, layers.Count - index - 1);
+        }
         else
-            layers.Add(popup?.Focus ?? new FocusLayer(Scenes.Current, popup) { StartsByItself = IsUsingKeys });
+        {
+            // A popup that was hidden for a while comes back with its old focus.
+            layers.Add(popup?.Focus ?? new FocusLayer(Scenes.Current, popup));
+            Front.StartsByItself |= IsUsingKeys;
+        }
 
-        // If the popup is hidden for a while, its focus comes back with it.
         popup?.Focus = Front;
     }
 
     /// <summary>True if the focus may move without a key press.</summary>
     private bool CanMoveByItself()
     {
-        bool isInUse = Front.Focus != null || Front.StartsByItself;
-        if (!isInUse || Ui.IsTyping)
+        bool hasFocus = Front.Focus != null;
+        bool isWanted = hasFocus || Front.StartsByItself;
+        if (!isWanted || Ui.IsTyping)
             return false;
         if (Front.Popup != null)
+            return true;
+        if (!Ui.TakesInput)
+            return false;
+
+        // If the focused control disappears, the focus must always move on.
+        if (hasFocus)
             return true;
 
         // If a hero walks here, the arrow keys belong to the hero, and no control may get the focus before the player
         // asks for it. A new screen needs some frames until its hero can walk. So wait for these frames, too.
         bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
-        bool mayHeroWalk = Input.IsSteering || isScreenNew;
-        return Ui.TakesInput && (Front.Focus != null || !mayHeroWalk);
+        return !Input.IsSteering && !isScreenNew;
     }
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
     private void MoveByItself()
     {
+        // The game has asked for this control.
         if (FindRequested() is { } requested)
         {
             requestedControl = null;
@@ -195,19 +241,23 @@ internal sealed class UiFocus
             if (HasMovedUnexpectedly)
                 Ui.PressFilter.NoteUnexpectedChange();
         }
+        // A screen or popup has opened.
         else if (Front.Focus is not { } focus)
         {
             if (FindWhereToAppear() is { } start)
                 JumpTo(start, isAutomatic: true);
         }
+        // A page has opened in the screen or popup.
         else if (InitialFocus.FindStartOfOpenedPage(focus.Control) is { } pageStart)
         {
             JumpTo(pageStart, Front.IsAutomatic);
         }
+        // The focused control is still there.
         else if (FocusedControl is { } focused)
         {
             Front.SetFocus(FindBetter(focused));
         }
+        // The focused control has disappeared. But behind an animation or notice, it only waits to be uncovered.
         else if (UiTargets.SkippableCover == null)
         {
             ReplaceLost(focus);
@@ -259,14 +309,16 @@ internal sealed class UiFocus
         if (FindAround(place) is not { } successor)
             return;
 
-        // A list hides its rows while it is filled again. If the control comes back before the next key press, so does
-        // the focus.
+        // A list hides its rows while it is filled again. If the player's control comes back before the next key press,
+        // so does the focus. A control that the game has chosen needs no request, because the game chooses again.
         if (!Front.IsAutomatic)
             requestedControl = requestedControl.OrNull() ?? place.Control;
 
         Front.SetFocus(successor);
+        NoteUnexpectedFocus();
+
+        // Players expect that a closed page leads back to where it was opened.
         HasMovedUnexpectedly = !hasPageClosed;
-        Ui.PressFilter.NoteUnexpectedChange();
     }
 
     /// <summary>
@@ -315,6 +367,7 @@ internal sealed class UiFocus
     private void OnSceneUnloaded()
     {
         requestedControl = null;
+        hasIgnoredArrow = false;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
             layer.RemoveFocus(returnsLater: true);

@@ -21,7 +21,8 @@ internal sealed class UiKeyboard
     {
         get
         {
-            bool isTyping = Focus.IsUsingKeys && Typing != null;
+            // A popup may cover the text field. Keys are then for the popup.
+            bool isTyping = Focus.IsUsingKeys && typing.UncoveredField != null;
             return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : Focus.FocusedControl;
         }
     }
@@ -132,6 +133,7 @@ internal sealed class UiKeyboard
         Ui.Canvas.Rebuild();
         Focus.Update();
 
+        // A text field may disappear while the player is writing. The rest of the word must not click anything.
         if (typing.TryIgnoreForLostField())
             return true;
 
@@ -246,8 +248,15 @@ internal sealed class UiKeyboard
     {
         // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
         bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
-        if (hasOtherUse || Focus.FindWhereToAppear() is not { } control)
+        if (hasOtherUse)
             return false;
+
+        if (Focus.FindWhereToAppear() is not { } control)
+        {
+            Focus.NoteIgnoredArrow();
+            return false;
+        }
+
         MoveFocusByKey(control);
         return true;
     }
@@ -341,8 +350,8 @@ internal sealed class UiKeyboard
             return false;
 
         // A key that was pressed by accident does nothing here, and the game does not get it either.
-        bool isAccepted = Ui.PressFilter.TryAcceptKey(key, control);
-        if (!isAccepted && !wasWriting)
+        bool isAccident = !Ui.PressFilter.TryAcceptKey(key, control) && !wasWriting;
+        if (isAccident)
             return true;
 
         if (target == null)
@@ -421,9 +430,12 @@ internal sealed class UiKeyboard
         }
 
         // Once the player walks or fights, no control may keep the focus. Otherwise Space would click that control
-        // instead of attacking. But Enter, Space and a gamepad's B may also be meant for a menu, so the focus returns.
-        bool isMenuKey = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
-        if (Input.IsSteering)
-            Focus.RemoveFocus(returnsLater: isMenuKey);
+        // instead of attacking.
+        if (!Input.IsSteering)
+            return;
+
+        // Players also use these keys in menus. So the next Tab brings the focus back to the same control.
+        bool isAlsoForMenus = key is Key.PadEast or Key.PadStart || KeyboardKeyOf(key) is Key.Enter or Key.Space;
+        Focus.RemoveFocus(returnsLater: isAlsoForMenus);
     }
 }

@@ -87,23 +87,26 @@ internal static class UiTargets
         if (!spot.IsInView)
             return !CanScrollTo(spot);
 
-        // Search from the frontmost object down to the control.
+        // A button on a row takes some clicks of the row, but does not cover the row.
+        return FindInFrontOf(spot) is { } inFront && !inFront.IsInside(spot.Owner);
+    }
+
+    /// <summary>
+    /// Finds the frontmost object that takes the clicks on the centre of the control. Returns null if the control takes
+    /// them itself.
+    /// </summary>
+    private static SceneObject? FindInFrontOf(in Spot control)
+    {
         var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0 && spots[i] != spot; i--)
+        for (int i = spots.Length - 1; i >= 0 && spots[i] != control; i--)
         {
-            var inFront = spots[i].Owner;
-
             // A popup covers everything behind it, even where the popup itself has nothing to click.
-            bool isOverControl = spots[i].Contains(spot.Centre) || inFront.Get<PopupLayer>().Exists();
-            if (!spots[i].TakesTouches || !isOverControl)
-                continue;
-
-            // A button on a row takes some clicks of the row, but does not cover the row.
-            bool isPartOfControl = inFront.IsInside(spot.Owner);
-            return !isPartOfControl;
+            bool isOverControl = spots[i].Contains(control.Centre) || spots[i].Owner.Get<PopupLayer>().Exists();
+            if (isOverControl && spots[i].TakesTouches)
+                return spots[i].Owner;
         }
 
-        return false;
+        return null;
     }
 
     /// <summary>

@@ -1273,6 +1273,34 @@ public class FocusTests : InterfaceTest
         Assert.Equal("again skip", Heard());
     }
 
+    /// <summary>
+    /// The player wants another button next, but the arrow came too early. They may not see that the focus has stayed.
+    /// </summary>
+    [Theory]
+    [InlineData("Enter Enter Enter", "cheap skip cheap")]
+    [InlineData("Enter Left Enter Enter", "cheap skip")]
+    public void Mashing_does_not_repeat_a_click_if_an_animation_has_ignored_an_arrow(string keys, string heard)
+    {
+        Show(
+            """
+            <button at="right" size="200 60" click="#ear.Hear(cheap); #show.SetActive(true)" />
+            <button at="left" size="200 60" click="#ear.Hear(dear)" />
+            <object id="show" active="false" size="fill" touch="box">
+              <KeyBinding key="Enter" pressed="#ear.Hear(skip); #show.SetActive(false)" />
+            </object>
+            """
+        );
+        Player.Feed.ReactionSeconds = 0.35f;
+        Press("Tab");
+        foreach (string key in keys.Split(' '))
+        {
+            Player.Pass(0.5f);
+            Press(key);
+        }
+
+        Assert.Equal(heard, Heard());
+    }
+
     [Fact]
     public void Arrow_keys_work_in_a_window_at_once_even_if_the_hero_is_moving_behind_it()
     {

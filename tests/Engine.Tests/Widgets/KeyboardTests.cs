@@ -151,6 +151,17 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void Enter_answers_a_question_over_a_text_field_instead_of_sending_the_text_again()
+    {
+        Show($"""<input autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
+        Root.FindDescendant("popup")!.SetActive(false);
+        Player.Press(Key.Enter);
+        Root.FindDescendant("popup")!.SetActive(true);
+        Player.Press(Key.Enter);
+        Assert.Equal("sent yes", Heard());
+    }
+
+    [Fact]
     public void Repeated_presses_do_not_answer_a_question_that_appears_unexpectedly()
     {
         Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));

@@ -127,15 +127,22 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     /// <summary>
     /// Moves the keyboard focus to what the player most likely does next with the selected skill: learn it, equip it,
-    /// or level it up. Equipping comes first if the slot of the skill is empty, or if the hero's level is too low.
+    /// or level it up. Equipping comes first if the slot of the skill is empty, or if the hero's level is too low for
+    /// the next level of the skill.
     /// </summary>
     protected void MoveFocusToNextStep()
     {
+        if (a_vCharSkillBase is not { } vSkill)
+            return;
+
         var vLevelUpButton = m_vStrengthenSTAT.m_GOLD.m_vButton;
-        var isLearned = a_vCharSkillBase?.a_IsLearning == true;
-        if (!isLearned)
+        var isSlotEmpty = m_vDetail.m_vEquipMark.ActiveInTree;
+
+        // If the skill is equipped, the equip button would take it off.
+        var bCanOnlyEquip = !vLevelUpButton.Usable && !IsEquipped(vSkill);
+        if (!vSkill.a_IsLearning)
             FocusOrder.MoveFocusTo(m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner);
-        else if (m_vDetail.m_vEquipMark.ActiveInTree || !vLevelUpButton.Usable)
+        else if (isSlotEmpty || bCanOnlyEquip)
             FocusOrder.MoveFocusTo(m_vDetail.m_vEquipCompoent.Owner);
         else
             FocusOrder.MoveFocusTo(vLevelUpButton.Owner);

@@ -92,7 +92,7 @@ internal sealed partial class FreeFightMode : RoundMode
         bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start;
         if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
-            vWindow.AskToQuitAndLose(
+            vWindow.AskToQuit(
                 "text_key_ui_melee_exit_warning",
                 new Callback(vWindow, nameof(vWindow.SaveCheckResource), [null])
             );
