@@ -13,7 +13,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <summary>Control from which the focus has come, or null.</summary>
     private SceneObject? previousControl;
 
-    /// <summary>Direction of the arrow key that has moved the focus from there, or zero.</summary>
+    /// <summary>Direction of the arrow key that has moved the focus to the current control, or zero.</summary>
     private Vector2 lastArrow;
 
     /// <summary>

@@ -139,19 +139,14 @@ internal sealed class UiFocus
         if (CanMoveByItself())
             MoveByItself();
 
+        // An animation has ended that had covered the controls. The player may expect the focus where the ignored arrow
+        // would have led.
         if (hasIgnoredArrow && FocusedControl != null)
-            NoteUnexpectedFocus();
-    }
-
-    /// <summary>
-    /// For a moment, keys do nothing, because the player may not know yet where the focus is. Until they pause, the
-    /// focused control also ignores mashing.
-    /// </summary>
-    private void NoteUnexpectedFocus()
-    {
-        hasIgnoredArrow = false;
-        HasMovedUnexpectedly = true;
-        Ui.PressFilter.NoteUnexpectedChange();
+        {
+            hasIgnoredArrow = false;
+            HasMovedUnexpectedly = true;
+            Ui.PressFilter.NoteUnexpectedChange();
+        }
     }
 
     private void NoteWhetherHeroCanWalk()
@@ -223,7 +218,7 @@ internal sealed class UiFocus
             return true;
 
         // If a hero walks here, the arrow keys belong to the hero, and no control may get the focus before the player
-        // asks for it. A new screen needs some frames until its hero can walk. So wait for these frames, too.
+        // asks for it. A new screen needs a few frames until its hero reads the arrow keys. So wait for these frames.
         bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
         return !Input.IsSteering && !isScreenNew;
     }
@@ -241,7 +236,7 @@ internal sealed class UiFocus
             if (HasMovedUnexpectedly)
                 Ui.PressFilter.NoteUnexpectedChange();
         }
-        // A screen or popup has opened.
+        // Nothing has the focus yet, for example because a screen or popup has just opened.
         else if (Front.Focus is not { } focus)
         {
             if (FindWhereToAppear() is { } start)
@@ -315,7 +310,7 @@ internal sealed class UiFocus
             requestedControl = requestedControl.OrNull() ?? place.Control;
 
         Front.SetFocus(successor);
-        NoteUnexpectedFocus();
+        Ui.PressFilter.NoteUnexpectedChange();
 
         // Players expect that a closed page leads back to where it was opened.
         HasMovedUnexpectedly = !hasPageClosed;
