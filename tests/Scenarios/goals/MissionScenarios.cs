@@ -218,7 +218,7 @@ public sealed class MissionScenarios : IDisposable
         player.Missions.ProgressMission();
         KQ_UIBase.a_vCurrentUI!.OnMissionRewarded();
         player.WaitAndTap("claimExploration");
-        Acknowledge(player, $"You received {pay:N0} gold.");
+        Acknowledge(player, $"You received: {pay:N0} gold");
         Assert.Equal(
             (1, false, false),
             (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded)
@@ -535,7 +535,7 @@ public sealed class MissionScenarios : IDisposable
         player.Tap("iceChoice/pick");
         player.WaitAndTap("take");
         player.WaitAndTap("confirm");
-        Acknowledge(player, "You received Ice Halcon ×20.");
+        Acknowledge(player, "You received: Ice Halcon ×20");
         Assert.Equal(ice + 20, player.Account.GetResources(KQ_ResourceType.ice_halcon));
         Assert.True(player.Shows("1 / 4"));
 
@@ -570,7 +570,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("claim");
         var row = player.Missions.GetMission(Achievement)!;
         ChooseIce(() => Scenes.Find<KQ_MissionInfoCtrl>()!.OnTabSelect(weekly));
-        Acknowledge(player, "You received Ice Halcon ×20.");
+        Acknowledge(player, "You received: Ice Halcon ×20");
         Assert.Equal((true, ice + 20), (row.a_bRewarded, player.Account.GetResources(KQ_ResourceType.ice_halcon)));
 
         player.WaitAndTap("claim");

@@ -230,7 +230,7 @@ public sealed class GuildScenarios
         bo.Idle().Tap("guildSkills");
         ada.Idle().Tap("raiseArmor");
         ada.WaitAndTap("Yes");
-        bo.WaitFor(() => bo.HasRead("Armourcraft has reached level 1."));
+        bo.WaitFor(() => bo.HasRead("Armourcraft is now level 1."));
         Assert.Equal(("2", null), (bo.TextOf("points"), bo.Seek("raiseArmor")));
         ada.Idle().Picture("skills");
         ada.Tap("Reset");

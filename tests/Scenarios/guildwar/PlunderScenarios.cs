@@ -120,7 +120,7 @@ public sealed class PlunderScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromSeconds(330));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
-        Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("Our core still stands"));
+        Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("We held our core"));
         ada.Picture("frenzy");
 
         long account = ada.Account.a_lSerialNO;

@@ -203,7 +203,7 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForText("Brenna challenges you");
         brenna.WaitForText("Aldric challenges you");
         brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, one, KQ_Constant.m_iRTDuelStageID);
-        aldric.WaitForText("was called off");
+        aldric.WaitForText("was declined or cancelled");
         aldric.Pass(3);
         aldric.Picture("both_challenged");
         aldric.Tap("Accept");
