@@ -69,7 +69,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var promised = Win();
         player.Picture("won", 2);
         Assert.True(player.Shows("Perfect clear"));
-        Assert.False(player.Shows("Guild merit"));
+        Assert.False(player.Shows("Guild honour"));
 
         player.Tap($"result_window/{button}");
         player.Stage.a_vResultUI!.DoPrev(null);
@@ -91,7 +91,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Account.a_vGuild = new();
         Enter();
         var shown = Win();
-        Assert.True(player.Shows("Guild merit"));
+        Assert.True(player.Shows("Guild honour"));
         player.Account.a_vGuild = null;
         var window = player.Stage.a_vResultUI!;
         Assert.DoesNotContain(true, Enumerable.Range(0, 40).Select(_ => OffersShop(inPause: true)));

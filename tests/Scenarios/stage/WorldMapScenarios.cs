@@ -555,13 +555,13 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("saveRule");
         for (int run = 1; run <= 2; run++)
         {
-            player.WaitFor(() => player.Shows("Guild merit"), 20_000, Player.FightFrame);
+            player.WaitFor(() => player.Shows("Guild honour"), 20_000, Player.FightFrame);
             int told = run * player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
             player.Pass(1);
             Assert.Equal((before.Guild + told, before.Own + told), Honour());
             Assert.NotEqual(before, Honour());
             if (run == 1)
-                player.WaitFor(() => !player.Shows("Guild merit"), 2000);
+                player.WaitFor(() => !player.Shows("Guild honour"), 2000);
         }
 
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
