@@ -121,7 +121,7 @@ public sealed class MissionScenarios : IDisposable
             Assert.Null(player.Seek("popup_reward_info"));
         }
 
-        Assert.True(player.Shows("Chapter 1 (1/8)"));
+        Assert.True(player.Shows("Chapter 1 challenges (1/8)"));
         player.Pass(1.5f);
         Assert.Equal("place1/go", $"{player.Framed?.Parent!.Name}/{player.Framed?.Name}");
         player.Back();
@@ -138,10 +138,10 @@ public sealed class MissionScenarios : IDisposable
         var player = scenario.StartInTown(slot: 1);
         player.Picture("panel");
         player.Tap("challenge");
-        player.WaitForText("Chapter 1 (0/8)");
+        player.WaitForText("Chapter 1 challenges (0/8)");
         Report(player, mon_kill, 60);
         player.Picture("done_ahead");
-        Assert.True(player.Shows("60 / 60") && player.Shows("Chapter 1 (0/8)"));
+        Assert.True(player.Shows("60 / 60") && player.Shows("Chapter 1 challenges (0/8)"));
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
 
         (KQ_MissionConditionType Type, int Value)[] deeds =
@@ -164,16 +164,16 @@ public sealed class MissionScenarios : IDisposable
             player.Picture($"chapter_{done}");
             player.WaitAndTap("claim");
             Acknowledge(player, "You received");
-            Assert.True(player.Shows($"Chapter 1 ({done + 1}/8)"));
+            Assert.True(player.Shows($"Chapter 1 challenges ({done + 1}/8)"));
         }
 
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.WaitAndTap("claimPrize");
         Acknowledge(player, "You received");
         Assert.Equal(items + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
-        Assert.True(player.Shows("Chapter 2 (0/8)"));
+        Assert.True(player.Shows("Chapter 2 challenges (0/8)"));
         player.Tap("before");
-        player.WaitForText("Chapter 1 (8/8)");
+        player.WaitForText("Chapter 1 challenges (8/8)");
         player.SettleInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
         player.AssertInSync();
