@@ -285,7 +285,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
             vRow.m_vName.Text = GetElementStatName(eElement, eStat);
 
         if (bLocked)
-            vRow.m_vName.Colour = Theme.Colours["text1"] with { A = LockedAlpha };
+            vRow.ShowAsLocked(LockedAlpha);
         else
             ShowArrow(vRow, iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
     }

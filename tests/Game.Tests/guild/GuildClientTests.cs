@@ -89,7 +89,7 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(604_799, KQ_GuildMemberPositionType.owner, "6d ago", false)]
     [InlineData(604_800, KQ_GuildMemberPositionType.owner, "7d ago", true)]
     [InlineData(604_800, KQ_GuildMemberPositionType.subowner, "7d ago", false)]
-    [InlineData(59, KQ_GuildMemberPositionType.member, "Under a minute", false)]
+    [InlineData(59, KQ_GuildMemberPositionType.member, "<1m", false)]
     [InlineData(60, KQ_GuildMemberPositionType.member, "1m ago", false)]
     [InlineData(90_000, KQ_GuildMemberPositionType.member, "1d ago", false)]
     public void A_guild_master_can_be_replaced_only_after_a_week_away(
@@ -141,7 +141,7 @@ public sealed class GuildClientTests : IDisposable
 
         var guild = JoinGuild();
         Notice(5, 9);
-        Assert.Equal("The guild skill Armourcraft has reached level 2.", Notice(5, 3, 2));
+        Assert.Equal("Armourcraft is now level 2.", Notice(5, 3, 2));
         Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
 
         // These notices work without an open guild screen and without loaded guild members.
@@ -153,7 +153,7 @@ public sealed class GuildClientTests : IDisposable
             ("Team 5's core has been destroyed.", 40),
             (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime)
         );
-        Assert.StartsWith("Our core still stands", Notice(9, 1));
+        Assert.StartsWith("We held our core", Notice(9, 1));
         Assert.Equal(("", 4), (Notice(10, 99), guild.a_iTeam));
         Assert.Equal(("Your guild has moved up to the master league!", 100), (Notice(10, 100), guild.a_iTeam));
 

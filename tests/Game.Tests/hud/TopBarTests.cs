@@ -45,7 +45,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Theory]
-    [InlineData("gold", "Gold\nPays for upgrades and skills.")]
+    [InlineData("gold", "Gold\nPays for levelling up gear and skills.")]
     [InlineData("life", "Adventure Points\nUsed to enter stages. They recharge over time.")]
     public void Currency_tooltips_name_the_currency_and_its_use(string box, string said)
     {

@@ -189,8 +189,8 @@ public sealed class ItemViewTests : IDisposable
         foreach (
             var (held, possible, needed) in ((int, string?, string?)[])
                 [
-                    (9, "Common › Uncommon", "1 to the next grade"),
-                    (0, null, "5 to the next grade"),
+                    (9, "Common › Uncommon", "1 to the next upgrade"),
+                    (0, null, "5 to the next upgrade"),
                     (9000, "Mythic › Eternal", null),
                 ]
         )

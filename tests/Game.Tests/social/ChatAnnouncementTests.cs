@@ -72,6 +72,16 @@ public sealed class ChatAnnouncementTests : IDisposable
         var preview = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
         foreach (var status in new[] { KQ_FreeFightStatusType.ready, KQ_FreeFightStatusType.start })
             screen.ResetFreeFightState(new CS_MELEESTATUS_ACK { btStatus = (byte)status, iSecond = 180 });
+
+        // The player unlocks the arena below, but not the trials in which this boss is.
+        screen.OnCS_BOSSSPAWN_ACK(
+            new CS_BOSSSPAWN_ACK
+            {
+                btAction = 1,
+                iMapID = 1010100,
+                iChannel = 1,
+            }
+        );
         var log = KQ_ChattingMGR.a_inst.a_vChatLog;
         Assert.False(preview.m_vLines!.Active, "Nobody hears of a battle that is closed to him");
 

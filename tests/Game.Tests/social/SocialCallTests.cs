@@ -101,7 +101,7 @@ public sealed class SocialCallTests : IDisposable
 
     [Theory]
     [InlineData(0, "Online", "Online")]
-    [InlineData(59, "Just now", "Under a minute")]
+    [InlineData(59, "Just now", "<1m")]
     [InlineData(7_199, "119m ago", "1h ago")]
     [InlineData(172_799, "47h ago", "1d ago")]
     [InlineData(172_800, "2d ago", "2d ago")]

@@ -14,17 +14,17 @@ public sealed class CountdownTests : IDisposable
     [InlineData("form='unitsToLastHour'", 3_725, "1h 2m")]
     [InlineData("form='unitsToLastHour'", 120, "2m 0s")]
     [InlineData("form='minutes' key='text_key_remain_time'", 183_959, "2d 3h 5m left")]
-    [InlineData("form='minutes'", 59, "Under a minute")]
-    [InlineData("values='minutes seconds' key='text_key_ui_ranking_refresh_time_format'", 3_725, "Refreshes in 2m 5s")]
+    [InlineData("form='minutes'", 59, "<1m")]
+    [InlineData("values='minutes seconds' key='text_key_ui_ranking_refresh_time_format'", 3_725, "Updates in 2m 5s")]
     [InlineData(
         "values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format2'",
         90_061,
-        "Refreshes in 1h 1m 1s"
+        "Updates in 1h 1m 1s"
     )]
     [InlineData(
         "values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format3'",
         -3,
-        "Refreshes in 0m 0s"
+        "Updates in 0m 0s"
     )]
     [InlineData(
         "values='days hours minutes' key='text_key_ui_format_weekly_reward_time'",

@@ -128,12 +128,12 @@ public sealed class PopupTests : IDisposable
             (game.TextOf("explanation"), game.Seek("herald") != null, KQ_UIBase.a_bCanPlay)
         );
 
-        game.Tap("Next");
+        game.Tap("next");
         Assert.Equal(
             ("Two", true, false),
             (game.TextOf("explanation"), game.Seek("sage") != null, game.Seek("herald") != null)
         );
-        game.Tap("Next");
+        game.Tap("next");
         game.Settle();
         Assert.Equal("Always", game.TextOf("explanation"));
         game.Back();
@@ -152,8 +152,8 @@ public sealed class PopupTests : IDisposable
 
         Explain(1);
         game.Settle();
-        game.Tap("Next");
-        game.Tap("Next");
+        game.Tap("next");
+        game.Tap("next");
 
         LoadMessages();
         KQ_ResMGR.a_inst.LoadMessageReuse();

@@ -68,7 +68,7 @@ public sealed class RewardPopupTests : IDisposable
             ("Battle Fervour", "00:00:02", "buff_damage"),
             (game.TextOf("rewardName"), game.TextOf("timeLeft"), Icon.SpriteName)
         );
-        Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies to: Stages"));
+        Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies to: Adventure"));
 
         game.Pass(4);
         Assert.Equal("00:00:00", game.TextOf("timeLeft"));
@@ -109,7 +109,7 @@ public sealed class RewardPopupTests : IDisposable
     {
         popup.InitBuff(Soul);
         Assert.Equal(("buff_ancient_soul", ""), (Icon.SpriteName, Text(KQ_RewardPopupCtrl.Label.explain)));
-        Assert.Equal("Applies to: Stages", Text(KQ_RewardPopupCtrl.Label.stage));
+        Assert.Equal("Applies to: Adventure", Text(KQ_RewardPopupCtrl.Label.stage));
     }
 
     [Theory]

@@ -230,7 +230,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
         ada.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         ada.WaitAndTap("invitePlayers");
-        ada.WaitForText("There's no one in town to invite.");
+        ada.WaitForText("No one to invite right now.");
         ada.WaitAndTap("guild");
         ada.WaitForText("Bo");
         ada.Picture("live_guild");

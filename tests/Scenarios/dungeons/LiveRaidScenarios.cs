@@ -145,7 +145,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
         bo.WaitForBox("text_key_ui_revival_limit_warning");
         bo.Picture("last_fall", 0.5f);
-        bo.WaitForText("No revives left");
+        bo.WaitForText("You can't revive");
         bo.RunTo(KQ_Constant.m_strSceneTown);
 
         // The player can wait for another raid while the first raid continues.

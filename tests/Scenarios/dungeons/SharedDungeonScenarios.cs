@@ -126,7 +126,7 @@ public sealed class SharedDungeonScenarios : IDisposable
             service.Db.Execute($"INSERT INTO friend_request VALUES ({host}, {asked}, {service.Now})")
         );
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
-        ada.WaitForText("There's no one in town to invite.");
+        ada.WaitForText("No one to invite right now.");
 
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");

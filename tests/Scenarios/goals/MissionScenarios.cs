@@ -33,7 +33,7 @@ public sealed class MissionScenarios : IDisposable
         var place = player.Widget("claim").Get<Widget>()!.ScreenBounds.Centre;
         row.OnReceiveButtonClick();
         row.OnReceiveButtonClick();
-        Acknowledge(player, "You received 3,000 gold.");
+        Acknowledge(player, "You received: 3,000 gold");
         Assert.Equal(gold + 3000, player.Account.a_lGold);
         player.Pass(2);
         player.TapAt(place);
@@ -121,7 +121,7 @@ public sealed class MissionScenarios : IDisposable
             Assert.Null(player.Seek("popup_reward_info"));
         }
 
-        Assert.True(player.Shows("Chapter 1 (1/8)"));
+        Assert.True(player.Shows("Chapter 1 challenges (1/8)"));
         player.Pass(1.5f);
         Assert.Equal("place1/go", $"{player.Framed?.Parent!.Name}/{player.Framed?.Name}");
         player.Back();
@@ -138,10 +138,10 @@ public sealed class MissionScenarios : IDisposable
         var player = scenario.StartInTown(slot: 1);
         player.Picture("panel");
         player.Tap("challenge");
-        player.WaitForText("Chapter 1 (0/8)");
+        player.WaitForText("Chapter 1 challenges (0/8)");
         Report(player, mon_kill, 60);
         player.Picture("done_ahead");
-        Assert.True(player.Shows("60 / 60") && player.Shows("Chapter 1 (0/8)"));
+        Assert.True(player.Shows("60 / 60") && player.Shows("Chapter 1 challenges (0/8)"));
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
 
         (KQ_MissionConditionType Type, int Value)[] deeds =
@@ -164,16 +164,16 @@ public sealed class MissionScenarios : IDisposable
             player.Picture($"chapter_{done}");
             player.WaitAndTap("claim");
             Acknowledge(player, "You received");
-            Assert.True(player.Shows($"Chapter 1 ({done + 1}/8)"));
+            Assert.True(player.Shows($"Chapter 1 challenges ({done + 1}/8)"));
         }
 
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.WaitAndTap("claimPrize");
         Acknowledge(player, "You received");
         Assert.Equal(items + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
-        Assert.True(player.Shows("Chapter 2 (0/8)"));
+        Assert.True(player.Shows("Chapter 2 challenges (0/8)"));
         player.Tap("before");
-        player.WaitForText("Chapter 1 (8/8)");
+        player.WaitForText("Chapter 1 challenges (8/8)");
         player.SettleInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
         player.AssertInSync();
@@ -200,7 +200,7 @@ public sealed class MissionScenarios : IDisposable
         player.Feed.ReactionSeconds = 0;
         player.Picture("achievements");
         player.TapInRow("Defeat 200 monsters", "claim");
-        Acknowledge(player, "You received 5,000 gold.");
+        Acknowledge(player, "You received: 5,000 gold");
         Assert.Equal(230, player.Missions.GetMission(loop, 2002)!.a_iProgressValue);
         Assert.True(player.Missions.GetMission(loop, 1002)!.a_bClaimable);
         player.Back();
@@ -218,7 +218,7 @@ public sealed class MissionScenarios : IDisposable
         player.Missions.ProgressMission();
         KQ_UIBase.a_vCurrentUI!.OnMissionRewarded();
         player.WaitAndTap("claimExploration");
-        Acknowledge(player, $"You received {pay:N0} gold.");
+        Acknowledge(player, $"You received: {pay:N0} gold");
         Assert.Equal(
             (1, false, false),
             (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded)
@@ -315,7 +315,7 @@ public sealed class MissionScenarios : IDisposable
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
-        Stamp("Welcome week", "You received 10,000 gold.");
+        Stamp("Welcome week", "You received: 10,000 gold");
         player
             .GoTo(Map)
             .GoTo(KQ_Constant.m_strSceneTown)
@@ -324,13 +324,13 @@ public sealed class MissionScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown);
-        Stamp("Welcome week", "You received 50 Odin.");
+        Stamp("Welcome week", "You received: 50 Odin");
         Assert.False(player.Missions.CheckAttendReward());
 
         scenario.Advance(TimeSpan.FromDays(6));
         player = scenario.Restart(player);
         player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        Stamp("Daily check-in", "You received 5,000 gold.", closes: false);
+        Stamp("Daily check-in", "You received: 5,000 gold", closes: false);
 
         // At midnight the second day begins. Its reward is points, which need no space in the bag.
         player.WaitForText("Close");
@@ -339,7 +339,7 @@ public sealed class MissionScenarios : IDisposable
         var hero = player.Account.GetCharacterDB()!;
         hero.a_vITEMs.AddRange(Enumerable.Repeat(hero.a_vITEMs[0], hero.GetInventoryMaxCount()));
         player.Back();
-        Acknowledge(player, "You received 20");
+        Acknowledge(player, "You received: 20");
         player.Back();
         player.WaitFor(() => player.Seek("popup_attend") == null);
 
@@ -394,7 +394,7 @@ public sealed class MissionScenarios : IDisposable
         player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Daily check-in", 3000);
         player.Picture("eighth_day", 0.6f);
         player.WaitAndTap("stampDay");
-        Acknowledge(player, "You received 5,000 gold.");
+        Acknowledge(player, "You received: 5,000 gold");
     }
 
     [Fact]
@@ -406,7 +406,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitFor(() => player.Seek("popup_wait") == null, 3000);
         player.Pass(0.5f);
         player.WaitAndTap("stampDay");
-        Acknowledge(player, "You received 10,000 gold.");
+        Acknowledge(player, "You received: 10,000 gold");
         player.Pass(1);
         var calendar = player.Town.a_vMissionCTRL!;
         player.Tap(calendar.m_vWeek!.Children[3]);
@@ -420,7 +420,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
         Assert.False(calendar.m_vWeek!.ActiveInTree);
         player.WaitAndTap("stampDay");
-        Acknowledge(player, "You received 5,000 gold.");
+        Acknowledge(player, "You received: 5,000 gold");
     }
 
     [Fact]
@@ -535,7 +535,7 @@ public sealed class MissionScenarios : IDisposable
         player.Tap("iceChoice/pick");
         player.WaitAndTap("take");
         player.WaitAndTap("confirm");
-        Acknowledge(player, "You received Ice Halcon ×20.");
+        Acknowledge(player, "You received: Ice Halcon ×20");
         Assert.Equal(ice + 20, player.Account.GetResources(KQ_ResourceType.ice_halcon));
         Assert.True(player.Shows("1 / 4"));
 
@@ -570,7 +570,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("claim");
         var row = player.Missions.GetMission(Achievement)!;
         ChooseIce(() => Scenes.Find<KQ_MissionInfoCtrl>()!.OnTabSelect(weekly));
-        Acknowledge(player, "You received Ice Halcon ×20.");
+        Acknowledge(player, "You received: Ice Halcon ×20");
         Assert.Equal((true, ice + 20), (row.a_bRewarded, player.Account.GetResources(KQ_ResourceType.ice_halcon)));
 
         player.WaitAndTap("claim");

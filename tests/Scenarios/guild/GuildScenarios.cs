@@ -89,6 +89,13 @@ public sealed class GuildScenarios
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You've asked to join Ember Pact.");
+
+        // The guild stays in its place. Otherwise, a second click could join another guild.
+        ada.Idle().TapInRow("Ember Pact", "withdraw");
+        ada.Idle().TapInRow("Ember Pact", "ask");
+        ada.WaitFor(() => ada.CanTap("withdraw"));
+        Assert.False(ada.Shows("Dawn Patrol"));
+        ada.Idle().Tap("refresh");
         ada.WaitForText("Dawn Patrol");
         ada.Idle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
@@ -97,6 +104,8 @@ public sealed class GuildScenarios
         ada.WaitForText("No requests sent yet.");
         ada.Idle().Back();
         ada.Idle().TapInRow("Ember Pact", "ask");
+        ada.WaitFor(() => ada.CanTap("withdraw"));
+        Assert.True(ada.Shows("Ember Pact"));
 
         ada.Idle().GoTo("ui_castle_town01").SettleInTown();
         scenario.Advance(TimeSpan.FromSeconds(30));
@@ -223,7 +232,7 @@ public sealed class GuildScenarios
         bo.Idle().Tap("guildSkills");
         ada.Idle().Tap("raiseArmor");
         ada.WaitAndTap("Yes");
-        bo.WaitFor(() => bo.HasRead("Armourcraft has reached level 1."));
+        bo.WaitFor(() => bo.HasRead("Armourcraft is now level 1."));
         Assert.Equal(("2", null), (bo.TextOf("points"), bo.Seek("raiseArmor")));
         ada.Idle().Picture("skills");
         ada.Tap("Reset");

@@ -67,7 +67,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(60));
         ada.WaitFor(() => CoreOf(ada) is { a_fHPpercentage: 100 } && ada.HasRead("Team 1's core has respawned."));
         ada.Back();
-        ada.WaitForText("My battle points");
+        ada.WaitForText("Your battle points");
         ada.Picture("pause");
         ada.Tap("resume");
 
@@ -120,7 +120,7 @@ public sealed class PlunderScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromSeconds(330));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
-        Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("Our core still stands"));
+        Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("We held our core"));
         ada.Picture("frenzy");
 
         long account = ada.Account.a_lSerialNO;
@@ -139,7 +139,7 @@ public sealed class PlunderScenarios : IDisposable
             ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint,
             ada.Account.GetResources(KQ_ResourceType.mysterybox_key)
         );
-        ada.WaitForText("Exchange 20 plunder points for 1");
+        ada.WaitForText("After Plunder, 20 plunder points buy 1");
         ada.Picture("exchange");
         ada.WaitAndTap("trade");
         ada.WaitFor(() =>
@@ -280,7 +280,7 @@ public sealed class PlunderScenarios : IDisposable
 
         long halcons = Halcons();
         ada.Back();
-        ada.WaitForText("My battle points");
+        ada.WaitForText("Your battle points");
         ada.Stage.a_vResultUI!.OnFinishGuildTerritory();
         Assert.Equal(5, hero.a_lBattlePoint);
         ada.RunTo("ui_castle_town01").SettleInTown();

@@ -31,7 +31,7 @@ public sealed partial class FullPlaythroughScenario
     {
         Assert.True(ada.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID)!.a_bRewarded);
         Tap("challenge", "claim");
-        ada.WaitForText("Chapter 1 (1/8)");
+        ada.WaitForText("Chapter 1 challenges (1/8)");
     }
 
     private void Bag()

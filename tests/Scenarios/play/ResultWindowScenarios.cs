@@ -69,7 +69,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var promised = Win();
         player.Picture("won", 2);
         Assert.True(player.Shows("Perfect clear"));
-        Assert.False(player.Shows("Guild merit"));
+        Assert.False(player.Shows("Guild honour"));
 
         player.Tap($"result_window/{button}");
         player.Stage.a_vResultUI!.DoPrev(null);
@@ -91,7 +91,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Account.a_vGuild = new();
         Enter();
         var shown = Win();
-        Assert.True(player.Shows("Guild merit"));
+        Assert.True(player.Shows("Guild honour"));
         player.Account.a_vGuild = null;
         var window = player.Stage.a_vResultUI!;
         Assert.DoesNotContain(true, Enumerable.Range(0, 40).Select(_ => OffersShop(inPause: true)));
@@ -427,6 +427,7 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(5, 0, 3, 2000, "Drink a potion")]
     [InlineData(5, 1, 3, 2000, "Stay out of the red zones")]
     [InlineData(5, 1, 1, 2000, "Your gear is too weak")]
+    [InlineData(5, 0, 1, 2000, "Your gear is too weak")]
     [InlineData(0, 1, 1, 2000, "Your gear is too weak")]
     [InlineData(0, 1, 3, 2000, "You're low on potions. Buy")]
     [InlineData(0, 1, 1, 1999, "You're low on potions and gold")]

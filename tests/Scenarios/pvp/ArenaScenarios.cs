@@ -344,7 +344,7 @@ public sealed class ArenaScenarios : IDisposable
             (0.5f, "3d 12h left", "14,000"),
             (window.m_vWeeklyRewardGauge.Value, player.TextOf("left"), player.TextOf("weekly"))
         );
-        Assert.True(player.Shows("No battles in this league yet"));
+        Assert.True(player.Shows("No matches in this league yet"));
         player.Tap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("weekly_popup");

@@ -4,7 +4,7 @@ public sealed class DuelScenarios : IDisposable
 {
     private const string Challenge = "Aldric challenges you";
     private const string Waiting = "Waiting for your opponent";
-    private const string CalledOff = "was called off";
+    private const string CalledOff = "was declined or cancelled";
 
     private readonly Scenario scenario = new();
     private readonly Player aldric;

@@ -146,7 +146,7 @@ public sealed class WorldMapScenarios : IDisposable
         );
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
-        player.WaitForText("Boss Drops ×1");
+        player.WaitForText("Boss Gear ×1");
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.Picture("card");
         player.WaitAndTap("Reveal");
@@ -555,13 +555,13 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("saveRule");
         for (int run = 1; run <= 2; run++)
         {
-            player.WaitFor(() => player.Shows("Guild merit"), 20_000, Player.FightFrame);
+            player.WaitFor(() => player.Shows("Guild honour"), 20_000, Player.FightFrame);
             int told = run * player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
             player.Pass(1);
             Assert.Equal((before.Guild + told, before.Own + told), Honour());
             Assert.NotEqual(before, Honour());
             if (run == 1)
-                player.WaitFor(() => !player.Shows("Guild merit"), 2000);
+                player.WaitFor(() => !player.Shows("Guild honour"), 2000);
         }
 
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();

@@ -115,6 +115,7 @@ public class SheetRow : KQ_SimpleComp
         m_vName.Colour = Theme.Colours["text2"];
         m_vValue.Colour = Theme.Colours["text1"];
         m_vValue.Text = "";
+        SetTooltip("");
         ShowArrow(0);
     }
 
@@ -126,6 +127,14 @@ public class SheetRow : KQ_SimpleComp
             ResetWealth(m_vValue, lValue.Value);
 
         return this;
+    }
+
+    /// <summary>Shows that the item gets this stat only at a higher grade.</summary>
+    /// <param name="fAlpha">Opacity of the name.</param>
+    public void ShowAsLocked(float fAlpha)
+    {
+        m_vName.Colour = Theme.Colours["text1"] with { A = fAlpha };
+        SetTooltip("text_key_item_stat_locked");
     }
 
     /// <summary>Changes the colour of the text.</summary>
@@ -146,4 +155,6 @@ public class SheetRow : KQ_SimpleComp
         vArrow.SpriteName = lDifference > 0 ? "icon_up" : "icon_down";
         vArrow.Colour = Theme.Colours[lDifference > 0 ? "success" : "danger"];
     }
+
+    private void SetTooltip(string strKEY) => Owner.Get<Tooltip>().OrNull()?.Text = strKEY;
 }

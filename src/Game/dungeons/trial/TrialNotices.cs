@@ -39,7 +39,8 @@ public partial class KQ_UIBase
         string strMap = Localization.Get(vStage.a_strNameKey);
         string strDifficulty = Localization.Get(KQ_RaidDifficultyItemCtrl.NameKeys[(int)vStage.a_eDifficulty]);
         int iChannelNumber = KQ_TopMenuCtrl.ChannelNumber(vRecord.iChannel);
-        KQ_ChatCtrl.SystemNotice(Localization.Format(strTextKey, strMap, strDifficulty, iChannelNumber));
+        string strNotice = Localization.Format(strTextKey, strMap, strDifficulty, iChannelNumber);
+        KQ_ChatCtrl.SystemNotice(strNotice, vRecord.iMapID);
     }
 
     /// <summary>Remembers whether the trials are open, and announces each change in the chat.</summary>

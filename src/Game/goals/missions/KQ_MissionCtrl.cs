@@ -259,6 +259,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         m_vMoveBTN.Usable = bHasPlace && !bLocked;
         var strOpenKEY = bHasPlace ? "text_key_ui_button_enter" : "text_key_ui_mission_open";
         ResetFormatKEY(m_vMoveBTN.Caption, bLocked ? "text_key_ui_button_lock" : strOpenKEY);
+        m_vMoveBTN.Owner.Get<Tooltip>().OrNull()?.Text = bLocked ? "text_key_mission_locked_hint" : "";
     }
 
     private sealed class LastReward

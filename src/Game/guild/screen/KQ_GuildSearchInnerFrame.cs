@@ -53,9 +53,12 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     public void OnListRefresh() =>
         StartRequest(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
+    /// <summary>Returns whether a row is in the list of this tab.</summary>
+    public bool HasRow(KQ_GuildListItemCtrl vRow) => vRow.Owner.Parent == m_vList.m_vRows.Owner;
+
     /// <summary>
-    /// Loads recommended guilds when the last row has been removed, for example after the player has asked the only
-    /// guild that a search has found.
+    /// Loads recommended guilds when the last row has been removed, for example after the player has declined the only
+    /// invitation.
     /// </summary>
     public void OnRowRemoved()
     {

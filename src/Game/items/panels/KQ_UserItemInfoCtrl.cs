@@ -193,7 +193,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
             var vRow = m_vStats.Add(isUnlocked ? KQ_FormulaData.GetStatIcon(eStat) : "mark_lock");
             vRow.Show(eStat, isUnlocked ? vItem.GetPureSTAT(eStat) : null);
             if (!isUnlocked)
-                vRow.m_vName.Colour = vRow.m_vValue.Colour with { A = LockedAlpha };
+                vRow.ShowAsLocked(LockedAlpha);
 
             m_vComparedRows.Add((vRow, vOther => vOther.GetPureSTAT(eStat)));
         }

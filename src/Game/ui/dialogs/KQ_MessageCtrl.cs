@@ -20,6 +20,9 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     /// <summary>Shows the number of the step, such as "2/3".</summary>
     public Label? m_lblStep;
 
+    /// <summary>Caption of the button that shows the next step, or closes the popup after the last one.</summary>
+    public LocalizedLabel? m_vNextCaption;
+
     /// <summary>Pictures of the people who speak. One of them is shown.</summary>
     public SceneObject?[]? m_vNPCs;
 
@@ -178,5 +181,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         ResetExplanationObject(vStep.a_vExplanationOBJ);
         ResetFormatKEY(m_lblStep, "text_key_ui_format_val_per_val", m_iExplantionCurrentSTEP + 1, m_vSTEPs.Count);
         m_lblStep.OrNull()?.Owner.SetActive(m_vSTEPs.Count > 1);
+
+        var bIsLastStep = m_iExplantionCurrentSTEP == m_vSTEPs.Count - 1;
+        ResetLocalizeKEY(m_vNextCaption, bIsLastStep ? "text_key_ui_ok" : "text_key_ui_next");
     }
 }
