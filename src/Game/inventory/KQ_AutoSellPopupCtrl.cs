@@ -28,6 +28,10 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
     [Needed]
     public SceneObject m_vLock = null!;
 
+    /// <summary>Caption of the button that saves the settings.</summary>
+    [Needed]
+    public LocalizedLabel m_vSaveCaption = null!;
+
     /// <summary>The choices of <see cref="m_vBelowGrade"/>.</summary>
     private List<KQ_ItemGradeType> m_vGrades = [];
     private KQ_ItemGradeType m_eBelowGrade = KQ_ItemGradeType.none;
@@ -42,6 +46,10 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
     {
         m_eCallLocaleType = eLocale;
         m_vResponse = vResponse;
+
+        // Before a sweep or a repeated adventure, the button also starts it.
+        var bStartsRun = eLocale == KQ_CallLocaleType.Prepare;
+        ResetLocalizeKEY(m_vSaveCaption, bStartsRun ? "text_key_ui_start_stage" : "text_key_ui_ok");
 
         int iSavedCode = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode;
         m_eBelowGrade = (KQ_ItemGradeType)(byte)iSavedCode;

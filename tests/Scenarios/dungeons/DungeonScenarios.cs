@@ -83,7 +83,7 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("dailyRate");
         player.Picture("daily_rates");
         player.WaitAndTap("rate3");
-        player.WaitForText("24 ~ 36");
+        player.WaitForText("24 – 36");
         player.Picture("daily_chosen");
         player.WaitAndTap("hard");
         player.WaitForText("(4-12) first.");

@@ -206,7 +206,7 @@ public sealed class ItemBookScenarios : IDisposable
         Open(KQ_CallLocaleType.Result);
         Assert.False(player.CanTap("sellCondition"));
         Choose("sellGrade", "Epic");
-        Choose("sellCondition", "fewer than 3");
+        Choose("sellCondition", "Fewer than 3");
         player.Picture("auto_sell");
         player.Tap("saveRule");
         Assert.Equal((259, false), (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode, answered.Owner.Active));
@@ -218,7 +218,7 @@ public sealed class ItemBookScenarios : IDisposable
         foreach (var (button, code) in ((string, int)[])[("dismissRule", 259), ("saveRule", 255)])
         {
             Open(KQ_CallLocaleType.Prepare);
-            Assert.True(player.Shows("Epic and below") && player.Shows("fewer than 3"));
+            Assert.True(player.Shows("Epic and below") && player.Shows("Fewer than 3"));
             Choose("sellGrade", "Off");
             player.Tap(button);
             Assert.Equal((code, code == 255), (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode, answered.Owner.Active));

@@ -427,6 +427,7 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(5, 0, 3, 2000, "Drink a potion")]
     [InlineData(5, 1, 3, 2000, "Stay out of the red zones")]
     [InlineData(5, 1, 1, 2000, "Your gear is too weak")]
+    [InlineData(5, 0, 1, 2000, "Your gear is too weak")]
     [InlineData(0, 1, 1, 2000, "Your gear is too weak")]
     [InlineData(0, 1, 3, 2000, "You're low on potions. Buy")]
     [InlineData(0, 1, 1, 1999, "You're low on potions and gold")]

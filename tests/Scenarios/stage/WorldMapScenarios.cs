@@ -146,7 +146,7 @@ public sealed class WorldMapScenarios : IDisposable
         );
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
-        player.WaitForText("Boss Drops ×1");
+        player.WaitForText("Boss Gear ×1");
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.Picture("card");
         player.WaitAndTap("Reveal");

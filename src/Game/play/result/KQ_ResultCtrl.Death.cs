@@ -204,14 +204,14 @@ public partial class KQ_ResultCtrl
         if (IsShortOfPotions && !ShouldBuyPotions)
             return "text_key_ui_result_no_gold";
 
-        var hasIgnoredPotions = vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0;
-        if (!IsShortOfPotions && hasIgnoredPotions)
-            return "text_key_ui_result_drink";
-
         var iItemRating = m_vMainChar.OrNull()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel;
         var iStageRating = KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel;
         if (iItemRating < iStageRating)
             return "text_key_ui_result_weak";
+
+        var hasIgnoredPotions = vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0;
+        if (!IsShortOfPotions && hasIgnoredPotions)
+            return "text_key_ui_result_drink";
 
         return IsShortOfPotions ? ShortOfPotions : "text_key_ui_result_grow";
     }
