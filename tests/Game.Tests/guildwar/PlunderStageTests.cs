@@ -65,7 +65,7 @@ public sealed class PlunderStageTests : IDisposable
 
         client.Stage.AllyGuildCoreTimer(125);
         client.Step();
-        Assert.Equal(["02:05", "Next point in 55s"], Shown());
+        Assert.Equal(["02:05", "your core: point in 55s"], Shown());
         Values.Clear();
         client.Skip(1);
         Assert.Equal(["02:06"], Shown());

@@ -153,7 +153,7 @@ public sealed class BattlefieldScenarios : IDisposable
         late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !blue.Stage.FindCHAR(late.Account.a_lSerialNO)!.IsDie());
         Assert.Equal(odin - 10, late.Account.a_lOdin);
         Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
-        AssertHeard(townsman, "Bo has defeated 10 enemies in The Contested Heath!");
+        AssertHeard(townsman, "Battlefield: Bo has defeated 10 enemies!");
 
         scenario.AdvanceTo(11, 50);
         blue.WaitForText("The battle ends in");
@@ -281,8 +281,6 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.InRange(ada.Stage.FindCHAR(cy.Account.a_lSerialNO)!.a_fNOTATTACKTIME, 55, 60);
         Propose(isSpared: false);
         cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, 400, Player.FightFrame);
-        cy.Picture("expelled");
-        cy.Agree("Your team voted to kick you");
         cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
         cy.Agree("The other players voted to kick you");
 

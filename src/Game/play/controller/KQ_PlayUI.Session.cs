@@ -66,6 +66,11 @@ public partial class KQ_PlayUI
         {
             ShowExitResultWindow(bKick: false);
         }
+        else if (iError == PlayerWasKicked && KQ_ResMGR.a_inst.a_bKickState)
+        {
+            // The vote has just ended. The town tells the player about it.
+            LeaveAfterVote();
+        }
         else if (iError == PlayerWasKicked)
         {
             ShowMessage("text_key_ui_kick_message", new Callback(this, nameof(LeaveAfterVote)), bTimer: false);
