@@ -1,5 +1,4 @@
 using static Orvane.Game.GuildUiHelper;
-using static Orvane.Game.KQ_GuildListItemType;
 
 namespace Orvane.Game;
 
@@ -55,7 +54,7 @@ public partial class KQ_GuildListItemCtrl
         }
 
         ShowToast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
-        ChangeTo(RequestCancel);
+        RemoveRow();
     }
 
     public void OnInviteApplyResponse(int iStatus)
@@ -64,16 +63,7 @@ public partial class KQ_GuildListItemCtrl
             AnnounceEntry(m_iGuildNo);
     }
 
-    /// <summary>
-    /// On the search tab, the player can ask the guild again. The panel with the player's own requests loses the row.
-    /// </summary>
-    public void OnRequestCancelRepsonse(int iStatus)
-    {
-        if (KQ_GuildUI.Current?.SearchTab?.HasRow(this) == true)
-            ChangeTo(Basic);
-        else
-            RemoveRow();
-    }
+    public void OnRequestCancelRepsonse(int iStatus) => RemoveRow();
 
     public void OnInviteRefuseResponse(int iStatus) => RemoveRow();
 
@@ -126,18 +116,11 @@ public partial class KQ_GuildListItemCtrl
             ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iRequiredLevel);
     }
 
-    /// <summary>
-    /// Shows the guild in the same row with another button. If the row were removed, another guild would move under the
-    /// pointer, and a second click could join it.
-    /// </summary>
-    private void ChangeTo(KQ_GuildListItemType eType) =>
-        ResetITEM(eType, m_iGuildNo, vParentView: null, m_vSelectDelegate);
-
-    /// <summary>Removes the row. If the list is empty then, the search tab loads other guilds.</summary>
+    /// <summary>Removes the row. If the list is empty then, the search tab fills it again.</summary>
     private void RemoveRow()
     {
         DestroyObjectOf(this);
-        KQ_GuildUI.Current?.SearchTab?.OnRowRemoved();
+        KQ_GuildUI.Current?.SearchTab?.OnRowRemoved(this);
     }
 
     /// <param name="strOnSuccess">Method of this row that gets the status in the service's reply.</param>
