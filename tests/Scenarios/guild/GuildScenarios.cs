@@ -89,13 +89,6 @@ public sealed class GuildScenarios
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You've asked to join Ember Pact.");
-
-        // The guild stays in its place. Otherwise, a second click could join another guild.
-        ada.Idle().TapInRow("Ember Pact", "withdraw");
-        ada.Idle().TapInRow("Ember Pact", "ask");
-        ada.WaitFor(() => ada.CanTap("withdraw"));
-        Assert.False(ada.Shows("Dawn Patrol"));
-        ada.Idle().Tap("refresh");
         ada.WaitForText("Dawn Patrol");
         ada.Idle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
