@@ -115,8 +115,8 @@ public partial class KQ_UIBaseMMO
     /// </summary>
     protected void ShowTeam(KQ_CharacterCtrl? vChar)
     {
-        if (Mode.IsPvp && vChar.Exists())
-            vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(Mode.GetColourTeam(vChar));
+        if (Mode.IsPvp)
+            vChar.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(vChar!.m_btTEAM);
     }
 
     private static Vector3 PlausibleOrZero(Vector3 vValue) => KQ_UnitBase.IsPlausible(vValue) ? vValue : Vector3.Zero;

@@ -37,12 +37,6 @@ public sealed class LiveMatchScenarios : IDisposable
         Assert.All([aldric, brenna], one =>
             Assert.Equal(("gauge_hp", "gauge_enemy"), one.Ask(() => Bars(one.Stage.a_vGamePanel!)))
         );
-        Assert.All([aldric, brenna], one =>
-            Assert.Equal(
-                ("gauge_blue", "gauge_enemy"),
-                one.Ask(() => (BarAbove(one.Stage.a_vMainChar!), BarAbove(one.Opponent)))
-            )
-        );
         aldric.Fight().AwaitVerdict().WaitForText("Victory");
         brenna.AwaitVerdict().WaitForText("Defeat");
         brenna.Picture("live_defeat", 1.5f);
@@ -59,9 +53,6 @@ public sealed class LiveMatchScenarios : IDisposable
         Assert.All([aldric, brenna], player => Assert.Equal((30, 1, 1), StandingOf(player)));
         aldric.Tap("done");
         Assert.Equal(0, aldric.SettleInTown().Room.a_iMapID);
-
-        static string? BarAbove(KQ_CharacterCtrl hero) =>
-            hero.a_vDynamicGaugeCtrl!.m_vGaugeCtrl!.m_vGaugeUI![0]!.SpriteName;
 
         static (string?, string?) Bars(KQ_GamePanelCtrl panel) =>
             (

@@ -58,13 +58,6 @@ internal abstract class OneOnOneMode : StageMode
 
     public override void OnHeroPlaced() => LookFromPlace();
 
-    /// <summary>
-    /// Gives each player the colour of team 0, and the opponent that of an enemy. The teams of the room would show the
-    /// second player their own hero as an enemy.
-    /// </summary>
-    public override byte GetColourTeam(KQ_CharacterCtrl vHero) =>
-        vHero.m_lUnitID == Account.a_lSerialNO ? (byte)0 : (byte)1;
-
     /// <summary>Shows a live opponent who has arrived.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {

@@ -23,7 +23,4 @@ internal abstract partial class StageMode
     /// <summary>Whether a team is an ally or an enemy of the player's own team.</summary>
     public virtual KQ_RelationType RelationOf(byte btTeam, byte btOwnTeam) =>
         btTeam == btOwnTeam ? KQ_RelationType.alliance : KQ_RelationType.enemy;
-
-    /// <summary>Returns the team whose colour the name and health bar of a hero have.</summary>
-    public virtual byte GetColourTeam(KQ_CharacterCtrl vHero) => vHero.m_btTEAM;
 }
