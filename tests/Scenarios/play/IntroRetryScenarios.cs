@@ -3,7 +3,7 @@ namespace Orvane.Scenarios;
 public sealed class IntroRetryScenarios
 {
     [Fact]
-    public void The_intro_pays_the_rewards_shown_and_counts_as_a_clear_when_it_is_won_after_a_defeat()
+    public void The_intro_pays_the_rewards_shown_when_it_is_won_after_a_defeat()
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero();
@@ -28,8 +28,6 @@ public sealed class IntroRetryScenarios
             (gold + shownGold, exp + shownExp),
             (player.Idle().Account.a_lGold, player.Account.GetCharacterDB()!.a_lEXP)
         );
-        var exploration = player.Missions.GetMission(KQ_MissionType.advloop, 0, KQ_Constant.m_iIntroStageID);
-        Assert.Equal(1, exploration?.a_iProgressValue);
 
         KQ_CharacterDB FightUntil(long earned)
         {

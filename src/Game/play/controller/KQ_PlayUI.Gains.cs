@@ -65,11 +65,6 @@ public partial class KQ_PlayUI
             if (IsLastOfChapter(vRow))
                 vMissions.AddMissionValue(new() { [chapter_complete] = 1, [condition_chapter] = vRow.a_iChapter });
 
-            // The window of a stage creates the mission that counts its clears. New players begin without this window.
-            var btSlot = Account.a_btSlotIndex;
-            if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vRow.a_iID) == null)
-                vMissions.AddStageLoopMission(btSlot, vRow.a_iID);
-
             vMissions.AddMissionValue(new() { [adv_complete] = 1 });
         }
 
