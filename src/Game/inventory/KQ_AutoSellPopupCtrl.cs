@@ -40,8 +40,9 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
     private Callback? m_vResponse;
 
     /// <summary>Shows the saved settings.</summary>
-    /// <param name="vResponse">Runs when the player clicks OK, if <see cref="KQ_CallLocaleType.Prepare"/> is
-    /// given.</param>
+    /// <param name="vResponse">
+    /// Runs when the player clicks the button that saves, if <see cref="KQ_CallLocaleType.Prepare"/> is given.
+    /// </param>
     public void ResetCTRL(KQ_CallLocaleType eLocale, Callback? vResponse)
     {
         m_eCallLocaleType = eLocale;

@@ -104,6 +104,21 @@ public sealed class GuildScenarios
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
     }
 
+    /// <summary>
+    /// After the request, the list shows other guilds. The invitation of one of them is then under the pointer.
+    /// </summary>
+    [Fact]
+    public void Repeated_clicks_on_a_request_do_not_join_another_guild()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = Enter(scenario, "Ada");
+        Search(ada.Idle(), "ember pact");
+        ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
+        ada.Idle().Feed.ReactionSeconds = 0.35f;
+        new Hand(ada, "mouse", ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre).StrikeOn(pace: 2, seconds: 4);
+        Assert.True(ada.Shows("Dawn Patrol") && ada.CanTap("accept"));
+    }
+
     [Fact]
     public void A_player_accepted_into_a_guild_during_a_fight_earns_honour_and_gets_its_bonus()
     {
