@@ -32,9 +32,5 @@ public class KQ_LanguageItemCtrl : KQ_SimpleComp
         Owner.Get<Button>()!.Chosen = bCurrent;
     }
 
-    public void OnSelectLanguage()
-    {
-        if (!IsCurrent)
-            ExecDelegate(m_vResponseDelegate);
-    }
+    public void OnSelectLanguage() => ExecDelegate(m_vResponseDelegate);
 }

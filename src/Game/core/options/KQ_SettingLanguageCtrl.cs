@@ -12,6 +12,9 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     [Needed]
     public ChildLayout m_vLanguageTable = null!;
 
+    /// <summary>The button that closes the list. Null if the list is a part of the settings.</summary>
+    public SceneObject? m_vDoneButton;
+
     private List<string> m_vEntryLanguages = [];
 
     /// <summary>The languages that this edition of the game offers.</summary>
@@ -36,8 +39,19 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
             FocusOrder.MoveFocusTo(vCurrentItem.Owner);
     }
 
+    /// <summary>
+    /// Changes the language. If the player presses the current language again, the keyboard focus moves on to the
+    /// button that closes the list.
+    /// </summary>
     public void OnSelectLanguage(KQ_LanguageItemCtrl vChosen)
     {
+        if (vChosen.IsCurrent)
+        {
+            if (m_vDoneButton.Exists())
+                FocusOrder.MoveFocusTo(m_vDoneButton);
+            return;
+        }
+
         Localization.Language = vChosen.a_strItemName;
         foreach (var vItem in m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>())
             vItem.Mark(vItem == vChosen);
