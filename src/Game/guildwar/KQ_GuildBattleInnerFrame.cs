@@ -26,6 +26,10 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     [Needed]
     public KQ_StageCtrl m_vStageCtrl = null!;
 
+    /// <summary>Shown during the plunder, in place of the button that prepares a territory battle.</summary>
+    [Needed]
+    public SceneObject m_vPausedNote = null!;
+
     private KQ_Category m_eCategoryIndex;
     private KQ_GuildWarState m_eShownWar;
     private bool m_bAskedForTargets;
@@ -172,6 +176,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         );
         ShowParts(!bTerritoryWar, KQ_GameObj.NextPrevButton);
         ShowParts(bTerritoryWar, KQ_GameObj.ReadyButton);
+        m_vPausedNote.SetActive(!bTerritoryWar);
         if (!bIsPlunderPage)
             return;
 

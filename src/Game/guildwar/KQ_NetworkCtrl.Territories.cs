@@ -2,6 +2,9 @@ namespace Orvane.Game;
 
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>With this stage, the town shows the buttons of the guild war to players without a guild.</summary>
+    private const int StageUnlockingWar = 30200;
+
     /// <summary>
     /// Applies which war is open now. In a plunder, the message also says how long the core has been standing, and the
     /// damage of the players depends on that time.
@@ -18,7 +21,11 @@ public partial class KQ_NetworkCtrl
         bool bPlunderHasBegun =
             eState == KQ_GuildWarState.Plunder && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
         if (bPlunderHasBegun)
-            AddWarLine(GROUP_TYPE.COUNT, "text_key_ui_change_war_state_plunder");
+        {
+            // The preview of the chat shows this to members of a guild, and to players who can see the war in town.
+            int iRequiredStage = Account.a_vGuild == null ? StageUnlockingWar : 0;
+            KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_ui_change_war_state_plunder"), iRequiredStage);
+        }
 
         KQ_AccountCtrl.a_eWarState = eState;
         Stage?.OnPlunderSettleTime();

@@ -58,7 +58,13 @@ public sealed class TerritoryClientTests
         Assert.Equal((2, false), (Said.Count(), KQ_MailMGR.a_inst.a_bNewMail));
 
         Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [2, 3, 4, 5], lstRank = [1, 10, 11] });
-        Assert.Equal(["Your guild", "200 fame f", "20 fame fo", "10 fame fo"], Said.Skip(3).Select(line => line[..10]));
+        Assert.Collection(
+            Said.Skip(3),
+            line => Assert.StartsWith("Your guild now holds", line),
+            line => Assert.Contains(" 200 fame", line),
+            line => Assert.Contains(" 20 fame", line),
+            line => Assert.Contains(" 10 fame", line)
+        );
         Assert.True(KQ_MailMGR.a_inst.a_bNewMail);
     }
 

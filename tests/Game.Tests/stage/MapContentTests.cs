@@ -103,7 +103,7 @@ public sealed class MapContentTests : IDisposable
         popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, 0);
         game.Picture("challenge");
 
-        Assert.All([time, "or at level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
+        Assert.All([time, "or when you reach level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
         Assert.Contains("Adventure gold", game.Texts);
     }
 }

@@ -6,7 +6,7 @@ public sealed class TutorialScenarios : IDisposable
 {
     private const string Town = KQ_Constant.m_strSceneTown,
         Map = "ui_scene_stage";
-    private const string Call = "Someone's asking for you in town.";
+    private const string Call = "Something new has opened in town!";
 
     private Scenario scenario = new() { Meets = Meets.Tutorials };
 

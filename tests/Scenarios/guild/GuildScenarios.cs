@@ -104,6 +104,8 @@ public sealed class GuildScenarios
         ada.WaitForText("No requests sent yet.");
         ada.Idle().Back();
         ada.Idle().TapInRow("Ember Pact", "ask");
+        ada.WaitFor(() => ada.CanTap("withdraw"));
+        Assert.True(ada.Shows("Ember Pact"));
 
         ada.Idle().GoTo("ui_castle_town01").SettleInTown();
         scenario.Advance(TimeSpan.FromSeconds(30));

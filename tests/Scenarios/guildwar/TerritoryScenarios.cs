@@ -146,6 +146,7 @@ public sealed class TerritoryScenarios
         );
 
         var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
+        Assert.False(ada.Shows("Territory battles resume after Plunder."));
         ada.Tap("ready");
         ada.Idle().Press(Key.Down);
         Assert.Equal("startBattle", ada.Framed?.Name);
@@ -177,7 +178,7 @@ public sealed class TerritoryScenarios
         Assert.Equal((stones + 6, items + 3), (Stones(ada), ItemsOf(scenario, ada)));
         ada.Idle().Tap("nextWar");
         ada.WaitForText("Territory points 100");
-        Assert.Null(ada.Seek("ready"));
+        Assert.Equal((null, true), (ada.Seek("ready"), ada.Shows("Territory battles resume after Plunder.")));
         ada.Idle().Picture("during_plunder");
         ada.AssertInSync();
     }

@@ -50,7 +50,7 @@ public sealed class PlayerListScenarios : SharedStage
         var ada = Enter(Hero("Ada"));
         var list = Add<KQ_InvitePlayerListCtrl>(ada, "ui_invite_list");
         list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK());
-        ada.WaitForText("There's no one in town to invite right now.");
+        ada.WaitForText("No one in town can be invited right now.");
 
         list.OnCS_INVITELIST_ACK(
             new CS_INVITELIST_ACK

@@ -1,4 +1,5 @@
 using static Orvane.Game.GuildUiHelper;
+using static Orvane.Game.KQ_GuildListItemType;
 
 namespace Orvane.Game;
 
@@ -54,7 +55,7 @@ public partial class KQ_GuildListItemCtrl
         }
 
         ShowToast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
-        RemoveRow();
+        ChangeTo(RequestCancel);
     }
 
     public void OnInviteApplyResponse(int iStatus)
@@ -63,7 +64,16 @@ public partial class KQ_GuildListItemCtrl
             AnnounceEntry(m_iGuildNo);
     }
 
-    public void OnRequestCancelRepsonse(int iStatus) => RemoveRow();
+    /// <summary>
+    /// On the search tab, the player can ask the guild again. The panel with the player's own requests loses the row.
+    /// </summary>
+    public void OnRequestCancelRepsonse(int iStatus)
+    {
+        if (KQ_GuildUI.Current?.SearchTab?.HasRow(this) == true)
+            ChangeTo(Basic);
+        else
+            RemoveRow();
+    }
 
     public void OnInviteRefuseResponse(int iStatus) => RemoveRow();
 
@@ -117,14 +127,21 @@ public partial class KQ_GuildListItemCtrl
     }
 
     /// <summary>
-    /// Removes the row. If the list is empty then, the search tab fills it again. The next row moves up under the
+    /// Shows the guild in the same row with another button. If the row were removed, another guild would move under the
+    /// pointer, and a second click could join it.
+    /// </summary>
+    private void ChangeTo(KQ_GuildListItemType eType) =>
+        ResetITEM(eType, m_iGuildNo, vParentView: null, m_vSelectDelegate);
+
+    /// <summary>
+    /// Removes the row. If the list is empty then, the search tab loads other guilds. Another row may move under the
     /// pointer, so repeated clicks must not join its guild: players can only leave a guild at the cost of a day.
     /// </summary>
     private void RemoveRow()
     {
         MisclickGuard.NotePayment();
         DestroyObjectOf(this);
-        KQ_GuildUI.Current?.SearchTab?.OnRowRemoved(this);
+        KQ_GuildUI.Current?.SearchTab?.OnRowRemoved();
     }
 
     /// <param name="strOnSuccess">Method of this row that gets the status in the service's reply.</param>

@@ -1,5 +1,4 @@
 using static Orvane.Game.GuildUiHelper;
-using static Orvane.Game.KQ_GuildListItemType;
 
 namespace Orvane.Game;
 
@@ -54,25 +53,17 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     public void OnListRefresh() =>
         StartRequest(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
+    /// <summary>Returns whether a row is in the list of this tab.</summary>
+    public bool HasRow(KQ_GuildListItemCtrl vRow) => vRow.Owner.Parent == m_vList.m_vRows.Owner;
+
     /// <summary>
-    /// Fills the list again when its last row has been removed. If the player has asked the only guild that a search
-    /// has found, or has cancelled that request, the guild itself is shown again with the opposite button. Recommended
-    /// guilds would appear under the pointer, where a second click could join one of them.
+    /// Loads recommended guilds when the last row has been removed, for example after the player has declined the only
+    /// invitation.
     /// </summary>
-    public void OnRowRemoved(KQ_GuildListItemCtrl vRow)
+    public void OnRowRemoved()
     {
-        if (m_vList.Count > 0)
-            return;
-
-        var bWasInThisList = vRow.Owner.Parent == m_vList.m_vRows.Owner;
-        if (!bWasInThisList || vRow.a_vGuildData is not { m_eGuildListItemType: not Invite } vGuild)
-        {
+        if (m_vList.Count == 0)
             OnListRefresh();
-            return;
-        }
-
-        vGuild.m_eGuildListItemType = vGuild.m_eGuildListItemType == Basic ? RequestCancel : Basic;
-        OnSearchResponse(vGuild);
     }
 
     /// <summary>
