@@ -119,6 +119,23 @@ public sealed class GuildScenarios
         Assert.True(ada.Shows("Dawn Patrol") && ada.CanTap("accept"));
     }
 
+    /// <summary>The next guild moves up to where the player is clicking. Leaving it would cost a day.</summary>
+    [Fact]
+    public void Repeated_clicks_that_refuse_an_invitation_join_the_next_guild_only_after_a_pause()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = Enter(scenario, "Ada");
+        var refuse = ada.ScrollToRow("Dawn Patrol").FindAll<Button>().Single(button => button.Owner.Name == "refuse");
+        var place = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
+        ada.Feed.ReactionSeconds = 0.35f;
+        new Hand(ada, "mouse", place).StrikeOn(pace: 1.5f, seconds: 4);
+        Assert.False(ada.Shows("Dawn Patrol"));
+        Assert.Null(ada.Account.a_vGuild);
+        ada.Pass(1.2f);
+        ada.TapAt(place);
+        ada.WaitForText("6 / 20");
+    }
+
     [Fact]
     public void A_player_accepted_into_a_guild_during_a_fight_earns_honour_and_gets_its_bonus()
     {

@@ -27,7 +27,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.Picture("notice");
-        ada.WaitFor(() => ada.CanTap("bet"));
+        ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
         Array.ForEach([Key.PadSouth, Key.Enter], key => ada.Press(key));
         ada.Pass(0.5f);
         Assert.True(ada.Shows("Entries: 0"), "A fighter who dodges has bet");

@@ -61,6 +61,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         var vCardName = new LocalizedText(vCard.a_strNameKEY ?? "");
         ShowPart(ObjectKind.pre_set, vCard.a_eImageType);
         ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, vCardName);
+        Panel.OrNull()?.ShowBettingCard(vCardName);
         OnBetting = true;
     }
 

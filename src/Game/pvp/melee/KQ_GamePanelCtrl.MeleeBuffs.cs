@@ -40,6 +40,9 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Labels, by <see cref="KQ_MeleeBettingLabelType"/>.</summary>
     public Label?[]? m_vMeleeBettingLabels;
 
+    /// <summary>Title of the betting, which names the card.</summary>
+    public Label? m_vBettingCard;
+
     /// <summary>Moves the title of the betting into view.</summary>
     public Tween? m_vBettingTitleTP;
 
@@ -139,6 +142,10 @@ public partial class KQ_GamePanelCtrl
         if (m_dicUserFreeFightBuffPlay.Remove(lUnitID, out var vRow))
             vRow.OrNull()?.Owner.Destroy();
     }
+
+    /// <summary>Shows the name of the card on which players can bet next.</summary>
+    public void ShowBettingCard(LocalizedText vCardName) =>
+        ResetFormatKEY(m_vBettingCard, "text_key_melee_betting", vCardName);
 
     /// <summary>Opens or closes the betting.</summary>
     public void ResetBuffBettingData(bool OnBetting)
