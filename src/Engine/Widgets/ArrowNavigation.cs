@@ -204,11 +204,11 @@ internal static class ArrowNavigation
     /// </summary>
     private static float DistanceUpOrDown(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
-        // Between a list and the controls above or below, the whole row counts. Otherwise, the focus could not go
-        // straight into a list whose buttons are all on one side.
+        // From outside, a row is as wide as its list. Otherwise, the focus could not go straight into a list whose
+        // buttons are all on one side. The way out begins at the edge of the list, even if the list has only one row.
         float distance = target.IsInGroupOf(from)
             ? Measure(from.Bounds, target.Bounds, direction)
-            : Measure(from.RowBounds, target.RowBounds, direction) + LastChoicePenalty;
+            : Measure(from.List ?? from.Bounds, target.RowBounds, direction) + LastChoicePenalty;
 
         // If there are several buttons on the row, the nearest one wins.
         const float weightOnRow = 0.02f;

@@ -124,9 +124,10 @@ internal sealed class UiFocus
     /// </summary>
     public void Update()
     {
-        // When a control disappears, its successor may have appeared in this frame and not be on the canvas yet.
+        // When a control or popup disappears, its successor may have appeared in this frame and not be on the canvas
+        // yet.
         bool isFocusLost = Front.Focus != null && FocusedControl == null;
-        if (isFocusLost)
+        if (isFocusLost || Front.Popup != UiTargets.FrontPopup)
             Ui.Canvas.Rebuild();
         UpdateLayers();
         NoteWhetherHeroCanWalk();
@@ -289,7 +290,7 @@ internal sealed class UiFocus
         var list = UiPointers.ScrollViewOf(focused.Owner).OrNull();
         if (focused.IsInView || list == null || list.WillShow(focused))
             return focused;
-        return UiTargets.FindNearest(list.Owner, Front.Focus!.Value.Bounds) ?? focused;
+        return UiTargets.FindNearest(list.Owner, Front.Focus!.Value) ?? focused;
     }
 
     /// <summary>
@@ -318,17 +319,17 @@ internal sealed class UiFocus
 
     /// <summary>
     /// Finds the control at the place, or else the nearest one. Searches the object around the control first, then the
-    /// object around that one, and so on.
+    /// object around that one, and so on. If nothing is left there, finds the best start.
     /// </summary>
     private static Spot? FindAround(FocusPlace place)
     {
         for (var group = place.Control; group != null; group = group.Parent)
         {
-            if (UiTargets.FindNearest(group, place.Bounds) is { } nearest)
+            if (UiTargets.FindNearest(group, place) is { } nearest)
                 return nearest;
         }
 
-        return null;
+        return InitialFocus.Find();
     }
 
     /// <summary>

@@ -1178,6 +1178,33 @@ public class FocusTests : InterfaceTest
             </object>
             """
     )]
+    [InlineData(
+        "a claimed reward leads to the button of the next row, not to the picture beside it",
+        "Tab Enter . Enter",
+        "claim go",
+        """
+            <object size="600 400">
+              <object at="top" size="600 80">
+                <button at="left" size="400 60" click="#ear.Hear(picture)"><FocusOrder IsMinor="true" /></button>
+                <button id="claim" at="right" size="100 60" click="#ear.Hear(claim); #claim.SetActive(false)" />
+              </object>
+              <object at="bottom" size="600 80">
+                <button at="left" size="400 60" click="#ear.Hear(picture 2)"><FocusOrder IsMinor="true" /></button>
+                <button at="right" size="100 60" click="#ear.Hear(go)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "Down leads out of a short list to the buttons below, not to the panel beside",
+        "Tab Down Enter",
+        "sort",
+        """
+            <scroll size="300 400"><table><button size="60" click="#ear.Hear(sword)" /></table></scroll>
+            <button at="left 400 0" size="60" click="#ear.Hear(ring)" />
+            <button at="bottom" size="100 40" click="#ear.Hear(sort)" />
+            """
+    )]
     public void The_focus_moves_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
@@ -1188,6 +1215,42 @@ public class FocusTests : InterfaceTest
         }
 
         Assert.Equal((what, heard), (what, Heard()));
+    }
+
+    [Fact]
+    public void The_focus_stays_in_its_list_while_one_popup_replaces_another()
+    {
+        Show(
+            """
+            <object size="600 400">
+              <object id="list" at="top" size="600 200">
+                <button id="sword" at="left" click="#ear.Hear(sword)" />
+                <button at="right" click="#ear.Hear(shield)" />
+              </object>
+              <button at="bottom" click="#ear.Hear(expand)" />
+            </object>
+            <object id="wait" active="false"><veil /></object>
+            <object id="sold" active="false"><veil /></object>
+            """
+        );
+        Press("Tab Enter");
+        SetActive("wait", true);
+        Player.Step(2);
+
+        // All in one frame: the reply has come, and the list is being filled again behind the message.
+        SetActive("wait", false);
+        SetActive("sold", true);
+        SetActive("list", false);
+        Player.Step();
+        SetActive("sword", false);
+        SetActive("list", true);
+        Player.Step();
+        SetActive("sold", false);
+        Player.Step();
+        Press("Enter");
+        Assert.Equal("sword shield", Heard());
+
+        void SetActive(string name, bool isActive) => Root.FindDescendant(name)!.SetActive(isActive);
     }
 
     [Theory]
