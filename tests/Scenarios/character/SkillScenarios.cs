@@ -239,6 +239,32 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
+    public void The_focus_never_moves_by_itself_to_the_button_that_levels_up_for_odin()
+    {
+        Open(level: 2, gold: 10_000, odin: 500);
+        player.Framed = player.Widget("raiseGold/button");
+        while (player.CanTap("raiseGold/button"))
+        {
+            player.Press(Key.PadSouth);
+            player.Pass(1.5f);
+        }
+
+        Assert.True(player.CanTap("raiseOdin/button"));
+        Assert.Equal("raiseGold", player.Framed?.Parent?.Name);
+
+        player.Tap("passiveTab");
+        player.Pass(0.5f);
+        string attack = KQ_FormulaData.GetStatTypename(KQ_StatType.AP);
+        var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
+        player.Tap(rows.Single(row => row.m_vNAME.Key == attack).Owner);
+        player.Framed = player.Widget("learnGold/button");
+        player.Press(Key.PadSouth);
+        player.Pass(1.5f);
+        Assert.True(player.CanTap("raiseOdin/button"));
+        Assert.Equal("raiseGold", player.Framed?.Parent?.Name);
+    }
+
+    [Fact]
     public void A_refused_skill_request_says_why_changes_nothing_and_keeps_the_screen_usable()
     {
         Open(level: 12, gold: 0, odin: 0);

@@ -105,6 +105,9 @@ public abstract class SkillPage : KQ_SkillComponentBase
         // The button that levels the skill up is now where the one for learning was.
         MisclickGuard.NotePayment();
         ShowChange("ui_levelup");
+
+        // If there is no next step yet, the focus must not go to the button beside this one, which costs odin.
+        FocusOrder.MoveFocusTo(m_vStrengthenSTAT.m_GOLD.m_vButton.Owner);
         MoveFocusToNextStep();
     }
 
@@ -144,7 +147,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
             FocusOrder.MoveFocusTo(m_vDetail.m_LearningBefore.m_GOLDLEARN.m_vButton.Owner);
         else if (isSlotEmpty || bCanOnlyEquip)
             FocusOrder.MoveFocusTo(m_vDetail.m_vEquipCompoent.Owner);
-        else
+        else if (vLevelUpButton.Usable)
             FocusOrder.MoveFocusTo(vLevelUpButton.Owner);
     }
 
