@@ -143,6 +143,11 @@ public sealed class SignInScenarios : IDisposable
         var first = scenario.Start().SignIn().CreateHero("burster");
         var second = scenario.Start("second");
         second.TapButton("text_key_ui_continue");
+        second.WaitForText("Who's playing?");
+        second.Press(Key.Tab);
+        second.Press(Key.Down);
+        Assert.Equal("newPlayer", second.Framed?.Name);
+
         second.WaitAndTap("Aldric");
         second.WaitAndTap("enter");
         second.WaitForBox("text_key_change_device");

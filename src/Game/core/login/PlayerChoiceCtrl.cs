@@ -8,18 +8,14 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
     [Needed]
     public ListView m_vList = null!;
 
-    [Needed]
-    public KeyBinding m_vEnter = null!;
-
     private Action<long>? m_onChosen;
 
-    /// <summary>Lists the players. The first one is selected, so that Enter continues with them.</summary>
+    /// <summary>Lists the players. The first one is selected, so that the keyboard focus starts there.</summary>
     /// <param name="vPlayers">Rows with a "Player" number and a "Name". The first is who has played last.</param>
     /// <param name="onChosen">Gets the number of the player, or <see cref="SignInCalls.NewPlayer"/>.</param>
     public void ShowPlayers(IReadOnlyList<JsonNode> vPlayers, Action<long> onChosen)
     {
         m_onChosen = onChosen;
-        m_vEnter.Pressed.Add(CreateChooseCallback(vPlayers[0]));
         m_vList.Show(vPlayers, (Button vRow, JsonNode vPlayer) =>
         {
             vRow.Owner.Find<Label>().OrLogged(this)?.Text = KQ_JSONCtrl.Get(vPlayer, "Name", "");
