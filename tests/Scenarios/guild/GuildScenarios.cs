@@ -160,6 +160,14 @@ public sealed class GuildScenarios
         ada.Idle().Tap("manage");
         ada.Idle().Picture("settings_read");
         Assert.Null(ada.Seek("apply"));
+
+        // A player who presses Enter twice stays in the guild.
+        ada.PressByKeys(ada.Widget("Leave").FindAbove<Button>()!.Owner);
+        ada.Pass(1);
+        ada.Press(Key.Enter);
+        ada.Idle();
+        Assert.NotNull(ada.Account.a_vGuild);
+
         ada.Tap("Leave");
         ada.Answer("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
         Assert.True(ada.HasRead("Ada has left the guild.") && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));

@@ -140,7 +140,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     }
 
     public void OnSecedeOrDestroy() =>
-        AskToConfirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
+        AskAboutLoss(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
 
     /// <summary>Leaves the guild. An owner cannot leave while the guild has other members.</summary>
     public void SendAPI()

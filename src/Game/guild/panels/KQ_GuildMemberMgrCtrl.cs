@@ -64,7 +64,7 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 
     /// <summary>Asks whether to make the member the new owner of the guild.</summary>
     public void OnMandate() =>
-        AskToConfirm(
+        AskAboutLoss(
             CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner, nameof(OnMandateResponse)),
             "text_key_guild_ask_hand_over",
             m_vMember.a_strMemberName
@@ -72,7 +72,7 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 
     /// <summary>Asks whether to expel the member.</summary>
     public void OnBan() =>
-        AskToConfirm(
+        AskAboutLoss(
             CreateEventDelegate(this, nameof(Expel), m_vMember),
             "text_key_guild_ask_expel",
             m_vMember.a_strMemberName

@@ -87,7 +87,7 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
     /// row is replaced if another member posts while the question is open.
     /// </summary>
     public void OnDeleteNotice() =>
-        AskToConfirm(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
+        AskAboutLoss(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
 
     public void DoDeleteNotice() => ExecDelegate(m_vNoticeDeleteNotify);
 

@@ -41,6 +41,12 @@ internal static class GuildUiHelper
     public static void AskToConfirm(Callback? onOK, string strKEY, params object[] vValues) =>
         KQ_UIBase.a_vCurrentUI.OrNull()?.AskToConfirm(FormatMessage(strKEY, vValues), onOK);
 
+    /// <summary>Asks whether to do something that cannot be undone. The keyboard focus starts on "Cancel".</summary>
+    public static void AskAboutLoss(Callback? onOK, string strKEY, params object[] vValues) =>
+        KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(
+            KQ_UIBase.a_vCurrentUI.OrNull()?.AskToConfirm(FormatMessage(strKEY, vValues), onOK)
+        );
+
     /// <summary>
     /// Tells all members that the player has joined the guild. The message uses the session of the chat channel,
     /// because the player has no session with the guild yet.
