@@ -311,6 +311,12 @@ internal sealed class UiFocus
             requestedControl = requestedControl.OrNull() ?? place.Control;
 
         Front.SetFocus(successor);
+
+        // Players may click the same button of several rows without a pause, for example to collect all mail.
+        var list = UiPointers.ScrollViewOf(successor.Owner).OrNull();
+        bool isNextRow = list != null && lost.Control.IsInside(list.Owner) && successor.Owner.Name == lost.Control.Name;
+        if (isNextRow)
+            return;
         Ui.PressFilter.NoteUnexpectedChange();
 
         // Players expect that a closed page leads back to where it was opened.

@@ -144,6 +144,11 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             else
                 Close();
         }
+        else if (bPaid)
+        {
+            InitScrollView();
+            MoveFocusToNextReward();
+        }
     }
 
     /// <summary>Runs when the player clicks the button in the corner or presses Escape.</summary>
@@ -154,6 +159,21 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     }
 
     public void Close() => CurrentScreen?.DestroyUI(Owner);
+
+    /// <summary>
+    /// Moves the keyboard focus to the next reward in the list, or else to a tab. The nearest button could lead away
+    /// from this window, while the player still presses Enter to claim rewards.
+    /// </summary>
+    private void MoveFocusToNextReward()
+    {
+        var vRows = Owner.FindAll<KQ_MissionCtrl>();
+        var vRowWithReward = vRows.FirstOrDefault(vRow => vRow.a_vMission is { a_bClaimable: true });
+        KQ_MissionType[] vTabs = [daily, weekly, monthly, loop];
+        var eTabWithReward = vTabs.Where(Missions.IsCompleteArchive).DefaultIfEmpty(m_eTabType).First();
+        var vTarget = vRowWithReward?.m_vReceiveBTN ?? m_vTabList.At((int)eTabWithReward).OrNull()?.Owner;
+        if (vTarget.Exists())
+            FocusOrder.MoveFocusTo(vTarget);
+    }
 
     private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
     {
