@@ -80,6 +80,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("arena > allTab", "arenaStart", 4),
         ("raid > partyRaid", "card0", 0),
         ("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 0),
+        ("raid > partyRaid > raidCompanion1", "candidates", 0),
         ("raid > partyRaid > raidCompanion1 > <", "raidStart", 1),
         ("raid > partyRaid > card0 > raidStart > <", "raidCompanion1", 0),
         ("raid > partyRaid > level1", "raidStart", 3),
