@@ -69,6 +69,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal((5000, true), (player.Account.GetResources(odin), player.CanTap("buy/button")));
 
         player.Pass(1.1f);
+        player.Framed = player.Widget("buy/button");
         hand.Press();
         player.WaitFor(() => player.CanTap("confirm"));
         player.Pass(0.5f);
@@ -395,7 +396,7 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitForText("123,456", frames: 3);
         player.Account.SetResources(fire_halcon, held);
         Confirm("start/button");
-        player.WaitForText("Not enough stones");
+        player.WaitForText("Not enough materials");
         player.Press(Key.Enter);
         player.SettleInShop().WaitForText("Costume Stones");
         player.Back();
