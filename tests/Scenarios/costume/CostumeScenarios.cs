@@ -69,6 +69,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal((5000, true), (player.Account.GetResources(odin), player.CanTap("buy/button")));
 
         player.Pass(1.1f);
+        player.Framed = player.Widget("buy/button");
         hand.Press();
         player.WaitFor(() => player.CanTap("confirm"));
         player.Pass(0.5f);

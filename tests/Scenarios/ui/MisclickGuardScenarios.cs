@@ -249,7 +249,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         for (int bought = 1; bought < 3; bought++)
         {
             int had = owned.Count;
-            player.Insist(Enum.Parse<Key>(way));
+            player.PressByKeys(player.Widget("buy/button"), Enum.Parse<Key>(way));
             hand.StrikeOn(pace, 8);
             Assert.Equal((bought, had + 1), (bought, owned.Count));
             player.Pass(Pause);

@@ -46,6 +46,10 @@ public class KQ_StrengthenSTAT : KQ_SimpleComp
         bool bCanPayGold = iCharLevel >= iNextNeedLevel;
         m_GOLD.Show(bCanLevelUp ? iGold : null, bCanLevelUp && bCanPayGold);
         m_ODIN.Show(bCanLevelUp ? iOdin : null, bCanLevelUp && !bCanPayGold);
+
+        // The tooltip says why the button is disabled. It also lets the button keep the keyboard focus, which would
+        // otherwise go to the button for odin.
+        m_GOLD.m_vButton.Owner.Get<Tooltip>().OrNull()?.Enabled = !m_GOLD.m_vButton.Usable;
         m_LIMIT.Colour = Theme.Colours[bCanLevelUp ? "danger" : "text2"];
         m_LIMIT.Owner.SetActive(!bCanLevelUp || !bCanPayGold);
         if (bCanLevelUp)

@@ -238,7 +238,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         base.OnFirstFrame();
         m_btSelectCharIndex = a_vAccountCtrl.a_btSlotIndex;
 
-        // The first button of this screen buys a costume. A player who is still pressing Enter from the town must not
+        // The default button of this screen buys a costume. A player who is still pressing Enter from the town must not
         // click it by accident.
         MisclickGuard.NotePayment();
         InitView();
