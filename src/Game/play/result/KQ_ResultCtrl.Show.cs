@@ -168,7 +168,8 @@ public partial class KQ_ResultCtrl
         }
 
         vButton.Restyle("primary");
-        FocusOrder.MoveFocusTo(vOBJ);
+        if (vOBJ.Get<FocusStart>() is null)
+            vOBJ.Add<FocusStart>().Controls.Add(vOBJ);
         vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
 
         // After a defeat, the button contains the price of another run, which has to be readable on its new colour.
