@@ -290,7 +290,7 @@ internal sealed class UiFocus
         var list = UiPointers.ScrollViewOf(focused.Owner).OrNull();
         if (focused.IsInView || list == null || list.WillShow(focused))
             return focused;
-        return UiTargets.FindNearest(list.Owner, Front.Focus!.Value) ?? focused;
+        return UiTargets.FindNearest(list.Owner, Front.Focus!.Value.Bounds) ?? focused;
     }
 
     /// <summary>
@@ -325,17 +325,17 @@ internal sealed class UiFocus
 
     /// <summary>
     /// Finds the control at the place, or else the nearest one. Searches the object around the control first, then the
-    /// object around that one, and so on. If nothing is left there, finds the best start.
+    /// object around that one, and so on.
     /// </summary>
     private static Spot? FindAround(FocusPlace place)
     {
         for (var group = place.Control; group != null; group = group.Parent)
         {
-            if (UiTargets.FindNearest(group, place) is { } nearest)
+            if (UiTargets.FindNearest(group, place.Bounds) is { } nearest)
                 return nearest;
         }
 
-        return InitialFocus.Find();
+        return null;
     }
 
     /// <summary>

@@ -136,20 +136,17 @@ internal static class UiTargets
 
     /// <summary>
     /// Finds the control nearest to a place, among the visible controls inside the group. Returns null if there is
-    /// none. Finds a control that players seldom want only if the one at the place was seldom wanted, too.
+    /// none.
     /// </summary>
-    public static Spot? FindNearest(SceneObject group, FocusPlace place)
+    public static Spot? FindNearest(SceneObject group, Rect place)
     {
         Spot? nearest = null;
-        bool isMinorAllowed = FocusOrder.IsSeldomWanted(place.Control);
         float shortest = float.MaxValue;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            float distance = Vector2.Distance(spot.Centre, place.Bounds.Centre);
+            float distance = Vector2.Distance(spot.Centre, place.Centre);
             bool isNearer = distance < shortest && spot.IsInView && spot.Owner.IsInside(group);
             if (!isNearer || !CanFocus(spot) || IsInUnusedSidePanel(spot.Owner))
-                continue;
-            if (!isMinorAllowed && FocusOrder.IsSeldomWanted(spot.Owner))
                 continue;
             nearest = spot;
             shortest = distance;

@@ -1179,23 +1179,6 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "a claimed reward leads to the button of the next row, not to the picture beside it",
-        "Tab Enter . Enter",
-        "claim go",
-        """
-            <object size="600 400">
-              <object at="top" size="600 80">
-                <button at="left" size="400 60" click="#ear.Hear(picture)"><FocusOrder IsMinor="true" /></button>
-                <button id="claim" at="right" size="100 60" click="#ear.Hear(claim); #claim.SetActive(false)" />
-              </object>
-              <object at="bottom" size="600 80">
-                <button at="left" size="400 60" click="#ear.Hear(picture 2)"><FocusOrder IsMinor="true" /></button>
-                <button at="right" size="100 60" click="#ear.Hear(go)" />
-              </object>
-            </object>
-            """
-    )]
-    [InlineData(
         "Down leads out of a short list to the buttons below, not to the panel beside",
         "Tab Down Enter",
         "sort",

@@ -231,6 +231,27 @@ public sealed class ClaimScenarios : IDisposable
         }
     }
 
+    [Fact]
+    public void Three_complete_challenges_are_claimed_with_three_presses()
+    {
+        int[] challenges = [20001, 20002, 20003];
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+            Array.ForEach(challenges, id =>
+                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, hero.Service.Now.Date.Ticks, 0))
+            )
+        );
+        player.Ask(() => player.Town).OpenChallengeMissionPopup();
+        player.WaitFor(() => player.CanTap("claim"));
+        player.Framed = player.Widget("claim");
+        foreach (int _ in challenges)
+        {
+            player.Press(Key.PadSouth);
+            player.Pass(Calm);
+        }
+
+        Assert.Equal(3, player.Missions.Missions.Count(mission => mission.a_bRewarded));
+    }
+
     private Player ComeToDraw()
     {
         var player = scenario.StartInShop((odin, 3000));

@@ -136,6 +136,11 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (m_eMissionType == challenge)
         {
             ResetChallengeINFO();
+
+            // Claiming a challenge unlocks the next one, which may be complete already.
+            var vNext = m_vChallengeMissionList?.FirstOrDefault(vRow => vRow?.m_vReceiveBTN is { Active: true });
+            if (vNext != null)
+                FocusOrder.MoveFocusTo(vNext.m_vReceiveBTN!);
         }
         else if (m_eMissionType == attend)
         {
