@@ -215,7 +215,10 @@ public sealed class ClaimScenarios : IDisposable
             player.Pass(Calm);
             player.Feed.ReactionSeconds = 0.35f;
             int before = player.Ask(countClaims);
-            player.Framed = player.Widget(button);
+
+            // The focus starts on the first row of the list.
+            var buttons = player.Widget(button).FindAbove<ListView>()!.Owner.FindAll<Button>();
+            player.Framed = buttons.First(one => one.Owner.Name == button).Owner;
             List<int> claimed = [];
             for (int press = 0; press < 10; press++)
             {

@@ -133,27 +133,20 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Updates the window after a claim. The calendar closes if the claim has failed.</summary>
     public void OnClaimEnded(bool bPaid)
     {
-        if (m_eMissionType == challenge)
-        {
-            ResetChallengeINFO();
-
-            // Claiming a challenge unlocks the next one, which may be complete already.
-            var vNext = m_vChallengeMissionList?.FirstOrDefault(vRow => vRow?.m_vReceiveBTN is { Active: true });
-            if (vNext != null)
-                FocusOrder.MoveFocusTo(vNext.m_vReceiveBTN!);
-        }
-        else if (m_eMissionType == attend)
+        if (m_eMissionType == attend)
         {
             if (bPaid)
                 ResetAttendINFO();
             else
                 Close();
+            return;
         }
-        else if (bPaid)
-        {
+
+        if (m_eMissionType == challenge)
+            ResetChallengeINFO();
+        else
             InitScrollView();
-            MoveFocusToNextReward();
-        }
+        MoveFocusToNextReward();
     }
 
     /// <summary>Runs when the player clicks the button in the corner or presses Escape.</summary>
@@ -166,18 +159,17 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     public void Close() => CurrentScreen?.DestroyUI(Owner);
 
     /// <summary>
-    /// Moves the keyboard focus to the next reward in the list, or else to a tab. The nearest button could lead away
-    /// from this window, while the player still presses Enter to claim rewards.
+    /// Moves the keyboard focus to the next reward that can be claimed. If there is none, moves the focus to the open
+    /// tab, where a player who keeps pressing Enter does nothing, or to the next challenge.
     /// </summary>
     private void MoveFocusToNextReward()
     {
-        var vRows = Owner.FindAll<KQ_MissionCtrl>();
-        var vRowWithReward = vRows.FirstOrDefault(vRow => vRow.a_vMission is { a_bClaimable: true });
-        KQ_MissionType[] vTabs = [daily, weekly, monthly, loop];
-        var eTabWithReward = vTabs.Where(Missions.IsCompleteArchive).DefaultIfEmpty(m_eTabType).First();
-        var vTarget = vRowWithReward?.m_vReceiveBTN ?? m_vTabList.At((int)eTabWithReward).OrNull()?.Owner;
-        if (vTarget.Exists())
-            FocusOrder.MoveFocusTo(vTarget);
+        var vRows = Owner.FindAll<KQ_MissionCtrl>().ToList();
+        var vNext = vRows.Find(vRow => vRow.m_vReceiveBTN.OrNull() is { ActiveInTree: true })?.m_vReceiveBTN;
+        vNext ??= m_vTabList.At((int)m_eTabType).OrNull()?.Owner;
+        vNext ??= vRows.Find(vRow => vRow.m_vMoveBTN.OrNull() is { Usable: true, IsShown: true })?.m_vMoveBTN!.Owner;
+        if (vNext != null)
+            FocusOrder.MoveFocusTo(vNext);
     }
 
     private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
