@@ -395,7 +395,7 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitForText("123,456", frames: 3);
         player.Account.SetResources(fire_halcon, held);
         Confirm("start/button");
-        player.WaitForText("Not enough stones");
+        player.WaitForText("Not enough materials");
         player.Press(Key.Enter);
         player.SettleInShop().WaitForText("Costume Stones");
         player.Back();

@@ -105,7 +105,7 @@ public sealed class MeleeScenarios : MeleeCourt
         Assert.Equal(odin, ada.Account.a_lOdin);
 
         Choose(ada, "watch");
-        ada.WaitForText("You'll start watching");
+        ada.WaitForText("You'll become a spectator");
         Strike(Golems(ada)[0], Own(ada), 1);
         Until(ada, () => ada.CanTap("watch"));
         Assert.Equal(KQ_MeleeBattleType.Battle, Own(ada).m_eMeleeBattleType);
