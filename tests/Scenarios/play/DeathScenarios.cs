@@ -8,7 +8,7 @@ public sealed class DeathScenarios
     [InlineData(10200, "Give up?", "or you'll lose")]
     [InlineData(3010100, "Give up?", "or you'll lose")]
     [InlineData(4000001, "Give up?", "or you'll lose")]
-    [InlineData(5000001, "Give up?", "in time, you lose")]
+    [InlineData(5000001, "Give up?", "must win before time runs out")]
     [InlineData(1010100, "Leave this stage?", "you'll leave the battle")]
     [InlineData(10060100, null, "You'll revive for free when time runs out")]
     public void Escape_takes_a_dead_hero_out_of_the_stage_but_never_at_the_first_press(
