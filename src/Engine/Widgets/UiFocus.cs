@@ -345,8 +345,11 @@ internal sealed class UiFocus
     {
         Front.NotePress();
         HasMovedUnexpectedly = false;
-        requestedControl = null;
         StopWaitingForPages(isClick);
+
+        // A control behind a popup still gets the focus when the popup closes.
+        if (requestedControl.OrNull() is { } control && UiTargets.IsInFrontWindow(control))
+            requestedControl = null;
     }
 
     /// <summary>

@@ -1201,6 +1201,27 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void A_control_that_the_game_requests_behind_a_popup_gets_the_focus_when_the_player_closes_the_popup()
+    {
+        Show(
+            """
+            <object size="600 400">
+              <button at="left" click="#ear.Hear(add); #box.SetActive(true)" />
+              <button id="start" at="right" click="#ear.Hear(start)" />
+            </object>
+            <object id="box" active="false"><veil /><button click="#ear.Hear(ok); #box.SetActive(false)" /></object>
+            """
+        );
+        Press("Tab Enter");
+        Player.Pass(0.6f);
+        FocusOrder.MoveFocusTo(Root.FindDescendant("start")!);
+        Press("Enter");
+        Player.Pass(0.6f);
+        Press("Enter");
+        Assert.Equal("add ok start", Heard());
+    }
+
+    [Fact]
     public void The_focus_stays_in_its_list_while_one_popup_replaces_another()
     {
         Show(
