@@ -54,6 +54,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("side/costumes", "offers", 0),
         ("side/costumes", "buy", 1),
         ("side/guild", "searchTab", 0),
+        ("side/rankings > Ironvow > < > <", "side/rankings", 0),
         ("shop", "Free", 0),
         ("shop > gearTab", "Free", 1),
         ("shop > stonesTab", "cards/0", 2),
