@@ -54,7 +54,7 @@ public sealed class StageModeTests
         hero.a_iContinuityKILL = 3;
         hero.SetHP(0);
 
-        game.WaitForText("makes 4 in a row");
+        game.WaitForText("for a streak of 4");
         game.Picture("revival");
         game.Back();
         game.Skip(4);
