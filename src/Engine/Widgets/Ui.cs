@@ -13,7 +13,7 @@ public sealed class Ui
     public bool TakesInput => Cameras.Count == 0 || Cameras.Exists(static camera => camera.IsShown);
 
     /// <summary>True while the player types in a text field.</summary>
-    public bool IsTyping => Typing.Exists();
+    public bool IsTyping => Keyboard.IsTyping;
 
     /// <summary>The text field in which the player types, or null.</summary>
     public TextField? Typing => Keyboard.Typing;

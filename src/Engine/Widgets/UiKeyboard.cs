@@ -34,6 +34,9 @@ internal sealed class UiKeyboard
         set => typing.Field = value;
     }
 
+    /// <summary>True if keys are for a text field. False if a popup over it gets them.</summary>
+    public bool IsTyping => typing.UncoveredField != null || (Typing != null && typing.IsWriting);
+
     /// <summary>
     /// Side panel that the player is using, such as the chat, or null. The player uses a panel by typing there, by
     /// moving the focus there, or by touching it last. See <see cref="FocusOrder.IsSidePanel"/>.

@@ -157,6 +157,8 @@ public class KeyboardTests : InterfaceTest
         Root.FindDescendant("popup")!.SetActive(false);
         Player.Press(Key.Enter);
         Root.FindDescendant("popup")!.SetActive(true);
+        Player.Step(2);
+        Assert.Equal("yes", Player.Framed?.Name);
         Player.Press(Key.Enter);
         Assert.Equal("sent yes", Heard());
     }
