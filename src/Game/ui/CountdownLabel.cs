@@ -17,7 +17,7 @@ public enum CountdownForm
     /// </summary>
     UnitsToLastHour,
 
-    /// <summary>Days, hours and minutes without seconds: 2d 3h 4m. The last minute is "<1m".</summary>
+    /// <summary>Days, hours and minutes without seconds: 2d 3h 4m. During the last minute: &lt;1m.</summary>
     Minutes,
 }
 
