@@ -255,6 +255,31 @@ public sealed class ClaimScenarios : IDisposable
         Assert.Equal(3, player.Missions.Missions.Count(mission => mission.a_bRewarded));
     }
 
+    [Fact]
+    public void After_the_cards_of_a_reward_the_focus_is_on_the_next_reward()
+    {
+        const int GearFound = 2031;
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+        {
+            foreach (int id in (int[])[GearFound, 2001])
+                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, 0, 1));
+        });
+        player.Ask(() => player.Town).OpenMissionPopup();
+        player.WaitAndTap("loopTab");
+        player.WaitFor(() => player.CanTap("claim"));
+        player.Framed = player
+            .Town.a_vMissionCTRL!.Owner.FindAll<KQ_MissionCtrl>()
+            .Single(row => row.a_vMission!.a_vMissionData.a_iID == GearFound)
+            .m_vReceiveBTN!;
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("popup_shop_result/open"));
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("popup_shop_result/close"));
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Framed?.Name == "claim");
+    }
+
     private Player ComeToDraw()
     {
         var player = scenario.StartInShop((odin, 3000));

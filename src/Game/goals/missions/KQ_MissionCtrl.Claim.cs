@@ -104,9 +104,13 @@ public partial class KQ_MissionCtrl
         vScreen.OnMissionRewarded();
 
         // Wait until the player has turned the cards with the reward. The message would tell what is on them.
+        var bHasCards = vScreen.a_vShopResultCTRL.Exists();
         while (vScreen.Exists() && vScreen.a_vShopResultCTRL.Exists())
             yield return null;
 
+        // While the cards covered the window, the keyboard focus could not go to the next reward.
+        if (bHasCards)
+            vPopup.OrNull()?.MoveFocusToNextReward();
         OnGetRewardResultMessageBox(vScreen, strMessage!);
 
         void OnPaid()

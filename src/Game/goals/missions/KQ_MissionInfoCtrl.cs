@@ -162,8 +162,12 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     /// Moves the keyboard focus to the next reward that can be claimed. If there is none, moves the focus to the open
     /// tab, where a player who keeps pressing Enter does nothing, or to the next challenge.
     /// </summary>
-    private void MoveFocusToNextReward()
+    public void MoveFocusToNextReward()
     {
+        // The calendar has no buttons for single rewards.
+        if (m_eMissionType == attend)
+            return;
+
         var vRows = Owner.FindAll<KQ_MissionCtrl>().ToList();
         var vNext = vRows.Find(vRow => vRow.m_vReceiveBTN.OrNull() is { ActiveInTree: true })?.m_vReceiveBTN;
         vNext ??= m_vTabList.At((int)m_eTabType).OrNull()?.Owner;
