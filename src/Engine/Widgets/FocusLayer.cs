@@ -41,6 +41,12 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// </summary>
     public bool IsAutomatic { get; set; }
 
+    /// <summary>
+    /// True if the focus was shown when the player left this screen, and has not been shown since then. When the player
+    /// goes back to the screen, it shows the focus at once.
+    /// </summary>
+    public bool WasFocusedWhenLeft { get; private set; }
+
     /// <summary>Gives the focus to the control.</summary>
     /// <param name="arrow">Direction of the arrow key that has moved the focus, or zero.</param>
     public void SetFocus(in Spot control, Vector2 arrow = default)
@@ -58,6 +64,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         }
 
         Focus = new FocusPlace(control.Owner, control.ScreenBounds);
+        WasFocusedWhenLeft = false;
     }
 
     /// <summary>Remembers where the focus is. Call this when the player has pressed a key in this layer.</summary>
@@ -76,6 +83,16 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
             placeToReturnTo = null;
         Focus = null;
         previousControl = null;
+        WasFocusedWhenLeft = false;
+    }
+
+    /// <summary>Removes the focus because another scene replaces the screen, or one of the screens after it.</summary>
+    public void LeaveScene()
+    {
+        bool isFocused = Focus != null && !IsAutomatic;
+        bool wasFocused = WasFocusedWhenLeft;
+        RemoveFocus(returnsLater: true);
+        WasFocusedWhenLeft = isFocused || wasFocused;
     }
 
     /// <summary>

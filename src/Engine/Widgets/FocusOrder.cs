@@ -30,6 +30,12 @@ public sealed class FocusOrder : Component
     /// </summary>
     public static void MoveFocusTo(SceneObject control) => Ui.Current.Keyboard.MoveFocusTo(control);
 
+    /// <summary>
+    /// Lets the keyboard focus start anew in a screen where the player has been before. Call this before the screen is
+    /// loaded. Without it, the focus returns to where the player left it, as it should when they go back.
+    /// </summary>
+    public static void ForgetScreen(string scene) => Ui.Current.Keyboard.Focus.ForgetScreen(scene);
+
     /// <summary>True if the layout has marked the control, or a group around it, with <see cref="IsMinor"/>.</summary>
     internal static bool IsSeldomWanted(SceneObject control) => control.FindAbove<FocusOrder>() is { IsMinor: true };
 }

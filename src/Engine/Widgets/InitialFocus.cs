@@ -14,7 +14,9 @@ internal static class InitialFocus
         /// </summary>
         Unexpected,
 
-        /// <summary>The control leads back, can't be used, is out of view, or deletes something.</summary>
+        /// <summary>
+        /// The control leads back, turns back a page, can't be used, is out of view, or deletes something.
+        /// </summary>
         Last,
         Ordinary,
 
@@ -140,8 +142,10 @@ internal static class InitialFocus
         if (MisclickGuard.IsUnexpected(spot.Owner))
             return Rank.Unexpected;
 
-        bool leadsBackOrDeletes = spot.Owner.Get<Button>() is { Shortcut: Key.Escape } or { Style: "danger" };
-        if (leadsBackOrDeletes || FocusOrder.IsSeldomWanted(spot.Owner))
+        var button = spot.Owner.Get<Button>().OrNull();
+        bool leadsBack = button is { Shortcut: Key.Escape or Key.Left };
+        bool deletes = button is { Style: "danger" };
+        if (leadsBack || deletes || FocusOrder.IsSeldomWanted(spot.Owner))
             return Rank.Last;
         if (!spot.IsInView || !UiTargets.IsUsable(spot))
             return Rank.Last;

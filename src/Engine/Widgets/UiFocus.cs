@@ -72,6 +72,13 @@ internal sealed class UiFocus
         lastFrameWithoutWalking = Time.Frame;
     }
 
+    /// <summary>Forgets where the focus was in a screen that the player has left.</summary>
+    public void ForgetScreen(string scene)
+    {
+        if (scene != Scenes.Current)
+            layers.Find(layer => layer.Scene == scene)?.RemoveFocus(returnsLater: false);
+    }
+
     /// <summary>Moves the focus to a control that the player has chosen with a key.</summary>
     /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
     public void MoveTo(in Spot control, Vector2 arrow = default)
@@ -215,7 +222,7 @@ internal sealed class UiFocus
             return false;
 
         // If the focused control disappears, the focus must always move on.
-        if (hasFocus)
+        if (hasFocus || ReturnsToHud())
             return true;
 
         // If a hero walks here, the arrow keys belong to the hero, and no control may get the focus before the player
@@ -223,6 +230,14 @@ internal sealed class UiFocus
         bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
         return !Input.IsSteering && !isScreenNew;
     }
+
+    /// <summary>
+    /// True if the focus returns at once to a screen with a walking hero, such as the town. That is so if the player
+    /// had chosen a button there with the keyboard, and has now gone back from the menu behind the button. The next
+    /// arrow key would otherwise move the hero, and not the focus. The arrows of a gamepad never move the hero there.
+    /// </summary>
+    private bool ReturnsToHud() =>
+        Input.IsSteering && !Input.IsUsingGamepad && Front.WasFocusedWhenLeft && Front.FindControlToReturnTo() != null;
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
     private void MoveByItself()
@@ -241,7 +256,7 @@ internal sealed class UiFocus
         else if (Front.Focus is not { } focus)
         {
             if (FindWhereToAppear() is { } start)
-                JumpTo(start, isAutomatic: true);
+                JumpTo(start, isAutomatic: !ReturnsToHud());
         }
         // A page has opened in the screen or popup.
         else if (InitialFocus.FindStartOfOpenedPage(focus.Control) is { } pageStart)
@@ -375,6 +390,6 @@ internal sealed class UiFocus
         hasIgnoredArrow = false;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
-            layer.RemoveFocus(returnsLater: true);
+            layer.LeaveScene();
     }
 }

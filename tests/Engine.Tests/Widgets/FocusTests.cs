@@ -1592,6 +1592,35 @@ public class FocusTests : InterfaceTest
         Assert.Equal("tick", Player.Framed?.Name);
     }
 
+    [Theory]
+    [InlineData(true, "shop")]
+    [InlineData(false, "bag")]
+    public void The_focus_returns_if_the_player_goes_back_and_starts_anew_if_they_open_the_screen_again(
+        bool isGoingBack,
+        string framed
+    )
+    {
+        VisitAnotherScreen(key: Key.Enter, isGoingBack);
+        Player.Pass(0.6f);
+        Assert.Equal(framed, Player.Framed?.Name);
+    }
+
+    [Theory]
+    [InlineData(Key.Enter, true, "shop")]
+    [InlineData(Key.Enter, false, null)]
+    [InlineData(Key.PadSouth, true, null)]
+    public void The_focus_returns_to_a_screen_with_a_hero_if_the_player_goes_back_by_keyboard(
+        Key key,
+        bool isGoingBack,
+        string? framed
+    )
+    {
+        VisitAnotherScreen(key, isGoingBack);
+        new SceneObject("hero").Add<Steering>();
+        Player.Pass(0.6f);
+        Assert.Equal(framed, Player.Framed?.Name);
+    }
+
     [Fact]
     public void An_automatic_focus_disappears_when_the_hero_uses_the_arrow_keys()
     {
@@ -1608,6 +1637,25 @@ public class FocusTests : InterfaceTest
         new SceneObject("hero").Add<Steering>();
         Player.Step(2);
         Assert.Null(Player.Seek("focus"));
+    }
+
+    /// <summary>Uses the second button of a screen, opens another screen, and loads the first one again.</summary>
+    private void VisitAnotherScreen(Key key, bool isGoingBack)
+    {
+        const string Town = """
+            <scene><ui><UiCamera /><button id="bag" at="left" /><button id="shop" at="right" /></ui></scene>
+            """;
+        Player.AddLayouts(("scenes/town", Town), ("scenes/menu", "<scene><ui><UiCamera /><button /></ui></scene>"));
+        Scenes.Load("town");
+        Player.Step();
+        Player.Press(Key.Tab);
+        Player.Press(Key.Right);
+        Player.Press(key);
+        Scenes.Load("menu");
+        Player.Pass(0.6f);
+        if (!isGoingBack)
+            FocusOrder.ForgetScreen("town");
+        Scenes.Load("town");
     }
 
     private void Press(string keys)

@@ -139,6 +139,24 @@ public sealed class GamepadScenarios : IDisposable
         }
     }
 
+    /// <summary>A player who opens the skills again wants a skill, not the shop from which they come.</summary>
+    [Fact]
+    public void A_screen_that_is_opened_again_through_the_top_bar_does_not_focus_the_button_by_which_the_player_left()
+    {
+        var player = Start(level: 60);
+        foreach (string button in (string[])["skills", "shop", "skills"])
+        {
+            player.PressByKeys(player.Widget($"topBar/{button}"), Key.PadSouth);
+            player.Pass(1);
+            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+            player.Idle().Pass(1);
+        }
+
+        Assert.IsType<KQ_SkillUI>(KQ_UIBase.a_vCurrentUI);
+        Assert.NotNull(player.Framed);
+        Assert.NotEqual("shop", player.Framed.Name);
+    }
+
     [Fact]
     public void The_side_buttons_stay_open_after_a_visit_to_one_of_their_screens_until_the_hero_walks()
     {

@@ -203,6 +203,8 @@ public partial class KQ_ResMGR
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
             HasReturned = vRequest.Returns;
+            if (!HasReturned)
+                FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));
             yield return vChange;
