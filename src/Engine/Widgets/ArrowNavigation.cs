@@ -42,7 +42,18 @@ internal static class ArrowNavigation
     /// How much more a distance across the arrow's direction counts than one along it. So the focus prefers a control
     /// straight ahead to a nearer one off to the side.
     /// </summary>
-    private const float SideWeight = 3;
+    private const float SideWeight = 2;
+
+    /// <summary>
+    /// How much the distance between the centres counts, across the arrow's direction. It decides between controls that
+    /// are equally near.
+    /// </summary>
+    private const float CentreWeight = 0.1f;
+
+    /// <summary>
+    /// Left and Right never lead to a control that is so many times further up or down than it is to the side.
+    /// </summary>
+    private const float SteepSlope = 2.25f;
 
     /// <summary>Added to the distance of a control that is completely off to the side.</summary>
     private const float SidePenalty = 60;
@@ -210,9 +221,8 @@ internal static class ArrowNavigation
             ? Measure(from.Bounds, target.Bounds, direction)
             : Measure(from.List ?? from.Bounds, target.RowBounds, direction) + LastChoicePenalty;
 
-        // If there are several buttons on the row, the nearest one wins.
-        const float weightOnRow = 0.02f;
-        distance += weightOnRow * MathF.Abs(target.Bounds.Centre.X - from.Bounds.Centre.X);
+        // If several buttons are equally near, for example on one row, the one that is more nearly straight ahead wins.
+        distance += CentreWeight * MathF.Abs(target.Bounds.Centre.X - from.Bounds.Centre.X);
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isGoingDown = direction.Y < 0;
@@ -227,6 +237,7 @@ internal static class ArrowNavigation
     private static float DistanceLeftOrRight(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
         float distance = Measure(from.Bounds, target.Bounds, direction);
+        distance += CentreWeight * MathF.Abs(target.Bounds.Centre.Y - from.Bounds.Centre.Y);
         bool isInSameGroup = target.IsInGroupOf(from);
         bool isAtSameHeight = GapBetween(from.Bounds, target.Bounds).Y == 0;
         if (isAtSameHeight)
@@ -256,13 +267,7 @@ internal static class ArrowNavigation
         // A control that is not straight ahead seems further away, and even more so if no part of it is.
         distance += SideWeight * MisalignmentOf(start, end, arrow);
         bool isCompletelyAside = AcrossArrow(gap, arrow) > 0;
-        if (isCompletelyAside)
-            distance += SidePenalty;
-
-        // If two controls are equally near, the one whose centre is more nearly straight ahead wins.
-        const float centreWeight = 0.1f;
-        var centreDistance = Vector2.Abs(end.Centre - start.Centre);
-        return distance + centreWeight * AcrossArrow(centreDistance, arrow);
+        return isCompletelyAside ? distance + SidePenalty : distance;
     }
 
     /// <summary>
@@ -288,7 +293,7 @@ internal static class ArrowNavigation
 
     /// <summary>True if the second control is much further up or down than to the side.</summary>
     private static bool IsSteep(in Rect start, in Rect end) =>
-        GapBetween(start, end).Y > 2 * MathF.Abs(end.Centre.X - start.Centre.X);
+        GapBetween(start, end).Y > SteepSlope * MathF.Abs(end.Centre.X - start.Centre.X);
 
     /// <summary>
     /// True if the target is in the direction of the arrow key, so that its centre is beyond the edge of the focused

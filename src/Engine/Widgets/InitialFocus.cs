@@ -59,7 +59,11 @@ internal static class InitialFocus
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
             var page = Ui.FocusStarts[i];
-            if (!page.AwaitsFocus || FindDeclared(page) is not { } start)
+            if (!page.AwaitsFocus)
+                continue;
+            if (FindWayBack(page, focused) is { } lastControl)
+                return lastControl;
+            if (FindDeclared(page) is not { } start)
                 continue;
 
             // In a checklist, the start is the first task that is left. If that is the focused one, the player has
@@ -70,6 +74,22 @@ internal static class InitialFocus
         }
 
         return null;
+    }
+
+    /// <summary>
+    /// One page may have replaced another, and has closed now. Finds the control with which the player had opened it,
+    /// or returns null if that control is not on the page that is back.
+    /// </summary>
+    /// <param name="page">Page that is shown again.</param>
+    /// <param name="focused">Control that had the focus on the closed page.</param>
+    private static Spot? FindWayBack(FocusStart page, SceneObject focused)
+    {
+        var closedPage = focused.FindAbove<FocusStart>().OrNull();
+        if (closedPage is not { IsShown: false, Opener: { } opener })
+            return null;
+
+        bool isOnPage = opener.Control.OrNull()?.IsInside(page.Owner) == true;
+        return isOnPage && Ui.Canvas.SpotOf(opener.Control) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
     }
 
     /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>

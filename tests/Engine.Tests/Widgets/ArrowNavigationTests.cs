@@ -30,6 +30,7 @@ public class ArrowNavigationTests
     [InlineData("the next row, not the button on the row", "aaabba/....../cccccc", "a v c")]
     [InlineData("the last short row of a grid before what is below", "a.b.c/...../d..../...../..x..", "c v d", "abcd")]
     [InlineData("from a list to what is below, wherever its buttons are", "....a/...../x....", "a v x", "a")]
+    [InlineData("from a list to what is below the button, not the middle", "aaaab/...../..x.y", "b v y", "ab")]
     [InlineData("from a list to the panel beside, not to the next row", "a..../....x/b....", "a > x", "ab")]
     [InlineData("to the nearest button on the row", "a...b/...../....x", "x ^ b", "ab")]
     [InlineData("to the selected row", "..x../...../a..../b....", "x v b", "ab", "b")]

@@ -25,6 +25,7 @@ public sealed class ProfileFocusScenarios : IDisposable
     [InlineData("arena", "ui_item_arena_rank")]
     [InlineData("side/rankings", "ui_item_total_ranking")]
     [InlineData("side/friends > findTab", "profile")]
+    [InlineData("side/guild > membersTab", "look")]
     public void Closing_a_profile_returns_the_focus_to_the_row_that_opened_it(string place, string row)
     {
         Open(place);
@@ -34,7 +35,7 @@ public sealed class ProfileFocusScenarios : IDisposable
             .ElementAt(2)
             .Owner;
         Press(other);
-        Assert.True(player.Town.ShowsProfile);
+        Assert.True(KQ_UIBase.a_vCurrentUI is KQ_SquareUI { ShowsProfile: true } or KQ_GuildUI { ShowsProfile: true });
         player.Press(Key.PadEast);
         player.Pass(0.3f);
         Assert.Same(other, player.Framed);

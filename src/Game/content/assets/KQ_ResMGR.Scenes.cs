@@ -19,6 +19,16 @@ public partial class KQ_ResMGR
     /// <summary>For a stage: how much of the loading bar its monsters fill. The scene fills the rest.</summary>
     private const float WarmUpShare = 0.3f;
 
+    /// <summary>
+    /// Screens that the buttons of the top bar open. So players often open one again from the next screen.
+    /// </summary>
+    private static readonly string[] TopBarScreens =
+    [
+        KQ_Constant.m_strSceneInven,
+        KQ_Constant.m_strSceneShop,
+        "ui_scene_skill",
+    ];
+
     /// <summary>Name of the current scene, or of the last one to which players can go back.</summary>
     private string m_strCurrentScene = "";
 
@@ -203,7 +213,8 @@ public partial class KQ_ResMGR
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
             HasReturned = vRequest.Returns;
-            if (!HasReturned)
+            bool bOpensFromTopBar = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
+            if (bOpensFromTopBar)
                 FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));
