@@ -51,9 +51,9 @@ internal static class ArrowNavigation
     private const float CentreWeight = 0.1f;
 
     /// <summary>
-    /// Left and Right never lead to a control that is so many times further up or down than it is to the side.
+    /// Players do not expect a control that is so many times further off to the side than it is ahead.
     /// </summary>
-    private const float SteepSlope = 2.25f;
+    private const float MaxSlope = 2.25f;
 
     /// <summary>Added to the distance of a control that is completely off to the side.</summary>
     private const float SidePenalty = 60;
@@ -201,13 +201,28 @@ internal static class ArrowNavigation
     /// Returns how far away a target is, so that the nearest one can be chosen. Targets that are only a last choice
     /// seem to be further away.
     /// </summary>
-    private static float DistanceTo(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    private static float DistanceTo(in ArrowTarget target, in ArrowTarget focused, Vector2 direction)
     {
-        if (!IsAhead(target, from, direction))
-            return Unreachable;
-        return direction.Y != 0
-            ? DistanceUpOrDown(target, from, direction)
-            : DistanceLeftOrRight(target, from, direction);
+        if (direction.Y != 0)
+            return IsAhead(target, focused, direction) ? DistanceUpOrDown(target, focused, direction) : Unreachable;
+
+        // Left and Right visit a row first, and then the buttons on it. So the row counts as its left edge.
+        var targetOrEdge = target with { Bounds = EdgeOfRow(target, focused) };
+        var focusedOrEdge = focused with { Bounds = EdgeOfRow(focused, target) };
+        return IsAhead(targetOrEdge, focusedOrEdge, direction)
+            ? DistanceLeftOrRight(targetOrEdge, focusedOrEdge, direction)
+            : Unreachable;
+    }
+
+    /// <summary>
+    /// Returns the left edge of a control if the other one is on it, such as a button on a row. Otherwise returns the
+    /// whole control.
+    /// </summary>
+    private static Rect EdgeOfRow(in ArrowTarget control, in ArrowTarget other)
+    {
+        var bounds = control.Bounds;
+        bool isOtherInside = bounds != other.Bounds && bounds.Intersect(other.Bounds) == other.Bounds;
+        return isOtherInside && control.Group == other.Group ? bounds with { Width = 0 } : bounds;
     }
 
     /// <summary>
@@ -227,7 +242,9 @@ internal static class ArrowNavigation
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isGoingDown = direction.Y < 0;
         bool isPassedBy = isGoingDown && target.IsSeldomWanted && !from.IsSeldomWanted;
-        return isPassedBy ? distance + LastChoicePenalty : distance;
+        if (isPassedBy || IsMostlyAside(from.List ?? from.Bounds, target.RowBounds, direction))
+            distance += LastChoicePenalty;
+        return distance;
     }
 
     /// <summary>
@@ -247,9 +264,10 @@ internal static class ArrowNavigation
         if (isInSameGroup)
             return Unreachable;
 
-        // Players do not expect a sideways arrow to lead to an advert, or much further up or down than to the side.
+        // Players do not expect a sideways arrow to lead to an advert, or to what is above or below.
         bool isLessWanted = target.IsSeldomWanted && !from.IsSeldomWanted;
-        if (isLessWanted || IsSteep(from.Bounds, target.Bounds))
+        bool isAboveOrBelow = GapBetween(from.Bounds, target.Bounds).X == 0;
+        if (isLessWanted || isAboveOrBelow || IsMostlyAside(from.Bounds, target.Bounds, direction))
             return Unreachable;
         return distance + 2 * LastChoicePenalty;
     }
@@ -291,22 +309,21 @@ internal static class ArrowNavigation
     private static Vector2 GapBetween(in Rect a, in Rect b) =>
         Vector2.Max(Vector2.Zero, Vector2.Max(b.Min - a.Max, a.Min - b.Max));
 
-    /// <summary>True if the second control is much further up or down than to the side.</summary>
-    private static bool IsSteep(in Rect start, in Rect end) =>
-        GapBetween(start, end).Y > SteepSlope * MathF.Abs(end.Centre.X - start.Centre.X);
+    /// <summary>True if the second control is much further off to the side than it is ahead.</summary>
+    private static bool IsMostlyAside(in Rect start, in Rect end, Vector2 arrow)
+    {
+        float distanceAhead = AlongArrow(Vector2.Abs(end.Centre - start.Centre), arrow);
+        return AcrossArrow(GapBetween(start, end), arrow) > MaxSlope * distanceAhead;
+    }
 
     /// <summary>
     /// True if the target is in the direction of the arrow key, so that its centre is beyond the edge of the focused
-    /// control. For Left and Right, also true for a button that is on the focused row.
+    /// control.
     /// </summary>
     private static bool IsAhead(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
         float distanceAhead = Vector2.Dot(target.Bounds.Centre - from.Bounds.Centre, direction);
-        if (distanceAhead <= 1)
-            return false;
-
-        bool isOnFocusedRow = direction.X != 0 && !target.Bounds.Intersect(from.Bounds).IsEmpty;
         float distanceToEdge = MathF.Abs(Vector2.Dot(from.Bounds.Size, direction)) / 2;
-        return isOnFocusedRow || distanceAhead >= distanceToEdge - Tolerance;
+        return distanceAhead > 1 && distanceAhead >= distanceToEdge - Tolerance;
     }
 }

@@ -204,6 +204,8 @@ internal sealed class UiFocus
             // A popup that was hidden for a while comes back with its old focus.
             layers.Add(popup?.Focus ?? new FocusLayer(Scenes.Current, popup));
             Front.StartsByItself |= IsUsingKeys;
+            if (Front.Focus != null)
+                StopWaitingForPages();
         }
 
         popup?.Focus = Front;

@@ -141,12 +141,15 @@ public abstract class GamepadFocusScenarios : EveryButton
                     .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}")
             );
 
-            // A press must not move the focus in the opposite direction, except along a winding path.
+            // A press must not move the focus in the opposite direction, except along a winding path, and between a row
+            // and the buttons on it.
             faults.AddRange(
                 steps
                     .Where(static step =>
                         Vector2.Dot(MiddleOf(step.To) - MiddleOf(step.From), step.Way) <= 0
                         && step.From.FindAbove<FocusOrder>() is not { IsPath: true }
+                        && !step.To.IsInside(step.From)
+                        && !step.From.IsInside(step.To)
                     )
                     .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}")
             );
