@@ -25,6 +25,16 @@ public sealed class FocusOrder : Component
     public bool IsSidePanel { get; set; }
 
     /// <summary>
+    /// Control to which the Up key leads from the control with this component. Null for the nearest one.
+    /// </summary>
+    public SceneObject? Up { get; set; }
+
+    /// <summary>
+    /// Control to which the Down key leads from the control with this component. Null for the nearest one.
+    /// </summary>
+    public SceneObject? Down { get; set; }
+
+    /// <summary>
     /// Moves the keyboard focus to the control that the player needs next. Does nothing while the player uses mouse or
     /// touch, or steers a hero.
     /// </summary>
@@ -35,6 +45,21 @@ public sealed class FocusOrder : Component
     /// loaded. Without it, the focus returns to where the player left it, as it should when they go back.
     /// </summary>
     public static void ForgetScreen(string scene) => Ui.Current.Keyboard.Focus.ForgetScreen(scene);
+
+    /// <summary>
+    /// Finds the control to which the layout sends the arrow key. Returns null if the layout names none, or if the
+    /// focus can't go there now.
+    /// </summary>
+    internal static Spot? FindNamed(SceneObject focused, Vector2 arrow)
+    {
+        if (arrow.Y == 0 || focused.Get<FocusOrder>().OrNull() is not { } order)
+            return null;
+
+        var target = arrow.Y > 0 ? order.Up : order.Down;
+        if (!target.Exists() || Ui.Current.Canvas.SpotOf(target) is not { } control)
+            return null;
+        return UiTargets.CanFocus(control) ? control : null;
+    }
 
     /// <summary>True if the layout has marked the control, or a group around it, with <see cref="IsMinor"/>.</summary>
     internal static bool IsSeldomWanted(SceneObject control) => control.FindAbove<FocusOrder>() is { IsMinor: true };

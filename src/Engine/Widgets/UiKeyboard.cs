@@ -287,6 +287,7 @@ internal sealed class UiKeyboard
     {
         // The opposite arrow leads back to where the player came from, even if another control is nearer.
         var target = Focus.FindWayBack(arrow)
+            ?? FocusOrder.FindNamed(current.Owner, arrow)
             ?? ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
         if (target != null)
         {

@@ -1658,6 +1658,21 @@ public class FocusTests : InterfaceTest
         Scenes.Load("town");
     }
 
+    [Theory]
+    [InlineData("true", "named")]
+    [InlineData("false", "nearest")]
+    public void An_arrow_leads_to_the_control_that_the_layout_names_unless_it_is_hidden(string isShown, string framed)
+    {
+        Show(
+            $"""
+            <button id="first" at="top"><FocusOrder Down="#named" /></button>
+            <button id="nearest" /><button id="named" at="bottom" active="{isShown}" />
+            """
+        );
+        Press("Tab Down");
+        Assert.Equal(framed, Player.Framed?.Name);
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))

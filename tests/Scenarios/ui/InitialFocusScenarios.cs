@@ -87,6 +87,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("raid > partyRaid > raidCompanion1 > <", "raidStart", 1),
         ("raid > partyRaid > card0 > raidStart > <", "raidCompanion1", 0),
         ("raid > partyRaid > level1", "raidStart", 3),
+        ("raid > partyRaid > @leader", "raidStart", 1),
         ("raid > liveRaid", "startRaid", 0),
         ("items > +9 > equip > +9", "transcend", 0),
         ("items > +9 > transcend > ui_item_small > startTranscend > done", "grow", 0),
