@@ -38,7 +38,7 @@ public partial class KQ_UIBase
         if (DungeonMenu.IsUnlocked(vStage))
             return true;
 
-        var strRequired = Localization.Get(vStage.a_vRequired!.a_strNameKey);
+        var strRequired = StageLock.FormatName(vStage.a_vRequired!);
         onTold(ShowMessage(Localization.Format("text_key_ui_required_stage", strRequired)));
         return false;
     }

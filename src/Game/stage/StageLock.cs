@@ -3,6 +3,18 @@ namespace Orvane.Game;
 /// <summary>Shows that a stage is locked, in the same way in all menus.</summary>
 internal static class StageLock
 {
+    /// <summary>
+    /// Returns the name of a stage together with its number. Players find the stage by its number, because the world
+    /// map shows no names.
+    /// </summary>
+    public static string FormatName(KQ_StageData vStage) =>
+        Localization.Format(
+            "text_key_ui_format_stage_named",
+            Localization.Get(vStage.a_strNameKey),
+            vStage.a_iChapter,
+            vStage.a_iMission
+        );
+
     /// <summary>Prepares the start button of a stage, and says which stage the player has to clear first.</summary>
     /// <param name="vStart">Start button.</param>
     /// <param name="vText">Label of the explanation.</param>

@@ -61,6 +61,21 @@ public sealed class GuildScenarios
     }
 
     [Fact]
+    public void A_beginner_is_told_which_stage_unlocks_joining_and_creating_a_guild()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = ClosePage(scenario.StartInTown("Ada", 2).GoTo(Hall));
+        ada.TapInRow("Old Oak Inn", "join");
+        ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
+        ada.Idle().Back();
+        ada.Idle().Tap("createTab");
+        ada.Idle().Tap("guildName");
+        ada.Type("Newcomers");
+        ada.Tap("found");
+        ada.WaitForText("Clear The Ogre's Ring (1-8) to create a guild.");
+    }
+
+    [Fact]
     public void Resident_guilds_invite_and_greet_Korean_players_in_Korean()
     {
         using var scenario = new Scenario(setup: Peopled);

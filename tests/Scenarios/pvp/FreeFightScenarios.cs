@@ -131,7 +131,7 @@ public sealed class FreeFightScenarios : MeleeCourt
                     .Owner.FindAbove<Button>()!
                     .Owner
             );
-            ada.WaitForText("Getting hit cancels the countdown");
+            ada.WaitForText("A hit cancels this");
         }
     }
 

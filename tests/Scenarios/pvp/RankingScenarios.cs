@@ -142,9 +142,7 @@ public sealed class RankingScenarios : IDisposable
         var record = cleared[stage];
         cleared.Remove(stage);
         ada.TapInRow("Dawn Patrol", "join");
-        ada.WaitForText(
-            Localization.Format("text_key_ui_guild_join_require", Localization.Get("text_key_stage_10300"))
-        );
+        ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
 
         ada.Back();
