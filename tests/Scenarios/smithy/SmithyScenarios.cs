@@ -293,6 +293,14 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
+    public void Steps_that_need_premium_reinforcement_do_not_ask_for_a_higher_grade_or_standard_tickets()
+    {
+        Begin([new(legend, 10, 17)]);
+        Open("reinforce", 0);
+        Assert.True(Player.Shows("Only premium reinforcement can go this high."));
+    }
+
+    [Fact]
     public void Items_can_be_reinforced_with_standard_or_premium_tickets_and_reforged()
     {
         Begin([new(legend, 10)], (_, ledger) =>

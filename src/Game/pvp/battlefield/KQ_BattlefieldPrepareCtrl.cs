@@ -126,8 +126,15 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         if (vRequiredStage == null)
             return;
 
-        string strStage = Localization.Get(vRequiredStage.a_strNameKey);
-        ShowMessage(Localization.Format("text_key_format_open_condition", strStage));
+        // The text contains the number of the stage, because the world map shows no names.
+        ShowMessage(
+            Localization.Format(
+                "text_key_format_open_condition",
+                Localization.Get(vRequiredStage.a_strNameKey),
+                vRequiredStage.a_iChapter,
+                vRequiredStage.a_iMission
+            )
+        );
     }
 
     /// <summary>
