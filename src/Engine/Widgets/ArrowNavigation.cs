@@ -51,7 +51,8 @@ internal static class ArrowNavigation
     private const float CentreWeight = 0.1f;
 
     /// <summary>
-    /// Players do not expect a control that is so many times further off to the side than it is ahead.
+    /// Players do not expect an arrow to lead to a control whose distance to the side is more than this many times its
+    /// distance ahead.
     /// </summary>
     private const float MaxSlope = 2.25f;
 
@@ -59,10 +60,10 @@ internal static class ArrowNavigation
     private const float SidePenalty = 60;
 
     /// <summary>
-    /// Added to the distance of a control that is chosen only if there is none without this penalty. More than any
-    /// distance on the screen.
+    /// Arrows first look for controls of one kind, such as the rows of the same list, then for those of the next kind.
+    /// This is added to the distance for each kind that comes before. It is more than any distance on the screen.
     /// </summary>
-    private const float LastChoicePenalty = 1e5f;
+    private const float NextKind = 1e5f;
 
     /// <summary>Distance of a control that the arrow key can't reach, for example behind the focused one.</summary>
     private const float Unreachable = float.MaxValue;
@@ -207,8 +208,8 @@ internal static class ArrowNavigation
             return IsAhead(target, focused, direction) ? DistanceUpOrDown(target, focused, direction) : Unreachable;
 
         // Left and Right visit a row first, and then the buttons on it. So the row counts as its left edge.
-        var targetOrEdge = target with { Bounds = EdgeOfRow(target, focused) };
-        var focusedOrEdge = focused with { Bounds = EdgeOfRow(focused, target) };
+        var targetOrEdge = target with { Bounds = BoundsOrLeftEdge(target, focused) };
+        var focusedOrEdge = focused with { Bounds = BoundsOrLeftEdge(focused, target) };
         return IsAhead(targetOrEdge, focusedOrEdge, direction)
             ? DistanceLeftOrRight(targetOrEdge, focusedOrEdge, direction)
             : Unreachable;
@@ -218,10 +219,11 @@ internal static class ArrowNavigation
     /// Returns the left edge of a control if the other one is on it, such as a button on a row. Otherwise returns the
     /// whole control.
     /// </summary>
-    private static Rect EdgeOfRow(in ArrowTarget control, in ArrowTarget other)
+    private static Rect BoundsOrLeftEdge(in ArrowTarget control, in ArrowTarget other)
     {
         var bounds = control.Bounds;
-        bool isOtherInside = bounds != other.Bounds && bounds.Intersect(other.Bounds) == other.Bounds;
+        bool isLarger = bounds.Width > other.Bounds.Width;
+        bool isOtherInside = isLarger && bounds.Grown(Tolerance).Union(other.Bounds) == bounds.Grown(Tolerance);
         return isOtherInside && control.Group == other.Group ? bounds with { Width = 0 } : bounds;
     }
 
@@ -230,38 +232,39 @@ internal static class ArrowNavigation
     /// </summary>
     private static float DistanceUpOrDown(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
-        // From outside, a row is as wide as its list. Otherwise, the focus could not go straight into a list whose
+        // Outside its list, a row is as wide as the list. Otherwise, the focus could not go straight into a list whose
         // buttons are all on one side. The way out begins at the edge of the list, even if the list has only one row.
-        float distance = target.IsInGroupOf(from)
-            ? Measure(from.Bounds, target.Bounds, direction)
-            : Measure(from.List ?? from.Bounds, target.RowBounds, direction) + LastChoicePenalty;
+        bool isInSameList = target.IsInGroupOf(from);
+        var start = isInSameList ? from.Bounds : from.List ?? from.Bounds;
+        var end = isInSameList ? target.Bounds : target.RowBounds;
 
         // If several buttons are equally near, for example on one row, the one that is more nearly straight ahead wins.
+        float distance = Measure(start, end, direction);
         distance += CentreWeight * MathF.Abs(target.Bounds.Centre.X - from.Bounds.Centre.X);
+        if (!isInSameList)
+            distance += NextKind;
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
-        bool isGoingDown = direction.Y < 0;
-        bool isPassedBy = isGoingDown && target.IsSeldomWanted && !from.IsSeldomWanted;
-        if (isPassedBy || IsMostlyAside(from.List ?? from.Bounds, target.RowBounds, direction))
-            distance += LastChoicePenalty;
-        return distance;
+        bool isPassedBy = direction.Y < 0 && target.IsSeldomWanted && !from.IsSeldomWanted;
+        bool isUnexpected = !isInSameList && IsMostlyAside(start, end, direction);
+        return isPassedBy || isUnexpected ? distance + NextKind : distance;
     }
 
     /// <summary>
-    /// Returns the distance for Left and Right. These keys first visit all controls at the same height, and then go to
-    /// another part of the screen.
+    /// Returns the distance for Left and Right. These keys first visit the same row of a list, then all other controls
+    /// at the same height, and then go to another part of the screen.
     /// </summary>
     private static float DistanceLeftOrRight(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
         float distance = Measure(from.Bounds, target.Bounds, direction);
         distance += CentreWeight * MathF.Abs(target.Bounds.Centre.Y - from.Bounds.Centre.Y);
-        bool isInSameGroup = target.IsInGroupOf(from);
+        bool isInSameList = target.IsInGroupOf(from);
         bool isAtSameHeight = GapBetween(from.Bounds, target.Bounds).Y == 0;
         if (isAtSameHeight)
-            return isInSameGroup ? distance : distance + LastChoicePenalty;
+            return isInSameList ? distance : distance + NextKind;
 
         // Other rows of the same list are for Up and Down.
-        if (isInSameGroup)
+        if (isInSameList)
             return Unreachable;
 
         // Players do not expect a sideways arrow to lead to an advert, or to what is above or below.
@@ -269,7 +272,7 @@ internal static class ArrowNavigation
         bool isAboveOrBelow = GapBetween(from.Bounds, target.Bounds).X == 0;
         if (isLessWanted || isAboveOrBelow || IsMostlyAside(from.Bounds, target.Bounds, direction))
             return Unreachable;
-        return distance + 2 * LastChoicePenalty;
+        return distance + 2 * NextKind;
     }
 
     /// <summary>

@@ -24,14 +24,10 @@ public sealed class FocusOrder : Component
     /// </summary>
     public bool IsSidePanel { get; set; }
 
-    /// <summary>
-    /// Control to which the Up key leads from the control with this component. Null for the nearest one.
-    /// </summary>
+    /// <summary>Control to which the Up key leads from this control. Null for the nearest one.</summary>
     public SceneObject? Up { get; set; }
 
-    /// <summary>
-    /// Control to which the Down key leads from the control with this component. Null for the nearest one.
-    /// </summary>
+    /// <summary>Control to which the Down key leads from this control. Null for the nearest one.</summary>
     public SceneObject? Down { get; set; }
 
     /// <summary>
@@ -41,8 +37,8 @@ public sealed class FocusOrder : Component
     public static void MoveFocusTo(SceneObject control) => Ui.Current.Keyboard.MoveFocusTo(control);
 
     /// <summary>
-    /// Lets the keyboard focus start anew in a screen where the player has been before. Call this before the screen is
-    /// loaded. Without it, the focus returns to where the player left it, as it should when they go back.
+    /// Forgets where the keyboard focus was in a screen, so that it starts at the beginning when the screen opens
+    /// again. Call this before the screen is loaded.
     /// </summary>
     public static void ForgetScreen(string scene) => Ui.Current.Keyboard.Focus.ForgetScreen(scene);
 

@@ -61,7 +61,7 @@ internal static class InitialFocus
             var page = Ui.FocusStarts[i];
             if (!page.AwaitsFocus)
                 continue;
-            if (FindWayBack(page, focused) is { } lastControl)
+            if (FindOpenerOn(page, focused) is { } lastControl)
                 return lastControl;
             if (FindDeclared(page) is not { } start)
                 continue;
@@ -77,12 +77,12 @@ internal static class InitialFocus
     }
 
     /// <summary>
-    /// One page may have replaced another, and has closed now. Finds the control with which the player had opened it,
-    /// or returns null if that control is not on the page that is back.
+    /// When a page has closed and the page before it is shown again, finds the control that had opened the closed page.
+    /// Returns null in all other cases.
     /// </summary>
     /// <param name="page">Page that is shown again.</param>
     /// <param name="focused">Control that had the focus on the closed page.</param>
-    private static Spot? FindWayBack(FocusStart page, SceneObject focused)
+    private static Spot? FindOpenerOn(FocusStart page, SceneObject focused)
     {
         var closedPage = focused.FindAbove<FocusStart>().OrNull();
         if (closedPage is not { IsShown: false, Opener: { } opener })
@@ -163,9 +163,10 @@ internal static class InitialFocus
             return Rank.Unexpected;
 
         var button = spot.Owner.Get<Button>().OrNull();
-        bool leadsBack = button is { Shortcut: Key.Escape or Key.Left };
+        bool leadsBack = button is { Shortcut: Key.Escape };
+        bool turnsBackPage = button is { Shortcut: Key.Left };
         bool deletes = button is { Style: "danger" };
-        if (leadsBack || deletes || FocusOrder.IsSeldomWanted(spot.Owner))
+        if (leadsBack || turnsBackPage || deletes || FocusOrder.IsSeldomWanted(spot.Owner))
             return Rank.Last;
         if (!spot.IsInView || !UiTargets.IsUsable(spot))
             return Rank.Last;

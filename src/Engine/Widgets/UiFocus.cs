@@ -146,15 +146,20 @@ internal sealed class UiFocus
 
         if (CanMoveByItself())
             MoveByItself();
+        HandleIgnoredArrow();
+    }
 
-        // An animation has ended that had covered the controls. The player may expect the focus where the ignored arrow
-        // would have led.
-        if (hasIgnoredArrow && FocusedControl != null)
-        {
-            hasIgnoredArrow = false;
-            HasMovedUnexpectedly = true;
-            Ui.PressFilter.NoteUnexpectedChange();
-        }
+    /// <summary>
+    /// An arrow does nothing while an animation covers all controls. When the animation has ended, the player may
+    /// expect the focus where the arrow would have led. So the next press must not cost anything.
+    /// </summary>
+    private void HandleIgnoredArrow()
+    {
+        if (!hasIgnoredArrow || FocusedControl == null)
+            return;
+        hasIgnoredArrow = false;
+        HasMovedUnexpectedly = true;
+        Ui.PressFilter.NoteUnexpectedChange();
     }
 
     private void NoteWhetherHeroCanWalk()
@@ -189,23 +194,26 @@ internal sealed class UiFocus
             BringToFront(popup);
     }
 
-    /// <summary>Makes the layer of the popup the last one.</summary>
-    /// <param name="popup">The popup in front, or null if no popup covers the screen.</param>
+    /// <summary>Puts a screen or popup in front of all other layers.</summary>
+    /// <param name="popup">The popup, or null for the screen itself.</param>
     private void BringToFront(PopupLayer? popup)
     {
-        // If the popup or screen is on the stack already, everything in front of it has closed.
         int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
-        if (index >= 0)
+        bool isUncovered = index >= 0;
+        if (isUncovered)
         {
+            // Everything in front of it has closed.
             layers.RemoveRange(index + 1, layers.Count - index - 1);
         }
         else
         {
-            // A popup that was hidden for a while comes back with its old focus.
+            // A popup that was hidden for a while comes back with its old focus. Its pages must not take the focus from
+            // there, although they are shown again.
             layers.Add(popup?.Focus ?? new FocusLayer(Scenes.Current, popup));
-            Front.StartsByItself |= IsUsingKeys;
             if (Front.Focus != null)
                 StopWaitingForPages();
+            if (IsUsingKeys)
+                Front.StartsByItself = true;
         }
 
         popup?.Focus = Front;
@@ -224,7 +232,7 @@ internal sealed class UiFocus
             return false;
 
         // If the focused control disappears, the focus must always move on.
-        if (hasFocus || ReturnsToHud())
+        if (hasFocus || ReturnsBesideHero())
             return true;
 
         // If a hero walks here, the arrow keys belong to the hero, and no control may get the focus before the player
@@ -234,12 +242,16 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// True if the focus returns at once to a screen with a walking hero, such as the town. That is so if the player
-    /// had chosen a button there with the keyboard, and has now gone back from the menu behind the button. The next
-    /// arrow key would otherwise move the hero, and not the focus. The arrows of a gamepad never move the hero there.
+    /// True if the focus returns at once although a hero walks here, as in the town. That is so if the player had
+    /// chosen a button with the keyboard when they left the screen. Otherwise, the next arrow key would move the hero
+    /// instead of the focus. The arrows of a gamepad never move the hero there.
     /// </summary>
-    private bool ReturnsToHud() =>
-        Input.IsSteering && !Input.IsUsingGamepad && Front.WasFocusedWhenLeft && Front.FindControlToReturnTo() != null;
+    private bool ReturnsBesideHero() =>
+        Input.IsSteering
+        && !Input.IsUsingGamepad
+        && !Ui.PressFilter.IsFighting
+        && Front.WasFocusedWhenLeft
+        && Front.FindControlToReturnTo() != null;
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
     private void MoveByItself()
@@ -258,7 +270,7 @@ internal sealed class UiFocus
         else if (Front.Focus is not { } focus)
         {
             if (FindWhereToAppear() is { } start)
-                JumpTo(start, isAutomatic: !ReturnsToHud());
+                JumpTo(start, isAutomatic: !ReturnsBesideHero());
         }
         // A page has opened in the screen or popup.
         else if (InitialFocus.FindStartOfOpenedPage(focus.Control) is { } pageStart)
@@ -323,21 +335,25 @@ internal sealed class UiFocus
             return;
 
         // A list hides its rows while it is filled again. If the player's control comes back before the next key press,
-        // so does the focus. A control that the game has chosen needs no request, because the game chooses again.
-        if (!Front.IsAutomatic)
+        // the focus returns to it.
+        bool wasChosenByPlayer = !Front.IsAutomatic;
+        if (wasChosenByPlayer)
             requestedControl = requestedControl.OrNull() ?? place.Control;
-
         Front.SetFocus(successor);
 
-        // Players may click the same button of several rows without a pause, for example to collect all mail.
-        var list = UiPointers.ScrollViewOf(successor.Owner).OrNull();
-        bool isNextRow = list != null && lost.Control.IsInside(list.Owner) && successor.Owner.Name == lost.Control.Name;
-        if (isNextRow)
+        // Players may click the same button of several rows without a pause, for example to collect all mail. After all
+        // other changes, the next press may be meant for the control that has disappeared.
+        if (IsSameButtonOfList(lost.Control, successor.Owner))
             return;
         Ui.PressFilter.NoteUnexpectedChange();
-
-        // Players expect that a closed page leads back to where it was opened.
         HasMovedUnexpectedly = !hasPageClosed;
+    }
+
+    /// <summary>True if the two buttons do the same for different rows of a list.</summary>
+    private static bool IsSameButtonOfList(SceneObject first, SceneObject second)
+    {
+        var list = UiPointers.ScrollViewOf(second).OrNull();
+        return list != null && first.IsInside(list.Owner) && first.Name == second.Name;
     }
 
     /// <summary>

@@ -158,8 +158,10 @@ internal sealed class UiKeyboard
 
         // A held key moves the focus again and again, but clicks only once. Escape leaves a side panel first, and only
         // the next Escape closes the menu beside the panel.
-        bool hasClicked = isFirstPress && (TryLeaveSidePanel(key) || TryClick(key, wasWriting) || TryEndTyping(key));
-        if (hasClicked)
+        bool isUsed =
+            isFirstPress
+            && (TryLeaveSidePanel(key) || TryReturnToHero(key) || TryClick(key, wasWriting) || TryEndTyping(key));
+        if (isUsed)
             return true;
 
         // At the edge of the screen, an arrow finds no other control. It must not move the hero instead.
@@ -333,6 +335,19 @@ internal sealed class UiKeyboard
         bool isFocusInPanel = UiTargets.SidePanelOf(FocusedControl?.Owner) != null;
         if (isFocusInPanel)
             Focus.RemoveFocus(returnsLater: false);
+        return true;
+    }
+
+    /// <summary>
+    /// Takes the focus from a button beside a hero, as in the town, when the player presses Escape. The arrow keys then
+    /// move the hero again. Returns false if there is no such button, or if Escape has something else to do.
+    /// </summary>
+    private bool TryReturnToHero(Key key)
+    {
+        bool isBesideHero = Input.IsSteering && !Ui.PressFilter.IsFighting && FocusedControl != null;
+        if (key != Key.Escape || !isBesideHero || ClickTargets.FindShortcut(Key.Escape) != null)
+            return false;
+        Focus.RemoveFocus(returnsLater: true);
         return true;
     }
 

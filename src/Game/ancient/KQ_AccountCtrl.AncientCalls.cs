@@ -112,11 +112,8 @@ public partial class KQ_AccountCtrl
         });
     }
 
-    private static void ShowSameSetSelected()
-    {
-        var strText = Localization.Format("text_key_ui_ancient_api_error_code", SameSetSelected);
-        CurrentScreen?.ShowBriefMessage(strText);
-    }
+    private static void ShowSameSetSelected() =>
+        CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_ancient_api_error_code"));
 
     private void OfferAncientTickets()
     {

@@ -4,16 +4,16 @@ namespace Orvane.Game;
 internal static class StageLock
 {
     /// <summary>
-    /// Returns the name of a stage together with its number. Players find the stage by its number, because the world
-    /// map shows no names.
+    /// Returns the name of a stage. A stage on the world map also gets its number, because the map shows no names.
     /// </summary>
-    public static string FormatName(KQ_StageData vStage) =>
-        Localization.Format(
-            "text_key_ui_format_stage_named",
-            Localization.Get(vStage.a_strNameKey),
-            vStage.a_iChapter,
-            vStage.a_iMission
-        );
+    public static string FormatName(KQ_StageData vStage)
+    {
+        var strName = Localization.Get(vStage.a_strNameKey);
+        var bIsOnMap = vStage.a_eType == KQ_StageType.mission;
+        return bIsOnMap
+            ? Localization.Format("text_key_ui_format_stage_named", strName, vStage.a_iChapter, vStage.a_iMission)
+            : strName;
+    }
 
     /// <summary>Prepares the start button of a stage, and says which stage the player has to clear first.</summary>
     /// <param name="vStart">Start button.</param>

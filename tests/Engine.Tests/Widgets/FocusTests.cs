@@ -1595,7 +1595,7 @@ public class FocusTests : InterfaceTest
     [Theory]
     [InlineData(true, "shop")]
     [InlineData(false, "bag")]
-    public void The_focus_returns_if_the_player_goes_back_and_starts_anew_if_they_open_the_screen_again(
+    public void The_focus_returns_if_the_player_goes_back_and_starts_again_if_they_open_the_screen_again(
         bool isGoingBack,
         string framed
     )
@@ -1619,6 +1619,20 @@ public class FocusTests : InterfaceTest
         new SceneObject("hero").Add<Steering>();
         Player.Pass(0.6f);
         Assert.Equal(framed, Player.Framed?.Name);
+    }
+
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("""<KeyBinding key="Escape" pressed="#ear.Hear(menu)" />""", false)]
+    public void Escape_lets_the_arrow_keys_move_the_hero_again_unless_it_has_another_use(string binding, bool isFree)
+    {
+        Show($"""<button id="bag" /><object size="100" at="top" touch="box">{binding}</object>""");
+        new SceneObject("hero").Add<Steering>();
+        Player.Step(3);
+        Press("Tab Escape");
+        Player.Feed.KeyDown(Key.Up);
+        Player.Step(3);
+        Assert.Equal((isFree, isFree ? 1 : 0), (Player.Framed == null, Input.Axis("Vertical")));
     }
 
     [Fact]

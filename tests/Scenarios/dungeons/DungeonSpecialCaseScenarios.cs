@@ -103,6 +103,16 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     }
 
     [Fact]
+    public void A_locked_raid_names_the_raid_that_unlocks_it()
+    {
+        var ada = scenario.StartInTown("Ada", 24);
+        ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
+        ada.CloseHelp("raid.html").WaitAndTap("level1");
+        ada.Tap("raidStart");
+        ada.WaitForText("Clear The Warlord's Den first.");
+    }
+
+    [Fact]
     public void A_raid_is_not_lost_while_a_companions_revival_is_being_paid_for()
     {
         var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>

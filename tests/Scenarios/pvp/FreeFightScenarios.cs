@@ -131,7 +131,7 @@ public sealed class FreeFightScenarios : MeleeCourt
                     .Owner.FindAbove<Button>()!
                     .Owner
             );
-            ada.WaitForText("A hit cancels this");
+            ada.WaitForText("A hit cancels the countdown");
         }
     }
 

@@ -22,7 +22,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         {
             "fall" => player.CanTap("result_window/previous"),
             "arena" => player.Stage.a_vResultUI.Exists(),
-            "free fight" => player.Shows("A hit cancels this"),
+            "free fight" => player.Shows("A hit cancels the countdown"),
             _ => player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI),
         };
 

@@ -213,8 +213,8 @@ public partial class KQ_ResMGR
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
             HasReturned = vRequest.Returns;
-            bool bOpensFromTopBar = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
-            if (bOpensFromTopBar)
+            bool bStartsFocusAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
+            if (bStartsFocusAgain)
                 FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));

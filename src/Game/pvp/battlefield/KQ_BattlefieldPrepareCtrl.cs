@@ -126,15 +126,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         if (vRequiredStage == null)
             return;
 
-        // The text contains the number of the stage, because the world map shows no names.
-        ShowMessage(
-            Localization.Format(
-                "text_key_format_open_condition",
-                Localization.Get(vRequiredStage.a_strNameKey),
-                vRequiredStage.a_iChapter,
-                vRequiredStage.a_iMission
-            )
-        );
+        ShowMessage(Localization.Format("text_key_format_open_condition", StageLock.FormatName(vRequiredStage)));
     }
 
     /// <summary>

@@ -425,6 +425,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (eType == back && vItem.a_iReinforce == 0)
             return new("text_key_ui_disable_reinforce_cleaning");
 
+        // Check this first. Otherwise, players might buy tickets or raise the grade for a step that stays impossible.
+        var isPremiumOnly = vNext.a_btPremium == 1;
+        if (eType == normal && isPremiumOnly)
+            return new("text_key_ui_enable_premium");
+
         if (eType == normal && !Reinforcement.HasGradeFor(vItem, vNext))
         {
             var strGradeKEY = KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vNext.a_btMinGrade);
@@ -437,8 +442,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
                 return CreateObstacle(eResource);
         }
 
-        var isPremiumOnly = vNext.a_btPremium == 1;
-        return eType == normal && isPremiumOnly ? new("text_key_ui_enable_premium") : null;
+        return null;
     }
 
     /// <summary>Describes that the player has not enough of a resource.</summary>
