@@ -39,20 +39,20 @@ internal static class ArrowNavigation
     private const float Tolerance = 4;
 
     /// <summary>
-    /// How much more a distance across the arrow's direction counts than one along it. So the focus prefers a control
-    /// straight ahead to a nearer one off to the side.
+    /// How much more a distance to the side counts than one straight ahead. With 2, a control 50 units to the side is
+    /// as far away as one that is 100 units straight ahead.
     /// </summary>
     private const float SideWeight = 2;
 
     /// <summary>
-    /// How much the distance between the centres counts, across the arrow's direction. It decides between controls that
-    /// are equally near.
+    /// How much it counts that the centres of two controls are not in line. This is little, and only decides between
+    /// controls that are equally near.
     /// </summary>
     private const float CentreWeight = 0.1f;
 
     /// <summary>
-    /// Players do not expect an arrow to lead to a control whose distance to the side is more than this many times its
-    /// distance ahead.
+    /// With 2.25, the Up key avoids a control that is 100 units above the focused one, but more than 225 units to the
+    /// side. Players do not expect the focus there.
     /// </summary>
     private const float MaxSlope = 2.25f;
 
@@ -60,10 +60,10 @@ internal static class ArrowNavigation
     private const float SidePenalty = 60;
 
     /// <summary>
-    /// Arrows first look for controls of one kind, such as the rows of the same list, then for those of the next kind.
-    /// This is added to the distance for each kind that comes before. It is more than any distance on the screen.
+    /// Added to the distance of a control that is chosen only if there is none without this addition, such as a row of
+    /// the same list. It is more than any distance on the screen.
     /// </summary>
-    private const float NextKind = 1e5f;
+    private const float LaterChoice = 1e5f;
 
     /// <summary>Distance of a control that the arrow key can't reach, for example behind the focused one.</summary>
     private const float Unreachable = float.MaxValue;
@@ -232,22 +232,28 @@ internal static class ArrowNavigation
     /// </summary>
     private static float DistanceUpOrDown(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
-        // Outside its list, a row is as wide as the list. Otherwise, the focus could not go straight into a list whose
-        // buttons are all on one side. The way out begins at the edge of the list, even if the list has only one row.
-        bool isInSameList = target.IsInGroupOf(from);
-        var start = isInSameList ? from.Bounds : from.List ?? from.Bounds;
-        var end = isInSameList ? target.Bounds : target.RowBounds;
+        float distance = target.IsInGroupOf(from)
+            ? Measure(from.Bounds, target.Bounds, direction)
+            : DistanceOutOfList(target, from, direction) + LaterChoice;
 
         // If several buttons are equally near, for example on one row, the one that is more nearly straight ahead wins.
-        float distance = Measure(start, end, direction);
         distance += CentreWeight * MathF.Abs(target.Bounds.Centre.X - from.Bounds.Centre.X);
-        if (!isInSameList)
-            distance += NextKind;
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isPassedBy = direction.Y < 0 && target.IsSeldomWanted && !from.IsSeldomWanted;
-        bool isUnexpected = !isInSameList && IsMostlyAside(start, end, direction);
-        return isPassedBy || isUnexpected ? distance + NextKind : distance;
+        return isPassedBy ? distance + LaterChoice : distance;
+    }
+
+    /// <summary>
+    /// Returns the distance from one list to another, or to a control outside. A list counts in its whole width.
+    /// Otherwise, the focus could not go straight into a list whose buttons are all on one side.
+    /// </summary>
+    private static float DistanceOutOfList(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    {
+        var start = from.List ?? from.Bounds;
+        var end = target.RowBounds;
+        float distance = Measure(start, end, direction);
+        return IsMostlyAside(start, end, direction) ? distance + LaterChoice : distance;
     }
 
     /// <summary>
@@ -261,7 +267,7 @@ internal static class ArrowNavigation
         bool isInSameList = target.IsInGroupOf(from);
         bool isAtSameHeight = GapBetween(from.Bounds, target.Bounds).Y == 0;
         if (isAtSameHeight)
-            return isInSameList ? distance : distance + NextKind;
+            return isInSameList ? distance : distance + LaterChoice;
 
         // Other rows of the same list are for Up and Down.
         if (isInSameList)
@@ -272,7 +278,7 @@ internal static class ArrowNavigation
         bool isAboveOrBelow = GapBetween(from.Bounds, target.Bounds).X == 0;
         if (isLessWanted || isAboveOrBelow || IsMostlyAside(from.Bounds, target.Bounds, direction))
             return Unreachable;
-        return distance + 2 * NextKind;
+        return distance + 2 * LaterChoice;
     }
 
     /// <summary>

@@ -28,6 +28,13 @@ public sealed class FocusStart : Component
     /// <summary>Where the focus was before it moved into this page, or null.</summary>
     internal FocusPlace? Opener { get; set; }
 
+    /// <summary>
+    /// If the page around a control has closed, returns where the focus was before it moved into the page. Returns null
+    /// in all other cases.
+    /// </summary>
+    internal static FocusPlace? FindOpenerOfClosedPage(SceneObject control) =>
+        control.FindAbove<FocusStart>().OrNull() is { IsShown: false } closedPage ? closedPage.Opener : null;
+
     protected override void OnShown()
     {
         base.OnShown();

@@ -50,8 +50,9 @@ internal static class InitialFocus
     }
 
     /// <summary>
-    /// Finds the start of a page that has opened since the last key press, or the next task in a checklist. Returns
-    /// null if there is none.
+    /// Finds where the focus goes in a page that has opened since the last key press: to the control with which the
+    /// player had left the page, to the declared start, or to the next task in a checklist. Returns null if there is
+    /// none.
     /// </summary>
     /// <param name="focused">Control that has the focus.</param>
     public static Spot? FindStartOfOpenedPage(SceneObject focused)
@@ -61,8 +62,8 @@ internal static class InitialFocus
             var page = Ui.FocusStarts[i];
             if (!page.AwaitsFocus)
                 continue;
-            if (FindOpenerOn(page, focused) is { } lastControl)
-                return lastControl;
+            if (FindOpenerOn(page, focused) is { } opener)
+                return opener;
             if (FindDeclared(page) is not { } start)
                 continue;
 
@@ -84,12 +85,9 @@ internal static class InitialFocus
     /// <param name="focused">Control that had the focus on the closed page.</param>
     private static Spot? FindOpenerOn(FocusStart page, SceneObject focused)
     {
-        var closedPage = focused.FindAbove<FocusStart>().OrNull();
-        if (closedPage is not { IsShown: false, Opener: { } opener })
-            return null;
-
-        bool isOnPage = opener.Control.OrNull()?.IsInside(page.Owner) == true;
-        return isOnPage && Ui.Canvas.SpotOf(opener.Control) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
+        var opener = FocusStart.FindOpenerOfClosedPage(focused)?.Control.OrNull();
+        bool isOnPage = opener != null && opener.IsInside(page.Owner);
+        return isOnPage && Ui.Canvas.SpotOf(opener!) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
     }
 
     /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>

@@ -224,7 +224,9 @@ internal sealed class PressFilter
     /// </summary>
     public void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
-    /// <summary>Call this when the player releases a key or button.</summary>
+    /// <summary>
+    /// Starts to measure the pause that ends the mashing. Call this when the player releases a key or button.
+    /// </summary>
     public void Release() => releasedAt = Time.CappedNow;
 
     /// <summary>

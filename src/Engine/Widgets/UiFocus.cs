@@ -94,12 +94,14 @@ internal sealed class UiFocus
     public void MoveSoonTo(SceneObject control) => requestedControl = control;
 
     /// <summary>
-    /// Call this if an arrow could not move the focus because something covers all controls. The player may not have
-    /// noticed, and think that the focus is on another control. So the control ignores mashing when it is back.
+    /// Call this if an arrow or Tab could not show the focus because something covers all controls. The player may not
+    /// have noticed, and think that the focus is on another control. So the control ignores mashing when it is back.
     /// </summary>
     public void NoteIgnoredArrow() => hasIgnoredArrow = true;
 
-    /// <summary>Call this before a key clicks something.</summary>
+    /// <summary>
+    /// Forgets what the game was going to do with the focus. Call this before a key clicks something.
+    /// </summary>
     public void NoteClick(SceneObject target)
     {
         // If the player closes a popup and opens it again, the focus starts where it did the first time.
@@ -194,51 +196,56 @@ internal sealed class UiFocus
             BringToFront(popup);
     }
 
-    /// <summary>Puts a screen or popup in front of all other layers.</summary>
+    /// <summary>Puts the layer of a screen or popup in front of all others.</summary>
     /// <param name="popup">The popup, or null for the screen itself.</param>
     private void BringToFront(PopupLayer? popup)
     {
         int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
-        bool isUncovered = index >= 0;
-        if (isUncovered)
-        {
-            // Everything in front of it has closed.
+        bool wasCovered = index >= 0;
+        if (wasCovered)
             layers.RemoveRange(index + 1, layers.Count - index - 1);
-        }
         else
-        {
-            // A popup that was hidden for a while comes back with its old focus. Its pages must not take the focus from
-            // there, although they are shown again.
-            layers.Add(popup?.Focus ?? new FocusLayer(Scenes.Current, popup));
-            if (Front.Focus != null)
-                StopWaitingForPages();
-            if (IsUsingKeys)
-                Front.StartsByItself = true;
-        }
-
+            AddLayer(popup);
         popup?.Focus = Front;
+    }
+
+    /// <summary>Adds a layer for a screen or popup that has just opened.</summary>
+    private void AddLayer(PopupLayer? popup)
+    {
+        // A popup that was hidden for a while comes back with its old focus.
+        layers.Add(popup?.Focus ?? new FocusLayer(Scenes.Current, popup));
+        bool hasOldFocus = Front.Focus != null;
+        if (hasOldFocus)
+            StopWaitingForPages();
+
+        // Players who use keys see the focus at once.
+        if (IsUsingKeys)
+            Front.StartsByItself = true;
     }
 
     /// <summary>True if the focus may move without a key press.</summary>
     private bool CanMoveByItself()
     {
-        bool hasFocus = Front.Focus != null;
-        bool isWanted = hasFocus || Front.StartsByItself;
-        if (!isWanted || Ui.IsTyping)
-            return false;
-        if (Front.Popup != null)
-            return true;
-        if (!Ui.TakesInput)
+        bool isPopup = Front.Popup != null;
+        bool takesKeys = isPopup || Ui.TakesInput;
+        if (!takesKeys || Ui.IsTyping)
             return false;
 
         // If the focused control disappears, the focus must always move on.
-        if (hasFocus || ReturnsBesideHero())
+        if (Front.Focus != null)
             return true;
+        return Front.StartsByItself && (isPopup || !AreArrowsForHero());
+    }
 
-        // If a hero walks here, the arrow keys belong to the hero, and no control may get the focus before the player
-        // asks for it. A new screen needs a few frames until its hero reads the arrow keys. So wait for these frames.
+    /// <summary>
+    /// True if a hero walks on this screen and uses the arrow keys. No control may then get the focus before the player
+    /// asks for it with Tab.
+    /// </summary>
+    private bool AreArrowsForHero()
+    {
+        // A new screen needs a few frames until its hero reads the arrow keys. So wait for these frames.
         bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
-        return !Input.IsSteering && !isScreenNew;
+        return (Input.IsSteering || isScreenNew) && !ReturnsBesideHero();
     }
 
     /// <summary>
@@ -277,7 +284,7 @@ internal sealed class UiFocus
         {
             JumpTo(pageStart, Front.IsAutomatic);
         }
-        // The focused control is still there.
+        // The focused control is still there. But a better start may have been loaded, or the list may have scrolled.
         else if (FocusedControl is { } focused)
         {
             Front.SetFocus(FindBetter(focused));
@@ -328,25 +335,25 @@ internal sealed class UiFocus
     /// </summary>
     private void ReplaceLost(FocusPlace lost)
     {
-        var page = lost.Control.FindAbove<FocusStart>();
-        bool hasPageClosed = page is { IsShown: false, Opener: not null };
-        var place = hasPageClosed ? page!.Opener!.Value : lost;
+        var opener = FocusStart.FindOpenerOfClosedPage(lost.Control);
+        var place = opener ?? lost;
         if (FindAround(place) is not { } successor)
             return;
 
-        // A list hides its rows while it is filled again. If the player's control comes back before the next key press,
-        // the focus returns to it.
+        // A list hides its rows while it is filled again. If the control of the player comes back before the next key
+        // press, MoveByItself returns the focus to it.
         bool wasChosenByPlayer = !Front.IsAutomatic;
-        if (wasChosenByPlayer)
-            requestedControl = requestedControl.OrNull() ?? place.Control;
+        if (wasChosenByPlayer && !requestedControl.Exists())
+            requestedControl = place.Control;
         Front.SetFocus(successor);
 
-        // Players may click the same button of several rows without a pause, for example to collect all mail. After all
-        // other changes, the next press may be meant for the control that has disappeared.
+        // Players may click the same button of several rows without a pause, for example to collect all mail.
         if (IsSameButtonOfList(lost.Control, successor.Owner))
             return;
+
+        // In all other cases, the next press may still be meant for the control that has disappeared.
         Ui.PressFilter.NoteUnexpectedChange();
-        HasMovedUnexpectedly = !hasPageClosed;
+        HasMovedUnexpectedly = opener == null;
     }
 
     /// <summary>True if the two buttons do the same for different rows of a list.</summary>
