@@ -8,13 +8,13 @@ namespace Orvane.Engine;
 /// <param name="IsSeldomWanted">
 /// True for a control that players seldom want, such as an advert or the button that closes the window.
 /// </param>
-/// <param name="List">Visible part of the list that the control is in, or null.</param>
+/// <param name="ListArea">Visible part of the list that the control is in, or null.</param>
 internal readonly record struct ArrowTarget(
     Rect Bounds,
     int Group = 0,
     bool IsGroupStart = false,
     bool IsSeldomWanted = false,
-    Rect? List = null
+    Rect? ListArea = null
 )
 {
     /// <summary>
@@ -22,8 +22,8 @@ internal readonly record struct ArrowTarget(
     /// control itself.
     /// </summary>
     public Rect RowBounds =>
-        List is { } list
-            ? Rect.Between(new Vector2(list.Min.X, Bounds.Min.Y), new Vector2(list.Max.X, Bounds.Max.Y))
+        ListArea is { } area
+            ? Rect.Between(new Vector2(area.Min.X, Bounds.Min.Y), new Vector2(area.Max.X, Bounds.Max.Y))
             : Bounds;
 
     public bool IsInGroupOf(in ArrowTarget other) => Group != 0 && Group == other.Group;
@@ -45,8 +45,7 @@ internal static class ArrowNavigation
     private const float SideWeight = 2;
 
     /// <summary>
-    /// How much it counts that the centres of two controls are not in line. This is little, and only decides between
-    /// controls that are equally near.
+    /// How much it counts that the centres of two controls are not in line. See <see cref="DistanceOfCentres"/>.
     /// </summary>
     private const float CentreWeight = 0.1f;
 
@@ -59,14 +58,20 @@ internal static class ArrowNavigation
     /// <summary>Added to the distance of a control that is completely off to the side.</summary>
     private const float SidePenalty = 60;
 
-    /// <summary>
-    /// Added to the distance of a control that is chosen only if there is none without this addition, such as a row of
-    /// the same list. It is more than any distance on the screen.
-    /// </summary>
-    private const float LaterChoice = 1e5f;
+    /// <summary>Rating of a control that the arrow key can't reach, for example behind the focused one.</summary>
+    private static readonly (Choice, float) Unreachable = (Choice.None, 0);
 
-    /// <summary>Distance of a control that the arrow key can't reach, for example behind the focused one.</summary>
-    private const float Unreachable = float.MaxValue;
+    /// <summary>
+    /// An arrow leads to the nearest control of the first choice. Only if there is none, it leads to one of the second
+    /// choice, and so on.
+    /// </summary>
+    private enum Choice
+    {
+        First,
+        Second,
+        Last,
+        None,
+    }
 
     /// <summary>
     /// Finds the control to which an arrow key moves the focus. Returns null if there is none, or if the list with the
@@ -77,6 +82,7 @@ internal static class ArrowNavigation
     /// <param name="direction">Unit vector, y up.</param>
     public static Spot? FindTarget(List<Spot> controls, Spot from, Vector2 direction)
     {
+        // On a path, such as the stages of a map, Left and Right follow the order of the layout.
         bool isHorizontal = direction.X != 0;
         if (isHorizontal && from.Owner.FindAbove<FocusOrder>().OrNull() is { IsPath: true } path)
             return FindOnPath(path, controls, from, step: (int)direction.X);
@@ -106,7 +112,7 @@ internal static class ArrowNavigation
             return nearest;
 
         // If an arrow leads out of a list to the side, the focus stays at the same height.
-        bool leavesListSideways = direction.X != 0 && from.List != null;
+        bool leavesListSideways = direction.X != 0 && from.ListArea != null;
         if (leavesListSideways)
             return nearest;
 
@@ -127,10 +133,7 @@ internal static class ArrowNavigation
     private static bool IsInList(in Spot control, ScrollView? list) =>
         list != null && control.Owner.IsInside(list.Owner);
 
-    /// <summary>
-    /// Finds the control before or after the given one on a path, such as the stages of a map. There, Left and Right
-    /// follow the order of the layout.
-    /// </summary>
+    /// <summary>Finds the control before or after the given one on a path. Returns null at its ends.</summary>
     /// <param name="step">-1 for the control before, 1 for the next one.</param>
     private static Spot? FindOnPath(FocusOrder path, List<Spot> controls, Spot from, int step)
     {
@@ -143,14 +146,15 @@ internal static class ArrowNavigation
     private static int FindNearest(in ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, Vector2 direction)
     {
         int nearest = -1;
-        float shortest = Unreachable;
+        var bestRating = Unreachable;
         for (int i = 0; i < targets.Length; i++)
         {
-            float distance = DistanceTo(targets[i], from, direction);
-            if (distance >= shortest)
+            var rating = Rate(targets[i], from, direction);
+            bool isBetter = rating.CompareTo(bestRating) < 0;
+            if (!isBetter)
                 continue;
             nearest = i;
-            shortest = distance;
+            bestRating = rating;
         }
 
         return nearest;
@@ -194,24 +198,25 @@ internal static class ArrowNavigation
             Group: group?.InstanceId ?? 0,
             IsGroupStart: isSelectedOrDefault && control.IsInView,
             IsSeldomWanted: leadsBack || FocusOrder.IsSeldomWanted(control.Owner),
-            List: list?.Panel.OrNull()?.ScreenView
+            ListArea: list?.Panel.OrNull()?.ScreenView
         );
     }
 
-    /// <summary>
-    /// Returns how far away a target is, so that the nearest one can be chosen. Targets that are only a last choice
-    /// seem to be further away.
-    /// </summary>
-    private static float DistanceTo(in ArrowTarget target, in ArrowTarget focused, Vector2 direction)
+    /// <summary>Returns how good a target is: its choice, and its distance. The lowest rating is the best.</summary>
+    private static (Choice Choice, float Distance) Rate(
+        in ArrowTarget target,
+        in ArrowTarget focused,
+        Vector2 direction
+    )
     {
         if (direction.Y != 0)
-            return IsAhead(target, focused, direction) ? DistanceUpOrDown(target, focused, direction) : Unreachable;
+            return IsAhead(target, focused, direction) ? RateUpOrDown(target, focused, direction) : Unreachable;
 
         // Left and Right visit a row first, and then the buttons on it. So the row counts as its left edge.
         var targetOrEdge = target with { Bounds = BoundsOrLeftEdge(target, focused) };
         var focusedOrEdge = focused with { Bounds = BoundsOrLeftEdge(focused, target) };
         return IsAhead(targetOrEdge, focusedOrEdge, direction)
-            ? DistanceLeftOrRight(targetOrEdge, focusedOrEdge, direction)
+            ? RateLeftOrRight(targetOrEdge, focusedOrEdge, direction)
             : Unreachable;
     }
 
@@ -228,58 +233,59 @@ internal static class ArrowNavigation
     }
 
     /// <summary>
-    /// Returns the distance for Up and Down. These keys first visit all rows of the same list, and then leave the list.
+    /// Rates a target for Up and Down. Rows of the same list are the first choice. Adverts, and controls that are
+    /// mostly to the side, are the last choice.
     /// </summary>
-    private static float DistanceUpOrDown(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    private static (Choice Choice, float Distance) RateUpOrDown(
+        in ArrowTarget target,
+        in ArrowTarget from,
+        Vector2 direction
+    )
     {
-        float distance = target.IsInGroupOf(from)
-            ? Measure(from.Bounds, target.Bounds, direction)
-            : DistanceOutOfList(target, from, direction) + LaterChoice;
-
-        // If several buttons are equally near, for example on one row, the one that is more nearly straight ahead wins.
-        distance += CentreWeight * MathF.Abs(target.Bounds.Centre.X - from.Bounds.Centre.X);
+        // From one list to another, the whole width of the lists counts. Otherwise, the focus could not go straight
+        // into a list whose buttons are all on one side.
+        bool isInSameList = target.IsInGroupOf(from);
+        var start = isInSameList ? from.Bounds : from.ListArea ?? from.Bounds;
+        var end = isInSameList ? target.Bounds : target.RowBounds;
+        float distance = Measure(start, end, direction) + DistanceOfCentres(from, target, direction);
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isPassedBy = direction.Y < 0 && target.IsSeldomWanted && !from.IsSeldomWanted;
-        return isPassedBy ? distance + LaterChoice : distance;
+        bool isUnexpected = !isInSameList && IsMostlyAside(start, end, direction);
+        if (isPassedBy || isUnexpected)
+            return (Choice.Last, distance);
+        return (isInSameList ? Choice.First : Choice.Second, distance);
     }
 
     /// <summary>
-    /// Returns the distance from one list to another, or to a control outside. A list counts in its whole width.
-    /// Otherwise, the focus could not go straight into a list whose buttons are all on one side.
+    /// Rates a target for Left and Right. The same row of a list is the first choice, and other controls at the same
+    /// height are the second one.
     /// </summary>
-    private static float DistanceOutOfList(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    private static (Choice Choice, float Distance) RateLeftOrRight(
+        in ArrowTarget target,
+        in ArrowTarget from,
+        Vector2 direction
+    )
     {
-        var start = from.List ?? from.Bounds;
-        var end = target.RowBounds;
-        float distance = Measure(start, end, direction);
-        return IsMostlyAside(start, end, direction) ? distance + LaterChoice : distance;
-    }
-
-    /// <summary>
-    /// Returns the distance for Left and Right. These keys first visit the same row of a list, then all other controls
-    /// at the same height, and then go to another part of the screen.
-    /// </summary>
-    private static float DistanceLeftOrRight(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
-    {
-        float distance = Measure(from.Bounds, target.Bounds, direction);
-        distance += CentreWeight * MathF.Abs(target.Bounds.Centre.Y - from.Bounds.Centre.Y);
+        float distance = Measure(from.Bounds, target.Bounds, direction) + DistanceOfCentres(from, target, direction);
         bool isInSameList = target.IsInGroupOf(from);
         bool isAtSameHeight = GapBetween(from.Bounds, target.Bounds).Y == 0;
         if (isAtSameHeight)
-            return isInSameList ? distance : distance + LaterChoice;
+            return (isInSameList ? Choice.First : Choice.Second, distance);
 
-        // Other rows of the same list are for Up and Down.
-        if (isInSameList)
-            return Unreachable;
-
-        // Players do not expect a sideways arrow to lead to an advert, or to what is above or below.
-        bool isLessWanted = target.IsSeldomWanted && !from.IsSeldomWanted;
+        // The other rows of the list, and everything above or below, are for Up and Down.
         bool isAboveOrBelow = GapBetween(from.Bounds, target.Bounds).X == 0;
-        if (isLessWanted || isAboveOrBelow || IsMostlyAside(from.Bounds, target.Bounds, direction))
-            return Unreachable;
-        return distance + 2 * LaterChoice;
+        bool isForUpOrDown = isInSameList || isAboveOrBelow || IsMostlyAside(from.Bounds, target.Bounds, direction);
+        bool isLessWanted = target.IsSeldomWanted && !from.IsSeldomWanted;
+        return isForUpOrDown || isLessWanted ? Unreachable : (Choice.Last, distance);
     }
+
+    /// <summary>
+    /// Returns how far the centres of two controls are out of line, as a small number. It decides between controls that
+    /// are equally near, for example on one row.
+    /// </summary>
+    private static float DistanceOfCentres(in ArrowTarget from, in ArrowTarget target, Vector2 arrow) =>
+        CentreWeight * AcrossArrow(Vector2.Abs(target.Bounds.Centre - from.Bounds.Centre), arrow);
 
     /// <summary>
     /// Returns how far it is from one control to another for a player who presses an arrow key. Controls straight ahead

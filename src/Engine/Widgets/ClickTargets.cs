@@ -16,34 +16,43 @@ internal static class ClickTargets
     /// <param name="typing">Text field that the player types into, or null.</param>
     public static ClickTarget? Find(Key key, TextField? typing)
     {
-        // The shoulder buttons of a gamepad switch tabs, but are for skills while the player steers a hero. Without
-        // tabs, they click the buttons with the shortcuts 2 and 4.
-        bool isShoulderButton = key is Key.PadLeftShoulder or Key.PadRightShoulder;
-        if (isShoulderButton && !Input.IsSteering && FindTab(step: key == Key.PadLeftShoulder ? -1 : 1) is { } tab)
-            return tab;
+        if (FindForPadButton(key) is { } padTarget)
+            return padTarget;
 
-        // The Select button of a gamepad means "no" where the N key does, such as in a vote. Elsewhere it is Enter.
-        if (key == Key.PadSelect && FindShortcut(Key.N) is { } noButton)
-            return noButton;
-
-        // Enter and Space click the focused control, or send the text that the player types. In a fight, Space is only
-        // for the hero.
         var keyboardKey = UiKeyboard.KeyboardKeyOf(key);
-        bool isSpaceForHero = Ui.PressFilter.IsFighting;
-        bool clicksFocus = keyboardKey == Key.Enter || (keyboardKey == Key.Space && !isSpaceForHero);
-        if (clicksFocus)
-        {
-            var focused = typing == null ? FindFocused() : FindFieldToSend(typing);
-            if (focused != null)
-                return new ClickTarget(focused.Value);
-        }
+        if (FindFocusedOrText(keyboardKey, typing) is { } focused)
+            return new ClickTarget(focused);
 
-        // All keys click the button that has them as its shortcut. For Enter, that is the default button.
-        if (FindShortcut(keyboardKey) is { } shortcutButton)
-            return shortcutButton;
+        // All keys click the button that has them as its shortcut. For Enter, that is the default button. If there is
+        // none, Enter clicks the control on which the focus would start.
+        return FindShortcut(keyboardKey) ?? (keyboardKey == Key.Enter ? FindStart() : null);
+    }
 
-        // Without a default button, Enter clicks the control on which the focus would start.
-        return keyboardKey == Key.Enter ? FindStart() : null;
+    /// <summary>
+    /// Finds what a gamepad button clicks if it has a use that no key of the keyboard has. Returns null for all others.
+    /// </summary>
+    private static ClickTarget? FindForPadButton(Key key)
+    {
+        // The shoulder buttons switch tabs, but are for skills while the player steers a hero.
+        bool isShoulderButton = key is Key.PadLeftShoulder or Key.PadRightShoulder;
+        if (isShoulderButton && !Input.IsSteering)
+            return FindTabOrPageButton(step: key == Key.PadLeftShoulder ? -1 : 1);
+
+        // Select means "no" where the N key does, such as in a vote. Elsewhere it is Enter.
+        return key == Key.PadSelect ? FindShortcut(Key.N) : null;
+    }
+
+    /// <summary>
+    /// Enter and Space click the focused control, or send the text that the player types. Returns that control, or null
+    /// for other keys, or if there is none.
+    /// </summary>
+    private static Spot? FindFocusedOrText(Key key, TextField? typing)
+    {
+        // In a fight, Space is only for the hero.
+        bool clicksFocus = key == Key.Enter || (key == Key.Space && !Ui.PressFilter.IsFighting);
+        if (!clicksFocus)
+            return null;
+        return typing == null ? FindFocused() : FindFieldToSend(typing);
     }
 
     /// <summary>
@@ -67,19 +76,25 @@ internal static class ClickTargets
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0; i--)
         {
-            var owner = spots[i].Owner;
-            bool hasButton = HasButton(owner, key);
-            var binding = FindBinding(owner, key);
-            if (!hasButton && binding == null)
+            if (FindShortcutOn(spots[i], key) is not { } target)
                 continue;
-            if (UiTargets.SidePanelOf(owner) != sidePanel || !UiTargets.IsReachable(spots[i]))
-                continue;
-
-            // If an object has both, the button counts.
-            return hasButton ? new ClickTarget(FindFirstInList(spots[i], key)) : new ClickTarget(spots[i], binding);
+            bool isInRightPart = UiTargets.SidePanelOf(spots[i].Owner) == sidePanel;
+            if (isInRightPart && UiTargets.IsReachable(spots[i]))
+                return target;
         }
 
         return null;
+    }
+
+    /// <summary>
+    /// Returns what the key clicks on one control: its button, or else its <see cref="KeyBinding"/>. Returns null if
+    /// neither is for this key.
+    /// </summary>
+    private static ClickTarget? FindShortcutOn(in Spot control, Key key)
+    {
+        if (HasButton(control.Owner, key))
+            return new ClickTarget(FindFirstInList(control, key));
+        return FindBinding(control.Owner, key) is { } binding ? new ClickTarget(control, binding) : null;
     }
 
     /// <summary>Returns the focused control, or null if Enter can't click it.</summary>
@@ -121,7 +136,7 @@ internal static class ClickTargets
     /// Finds the tab beside the open one. If the screen has no tabs, finds what turns its pages with Left and Right.
     /// </summary>
     /// <param name="step">-1 for the tab before, 1 for the next one.</param>
-    private static ClickTarget? FindTab(int step)
+    private static ClickTarget? FindTabOrPageButton(int step)
     {
         var tabs = UiTargets.FocusableControls().FindAll(static spot => spot.Owner.Get<Button>() is { Style: "tab" });
         int openTab = tabs.FindIndex(static tab => tab.Owner.Get<Button>()!.Chosen);

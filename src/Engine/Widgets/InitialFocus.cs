@@ -50,31 +50,35 @@ internal static class InitialFocus
     }
 
     /// <summary>
-    /// Finds where the focus goes in a page that has opened since the last key press: to the control with which the
-    /// player had left the page, to the declared start, or to the next task in a checklist. Returns null if there is
-    /// none.
+    /// Finds where the focus goes if a page has opened since the last key press. Returns null if none has opened, or if
+    /// the focus stays where it is.
     /// </summary>
     /// <param name="focused">Control that has the focus.</param>
     public static Spot? FindStartOfOpenedPage(SceneObject focused)
     {
+        // If several pages have opened, the last one wins.
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
             var page = Ui.FocusStarts[i];
-            if (!page.AwaitsFocus)
-                continue;
-            if (FindOpenerOn(page, focused) is { } opener)
-                return opener;
-            if (FindDeclared(page) is not { } start)
-                continue;
-
-            // In a checklist, the start is the first task that is left. If that is the focused one, the player has
-            // clicked it but not finished it yet, so the focus stays there.
-            bool isTaskUnfinished = page.IsChecklist && start.Owner == focused;
-            if (!isTaskUnfinished)
+            bool hasOpened = page.AwaitsFocus;
+            if (hasOpened && (FindOpenerOn(page, focused) ?? FindStartOf(page, focused)) is { } start)
                 return start;
         }
 
         return null;
+    }
+
+    /// <summary>
+    /// Finds the declared start of a page, or the next task in a checklist. Returns null if the focus stays where it
+    /// is.
+    /// </summary>
+    private static Spot? FindStartOf(FocusStart page, SceneObject focused)
+    {
+        // In a checklist, the start is the first task that is left. If that is the focused one, the player has clicked
+        // it but not finished it yet.
+        var start = FindDeclared(page);
+        bool isTaskUnfinished = page.IsChecklist && start?.Owner == focused;
+        return isTaskUnfinished ? null : start;
     }
 
     /// <summary>
@@ -154,7 +158,10 @@ internal static class InitialFocus
         return best;
     }
 
-    /// <summary>Returns how suitable the control is as the start.</summary>
+    /// <summary>
+    /// Returns how suitable the control is as the start. From worst to best: buttons that players may click by
+    /// accident, those that lead back or are out of reach, ordinary ones, and the open tab or selected row.
+    /// </summary>
     private static Rank RankOf(in Spot spot)
     {
         if (MisclickGuard.IsUnexpected(spot.Owner))

@@ -187,22 +187,18 @@ internal sealed class PressFilter
     public bool TryAcceptClick(Vector2 point, SceneObject? target)
     {
         var previous = lastPress;
-        bool isRepeated = IsRepeatedClick(point, target);
+        bool isSamePlace = IsSamePlaceAsLastPress(point, target);
 
         // A click elsewhere is aimed at something else, so it ends the mashing.
-        if (!isRepeated)
+        if (!isSamePlace)
             mashingStart = MashingStart.None;
-        RegisterPress(new Press(Key.None, point, target, Time.CappedNow), isRepeated);
+        RegisterPress(new Press(Key.None, point, target, Time.CappedNow), isRepeated: isSamePlace);
 
         if (!HasHadTimeToSee(FrontPopupSince))
             return false;
 
-        // The player has moved the mouse or finger to the target, so they have looked there.
-        if (!isRepeated)
-            return true;
-
-        // The player has clicked the same target before, so they know it.
-        if (target == previous.Target)
+        // The player knows the target: they have moved the mouse or finger there, or have clicked the target before.
+        if (!isSamePlace || target == previous.Target)
             return true;
 
         // The player has clicked the same place again, but another target is there now. Either the target has just been
@@ -212,7 +208,7 @@ internal sealed class PressFilter
     }
 
     /// <summary>True if the click hits the same control as the last press, or nearly the same place.</summary>
-    private bool IsRepeatedClick(Vector2 point, SceneObject? target)
+    private bool IsSamePlaceAsLastPress(Vector2 point, SceneObject? target)
     {
         bool isSameControl = target.Exists() && target == lastPress.Target && UiTargets.IsControl(target);
         return isSameControl || WasLastPressNear(Rect.Around(point, Vector2.Zero));

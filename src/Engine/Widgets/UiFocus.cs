@@ -17,9 +17,16 @@ internal sealed class UiFocus
     private SceneObject? requestedControl;
 
     /// <summary>
-    /// True if the player has pressed an arrow while an animation covered all controls, so that nothing happened.
+    /// Control that had the focus and has disappeared, or null. If it comes back before the next key press, so does the
+    /// focus. For example, a list hides its rows while it is filled again.
     /// </summary>
-    private bool hasIgnoredArrow;
+    private SceneObject? lostControl;
+
+    /// <summary>
+    /// True if the player has pressed an arrow or Tab while an animation covered all controls, so that nothing
+    /// happened.
+    /// </summary>
+    private bool hasIgnoredKey;
 
     /// <summary>Last frame in which no hero could walk, for example because a popup was open.</summary>
     private long lastFrameWithoutWalking;
@@ -83,7 +90,7 @@ internal sealed class UiFocus
     /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
-        hasIgnoredArrow = false;
+        hasIgnoredKey = false;
         ShowInAllLayers();
         Front.SetFocus(control, arrow);
         NotePress(isClick: false);
@@ -91,13 +98,17 @@ internal sealed class UiFocus
     }
 
     /// <summary>Moves the focus to a control that the game has chosen, as soon as the player can reach it.</summary>
-    public void MoveSoonTo(SceneObject control) => requestedControl = control;
+    public void MoveSoonTo(SceneObject control)
+    {
+        requestedControl = control;
+        lostControl = null;
+    }
 
     /// <summary>
     /// Call this if an arrow or Tab could not show the focus because something covers all controls. The player may not
     /// have noticed, and think that the focus is on another control. So the control ignores mashing when it is back.
     /// </summary>
-    public void NoteIgnoredArrow() => hasIgnoredArrow = true;
+    public void NoteIgnoredKey() => hasIgnoredKey = true;
 
     /// <summary>
     /// Forgets what the game was going to do with the focus. Call this before a key clicks something.
@@ -133,33 +144,45 @@ internal sealed class UiFocus
     /// </summary>
     public void Update()
     {
-        // When a control or popup disappears, its successor may have appeared in this frame and not be on the canvas
-        // yet.
-        bool isFocusLost = Front.Focus != null && FocusedControl == null;
-        if (isFocusLost || Front.Popup != UiTargets.FrontPopup)
-            Ui.Canvas.Rebuild();
+        FindNewControls();
         UpdateLayers();
         NoteWhetherHeroCanWalk();
-
-        // On a new screen, the game may have chosen a control before the hero could walk. The arrow keys then steer the
-        // hero, until the player asks for the focus with Tab.
-        if (Input.IsSteering && Front.IsAutomatic)
-            Front.RemoveFocus(returnsLater: true);
-
+        LeaveArrowsToHero();
         if (CanMoveByItself())
             MoveByItself();
-        HandleIgnoredArrow();
+        HandleIgnoredKey();
     }
 
     /// <summary>
-    /// An arrow does nothing while an animation covers all controls. When the animation has ended, the player may
-    /// expect the focus where the arrow would have led. So the next press must not cost anything.
+    /// When a control or popup has disappeared, another one may have appeared in this frame and not be on the canvas
+    /// yet. So builds the canvas again.
     /// </summary>
-    private void HandleIgnoredArrow()
+    private void FindNewControls()
     {
-        if (!hasIgnoredArrow || FocusedControl == null)
+        bool isFocusLost = Front.Focus != null && FocusedControl == null;
+        if (isFocusLost || Front.Popup != UiTargets.FrontPopup)
+            Ui.Canvas.Rebuild();
+    }
+
+    /// <summary>
+    /// On a new screen, the game may have chosen a control before the hero could walk. Takes the focus away again. The
+    /// arrow keys then steer the hero, until the player asks for the focus with Tab.
+    /// </summary>
+    private void LeaveArrowsToHero()
+    {
+        if (Input.IsSteering && Front.IsAutomatic)
+            Front.RemoveFocus(returnsLater: true);
+    }
+
+    /// <summary>
+    /// Arrows and Tab do nothing while an animation covers all controls. When the animation has ended, the player may
+    /// expect the focus where the key would have led. So the next press must not cost anything.
+    /// </summary>
+    private void HandleIgnoredKey()
+    {
+        if (!hasIgnoredKey || FocusedControl == null)
             return;
-        hasIgnoredArrow = false;
+        hasIgnoredKey = false;
         HasMovedUnexpectedly = true;
         Ui.PressFilter.NoteUnexpectedChange();
     }
@@ -263,13 +286,14 @@ internal sealed class UiFocus
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
     private void MoveByItself()
     {
-        // The game has asked for this control.
-        if (FindRequested() is { } requested)
+        // The game has asked for this control, or the lost control is back.
+        if ((FindIfReachable(requestedControl) ?? FindIfReachable(lostControl)) is { } wanted)
         {
             requestedControl = null;
-            JumpTo(requested, isAutomatic: false);
+            lostControl = null;
+            JumpTo(wanted, isAutomatic: false);
 
-            // The focused control had disappeared and is back, which the player can't have seen yet.
+            // The player may still believe that the focus is elsewhere.
             if (HasMovedUnexpectedly)
                 Ui.PressFilter.NoteUnexpectedChange();
         }
@@ -296,10 +320,10 @@ internal sealed class UiFocus
         }
     }
 
-    /// <summary>Finds the requested control. Returns null if there is none, or if the focus can't go there.</summary>
-    private Spot? FindRequested()
+    /// <summary>Returns where the control is. Returns null if there is none, or if the focus can't go there.</summary>
+    private static Spot? FindIfReachable(SceneObject? control)
     {
-        if (requestedControl.OrNull() is not { } control || Ui.Canvas.SpotOf(control) is not { } spot)
+        if (!control.Exists() || Ui.Canvas.SpotOf(control) is not { } spot)
             return null;
         return UiTargets.CanFocus(spot) ? spot : null;
     }
@@ -340,11 +364,9 @@ internal sealed class UiFocus
         if (FindAround(place) is not { } successor)
             return;
 
-        // A list hides its rows while it is filled again. If the control of the player comes back before the next key
-        // press, MoveByItself returns the focus to it.
         bool wasChosenByPlayer = !Front.IsAutomatic;
-        if (wasChosenByPlayer && !requestedControl.Exists())
-            requestedControl = place.Control;
+        if (wasChosenByPlayer && !requestedControl.Exists() && !lostControl.Exists())
+            lostControl = place.Control;
         Front.SetFocus(successor);
 
         // Players may click the same button of several rows without a pause, for example to collect all mail.
@@ -388,8 +410,10 @@ internal sealed class UiFocus
         StopWaitingForPages(isClick);
 
         // A control behind a popup still gets the focus when the popup closes.
-        if (requestedControl.OrNull() is { } control && UiTargets.IsInFrontWindow(control))
+        if (requestedControl.Exists() && UiTargets.IsInFrontWindow(requestedControl))
             requestedControl = null;
+        if (lostControl.Exists() && UiTargets.IsInFrontWindow(lostControl))
+            lostControl = null;
     }
 
     /// <summary>
@@ -412,7 +436,8 @@ internal sealed class UiFocus
     private void OnSceneUnloaded()
     {
         requestedControl = null;
-        hasIgnoredArrow = false;
+        lostControl = null;
+        hasIgnoredKey = false;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
             layer.LeaveScene();

@@ -148,27 +148,31 @@ internal sealed class UiKeyboard
         bool wasWriting = typing.IsWriting;
         if (typing.TryHandle(input))
             return true;
-        if (input.Kind == InputKind.Letter)
-            return false;
+        return input.Kind != InputKind.Letter && HandleOutsideText(key, input.Kind == InputKind.KeyDown, wasWriting);
+    }
 
+    /// <summary>Handles a key that is not for a text. Returns true if the interface has used it.</summary>
+    /// <param name="isFirstPress">False if the key repeats because the player holds it.</param>
+    /// <param name="wasWriting">True if the player was writing a text until this key.</param>
+    private bool HandleOutsideText(Key key, bool isFirstPress, bool wasWriting)
+    {
         // Arrows first change a focused slider or wheel. Only when they can't, they move the focus.
-        bool isFirstPress = input.Kind == InputKind.KeyDown;
         if (TryChangeValue(key, isFirstPress) || TryMoveFocus(key))
             return true;
 
-        // A held key moves the focus again and again, but clicks only once. Escape leaves a side panel first, and only
-        // the next Escape closes the menu beside the panel.
-        bool isUsed =
-            isFirstPress
-            && (TryLeaveSidePanel(key) || TryReturnToHero(key) || TryClick(key, wasWriting) || TryEndTyping(key));
-        if (isUsed)
-            return true;
-
         // At the edge of the screen, an arrow finds no other control. It must not move the hero instead.
-        if (IsArrow(key) && FocusedControl != null)
+        bool isArrowAtEdge = IsArrow(key) && FocusedControl != null;
+
+        // A held key moves the focus again and again, but clicks only once.
+        if (!isFirstPress)
+            return isArrowAtEdge;
+
+        // Escape leaves a side panel first, and only the next Escape closes the menu beside the panel.
+        if (TryLeaveSidePanel(key) || TryReturnToHero(key) || TryClick(key, wasWriting) || TryEndTyping(key))
             return true;
-        if (isFirstPress)
-            PrepareForGame(key);
+        if (isArrowAtEdge)
+            return true;
+        PrepareForGame(key);
         return false;
     }
 
@@ -258,7 +262,7 @@ internal sealed class UiKeyboard
 
         if (Focus.FindWhereToAppear() is not { } control)
         {
-            Focus.NoteIgnoredArrow();
+            Focus.NoteIgnoredKey();
             return false;
         }
 
@@ -317,7 +321,7 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>
-    /// Takes the focus out of a side panel, such as the chat, when the player presses Escape. Returns false if the
+    /// Escape ends the use of a side panel, such as the chat: the typing there, and the focus. Returns false if the
     /// player uses no side panel, or if Escape has something else to close first.
     /// </summary>
     private bool TryLeaveSidePanel(Key key)
@@ -330,10 +334,9 @@ internal sealed class UiKeyboard
         if (UiTargets.FrontPopup != null || hasCloseButton)
             return false;
 
-        Typing = null;
         touchedSidePanel = null;
-        bool isFocusInPanel = UiTargets.SidePanelOf(FocusedControl?.Owner) != null;
-        if (isFocusInPanel)
+        Typing = null;
+        if (UiTargets.SidePanelOf(FocusedControl?.Owner) != null)
             Focus.RemoveFocus(returnsLater: false);
         return true;
     }
@@ -369,8 +372,8 @@ internal sealed class UiKeyboard
             return false;
 
         // A key that was pressed by accident does nothing here, and the game does not get it either.
-        bool isAccident = !Ui.PressFilter.TryAcceptKey(key, control) && !wasWriting;
-        if (isAccident)
+        bool isMeant = Ui.PressFilter.TryAcceptKey(key, control);
+        if (!isMeant && !wasWriting)
             return true;
 
         if (target == null)
@@ -404,10 +407,11 @@ internal sealed class UiKeyboard
         if (!target.Spot.TakesTouches)
             return;
 
-        // The shoulder buttons of a gamepad click tabs that don't have the focus. Without this, the next press of A
-        // could lead back to the old tab.
+        // The shoulder buttons of a gamepad click a tab beside the focused one. The focus must follow, because the next
+        // press of A would otherwise click the old tab.
         var owner = target.Spot.Owner;
-        if (owner.Get<Button>() is { Style: "tab" })
+        bool isTab = owner.Get<Button>() is { Style: "tab" };
+        if (isTab)
             Focus.MoveTo(target.Spot);
 
         var binding = target.Binding.OrNull();
