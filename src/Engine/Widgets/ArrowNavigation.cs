@@ -111,9 +111,10 @@ internal static class ArrowNavigation
         if (!entersGroup)
             return nearest;
 
-        // If an arrow leads out of a list to the side, the focus stays at the same height.
-        bool leavesListSideways = direction.X != 0 && from.ListArea != null;
-        if (leavesListSideways)
+        // Left and Right stay at the same height on the way out of a list, and skip no tab on the way into a row of
+        // tabs.
+        bool isBesideTabs = targets[nearest].ListArea == null;
+        if (direction.X != 0 && (from.ListArea != null || isBesideTabs))
             return nearest;
 
         // An arrow that enters a group leads to its open tab or selected row, even if another one is nearer.
@@ -164,17 +165,12 @@ internal static class ArrowNavigation
     /// Finds the control of a group that gets the focus first: the selected row, the open tab or the default button.
     /// Returns its index, or -1 if there is none in the direction.
     /// </summary>
-    private static int FindGroupStart(
-        in ArrowTarget from,
-        ReadOnlySpan<ArrowTarget> targets,
-        int group,
-        Vector2 direction
-    )
+    private static int FindGroupStart(in ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, int group, Vector2 arrow)
     {
         for (int i = 0; i < targets.Length; i++)
         {
             bool isGroupStart = targets[i].IsGroupStart && targets[i].Group == group;
-            if (isGroupStart && IsAhead(targets[i], from, direction))
+            if (isGroupStart && IsAhead(targets[i], from, arrow))
                 return i;
         }
 
@@ -202,12 +198,11 @@ internal static class ArrowNavigation
         );
     }
 
-    /// <summary>Returns how good a target is: its choice, and its distance. The lowest rating is the best.</summary>
-    private static (Choice Choice, float Distance) Rate(
-        in ArrowTarget target,
-        in ArrowTarget focused,
-        Vector2 direction
-    )
+    /// <summary>
+    /// Returns how good a target is: whether it is the first, second or last choice, and its distance. The lowest
+    /// rating is the best.
+    /// </summary>
+    private static (Choice, float) Rate(in ArrowTarget target, in ArrowTarget focused, Vector2 direction)
     {
         if (direction.Y != 0)
             return IsAhead(target, focused, direction) ? RateUpOrDown(target, focused, direction) : Unreachable;
@@ -236,11 +231,7 @@ internal static class ArrowNavigation
     /// Rates a target for Up and Down. Rows of the same list are the first choice. Adverts, and controls that are
     /// mostly to the side, are the last choice.
     /// </summary>
-    private static (Choice Choice, float Distance) RateUpOrDown(
-        in ArrowTarget target,
-        in ArrowTarget from,
-        Vector2 direction
-    )
+    private static (Choice, float) RateUpOrDown(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
         // From one list to another, the whole width of the lists counts. Otherwise, the focus could not go straight
         // into a list whose buttons are all on one side.
@@ -261,11 +252,7 @@ internal static class ArrowNavigation
     /// Rates a target for Left and Right. The same row of a list is the first choice, and other controls at the same
     /// height are the second one.
     /// </summary>
-    private static (Choice Choice, float Distance) RateLeftOrRight(
-        in ArrowTarget target,
-        in ArrowTarget from,
-        Vector2 direction
-    )
+    private static (Choice, float) RateLeftOrRight(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
         float distance = Measure(from.Bounds, target.Bounds, direction) + DistanceOfCentres(from, target, direction);
         bool isInSameList = target.IsInGroupOf(from);

@@ -56,11 +56,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
             previousControl = lastFocus.Control;
             lastArrow = arrow;
 
-            // When the page around the control closes, the focus returns to where it came from.
-            var page = control.Owner.FindAbove<FocusStart>();
-            bool entersPage = page != null && !lastFocus.Control.IsInside(page.Owner);
-            if (entersPage)
-                page!.Opener = lastFocus;
+            control.Owner.FindAbove<FocusStart>().OrNull()?.NoteEntry(lastFocus);
         }
 
         Focus = new FocusPlace(control.Owner, control.ScreenBounds);

@@ -25,8 +25,8 @@ public sealed class FocusStart : Component
     /// </summary>
     internal bool AwaitsFocus { get; set; }
 
-    /// <summary>Where the focus was before it moved into this page, or null.</summary>
-    internal FocusPlace? Opener { get; set; }
+    /// <summary>Where the focus returns when this page closes, or null.</summary>
+    internal FocusPlace? Opener { get; private set; }
 
     /// <summary>
     /// If the page around a control has closed, returns where the focus was before it moved into the page. Returns null
@@ -35,10 +35,27 @@ public sealed class FocusStart : Component
     internal static FocusPlace? FindOpenerOfClosedPage(SceneObject control) =>
         control.FindAbove<FocusStart>().OrNull() is { IsShown: false } closedPage ? closedPage.Opener : null;
 
+    /// <summary>Remembers where the focus was before it moved to a control on this page.</summary>
+    internal void NoteEntry(FocusPlace lastFocus)
+    {
+        if (lastFocus.Control.IsInside(Owner))
+            return;
+
+        // The player may have come from a page beside this one, which may close at the same time. So return to where
+        // that page has been opened.
+        var lastPage = lastFocus.Control.FindAbove<FocusStart>().OrNull();
+        bool isFromPageBeside = !AwaitsFocus && lastPage is { Opener: not null } && !Owner.IsInside(lastPage.Owner);
+        if (!isFromPageBeside)
+            Opener = lastFocus;
+        else if (Opener == null)
+            Opener = lastPage!.Opener;
+    }
+
     protected override void OnShown()
     {
         base.OnShown();
         AwaitsFocus = true;
+        Opener = null;
         Ui.Current.FocusStarts.Add(this);
     }
 

@@ -289,7 +289,8 @@ internal sealed class UiFocus
         // The game has asked for this control, or the lost control is back.
         if ((FindIfReachable(requestedControl) ?? FindIfReachable(lostControl)) is { } wanted)
         {
-            requestedControl = null;
+            if (wanted.Owner == requestedControl)
+                requestedControl = null;
             lostControl = null;
             JumpTo(wanted, isAutomatic: false);
 
@@ -364,8 +365,9 @@ internal sealed class UiFocus
         if (FindAround(place) is not { } successor)
             return;
 
-        bool wasChosenByPlayer = !Front.IsAutomatic;
-        if (wasChosenByPlayer && !requestedControl.Exists() && !lostControl.Exists())
+        // If the successor disappears, too, the player still expects the control that they have chosen themselves.
+        bool wasChosenByPlayer = !Front.IsAutomatic && !lostControl.Exists();
+        if (wasChosenByPlayer)
             lostControl = place.Control;
         Front.SetFocus(successor);
 

@@ -39,6 +39,7 @@ public class ArrowNavigationTests
     [InlineData("from a list to the panel beside, not to the next row", "a..../....x/b....", "a > x", "ab")]
     [InlineData("to the nearest button on the row", "a...b/...../....x", "x ^ b", "ab")]
     [InlineData("to the selected row", "..x../...../a..../b....", "x v b", "ab", "b")]
+    [InlineData("to the selected row from the side, too", "a.../...x/b...", "x < b", "ab", "b")]
     [InlineData("but within a list to the next row", "a/./b/./c", "a v b", "abc", "c")]
     [InlineData("past an advert", "a../.../xxx/.../b..", "a v b", "", "", "x")]
     [InlineData("but up to it", "a../.../xxx/.../b..", "b ^ x", "", "", "x")]

@@ -56,6 +56,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("side/costumes", "buy", 1),
         ("side/guild", "searchTab", 0),
         ("side/rankings > Ironvow > < > <", "side/rankings", 0),
+        ("side/rankings > Ironvow > addFriend > < > < > <", "side/rankings", 0),
         ("shop", "Free", 0),
         ("shop > gearTab", "Free", 1),
         ("shop > stonesTab", "cards/0", 2),
@@ -93,6 +94,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("raid > liveRaid", "startRaid", 0),
         ("items > +9 > equip > +9", "transcend", 0),
         ("items > +9 > transcend > ui_item_small > startTranscend > done", "grow", 0),
+        ("items > +5 > @worn/reinforce > chosenItem/sell > confirm", "bigGrid", 0),
     ];
 
     /// <summary>The same table for guild members. "@" moves the focus to a control without pressing it.</summary>
