@@ -42,8 +42,8 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     public bool IsAutomatic { get; set; }
 
     /// <summary>
-    /// True if the focus was shown when the player left this screen, and has not been shown since then. When the player
-    /// goes back to the screen, it shows the focus at once.
+    /// True if the focus was shown when the player left this screen, and they have not used the screen since then. When
+    /// they go back to it, it shows the focus at once.
     /// </summary>
     public bool WasFocusedWhenLeft { get; private set; }
 
@@ -60,13 +60,13 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         }
 
         Focus = new FocusPlace(control.Owner, control.ScreenBounds);
-        WasFocusedWhenLeft = false;
     }
 
     /// <summary>Remembers where the focus is. Call this when the player has pressed a key in this layer.</summary>
     public void NotePress()
     {
         IsAutomatic = false;
+        WasFocusedWhenLeft = false;
         if (Focus is { } focus)
             placeToReturnTo = (focus.Control.Name, focus.Bounds);
     }

@@ -170,7 +170,7 @@ internal sealed class UiFocus
     /// </summary>
     private void LeaveArrowsToHero()
     {
-        if (Input.IsSteering && Front.IsAutomatic)
+        if (Input.IsSteering && Front.IsAutomatic && !ReturnsBesideHero())
             Front.RemoveFocus(returnsLater: true);
     }
 
@@ -277,11 +277,7 @@ internal sealed class UiFocus
     /// instead of the focus. The arrows of a gamepad never move the hero there.
     /// </summary>
     private bool ReturnsBesideHero() =>
-        Input.IsSteering
-        && !Input.IsUsingGamepad
-        && !Ui.PressFilter.IsFighting
-        && Front.WasFocusedWhenLeft
-        && Front.FindControlToReturnTo() != null;
+        Front.WasFocusedWhenLeft && Input.IsSteering && !Input.IsUsingGamepad && !Ui.PressFilter.IsFighting;
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
     private void MoveByItself()
@@ -302,7 +298,7 @@ internal sealed class UiFocus
         else if (Front.Focus is not { } focus)
         {
             if (FindWhereToAppear() is { } start)
-                JumpTo(start, isAutomatic: !ReturnsBesideHero());
+                JumpTo(start, isAutomatic: true);
         }
         // A page has opened in the screen or popup.
         else if (InitialFocus.FindStartOfOpenedPage(focus.Control) is { } pageStart)

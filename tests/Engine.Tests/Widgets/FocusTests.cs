@@ -1636,6 +1636,16 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void The_focus_returns_to_another_button_beside_a_hero_if_the_last_one_is_gone()
+    {
+        VisitAnotherScreen(Key.Enter, isGoingBack: true);
+        Player.Seek("shop")!.SetActive(false);
+        new SceneObject("hero").Add<Steering>();
+        Player.Pass(0.6f);
+        Assert.Equal("bag", Player.Framed?.Name);
+    }
+
+    [Fact]
     public void An_automatic_focus_disappears_when_the_hero_uses_the_arrow_keys()
     {
         Player.AddLayouts(
