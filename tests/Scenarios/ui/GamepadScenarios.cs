@@ -328,6 +328,29 @@ public sealed class GamepadScenarios : IDisposable
         player.GoTo(Town).SettleInTown().Picture("town");
     }
 
+    /// <summary>B is for a skill in the fight, but turns the pages of a lesson.</summary>
+    [Fact]
+    public void A_skill_button_pressed_again_and_again_does_not_close_a_lesson_that_opens_meanwhile()
+    {
+        var player = scenario.StartHero();
+        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Feed.Stick = Vector2.UnitY;
+        string lesson = Localization.Get("text_key_message_attack_title");
+        for (int press = 0; press < 80 && !player.Shows(lesson); press++)
+            PressSkill();
+        player.Feed.Stick = default;
+        for (int press = 0; press < 12; press++)
+            PressSkill();
+        Assert.True(player.Shows(lesson));
+
+        void PressSkill()
+        {
+            player.Press(Key.PadEast);
+            player.Pass(0.25f);
+        }
+    }
+
     [Fact]
     public void A_gamepad_can_play_a_stage_and_continue_with_the_next()
     {
