@@ -13,6 +13,12 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <summary>Control from which the focus has come, or null.</summary>
     private SceneObject? previousControl;
 
+    /// <summary>Page around the focused control, or null. It may have closed since then.</summary>
+    private FocusStart? page;
+
+    /// <summary>Place from which the player has opened the page around the focused control, or null.</summary>
+    private FocusPlace? pageOpener;
+
     /// <summary>Direction of the arrow key that has moved the focus to the current control, or zero.</summary>
     private Vector2 lastArrow;
 
@@ -31,6 +37,19 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// after the control has disappeared. See <see cref="UiFocus.FocusedControl"/> for the one that keys can use.
     /// </summary>
     public FocusPlace? Focus { get; private set; }
+
+    /// <summary>
+    /// If the page around the focused control has closed, the place from which the player had opened it. Otherwise
+    /// null.
+    /// </summary>
+    public FocusPlace? OpenerOfClosedPage
+    {
+        get
+        {
+            bool isOpen = page.OrNull() is { IsShown: true, Owner.IsPendingDestroy: false };
+            return isOpen ? null : pageOpener;
+        }
+    }
 
     /// <summary>True if a control may get the focus here before the player presses Tab or an arrow.</summary>
     public bool StartsByItself { get; set; }
@@ -56,7 +75,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
             previousControl = lastFocus.Control;
             lastArrow = arrow;
 
-            control.Owner.FindAbove<FocusStart>().OrNull()?.NoteEntry(lastFocus);
+            page = control.Owner.FindAbove<FocusStart>();
+            page.OrNull()?.NoteEntry(lastFocus);
+            pageOpener = page.OrNull()?.Opener;
         }
 
         Focus = new FocusPlace(control.Owner, control.ScreenBounds);
@@ -78,6 +99,8 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         if (!returnsLater)
             placeToReturnTo = null;
         Focus = null;
+        page = null;
+        pageOpener = null;
         previousControl = null;
         WasFocusedWhenLeft = false;
     }

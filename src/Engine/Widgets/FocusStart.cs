@@ -28,13 +28,6 @@ public sealed class FocusStart : Component
     /// <summary>Where the focus returns when this page closes, or null.</summary>
     internal FocusPlace? Opener { get; private set; }
 
-    /// <summary>
-    /// If the page around a control has closed, returns where the focus was before it moved into the page. Returns null
-    /// in all other cases.
-    /// </summary>
-    internal static FocusPlace? FindOpenerOfClosedPage(SceneObject control) =>
-        control.FindAbove<FocusStart>().OrNull() is { IsShown: false } closedPage ? closedPage.Opener : null;
-
     /// <summary>Remembers where the focus was before it moved to a control on this page.</summary>
     internal void NoteEntry(FocusPlace lastFocus)
     {

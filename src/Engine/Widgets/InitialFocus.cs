@@ -54,14 +54,15 @@ internal static class InitialFocus
     /// the focus stays where it is.
     /// </summary>
     /// <param name="focused">Control that has the focus.</param>
-    public static Spot? FindStartOfOpenedPage(SceneObject focused)
+    /// <param name="opener">If another page has closed, the place from which the player had opened it.</param>
+    public static Spot? FindStartOfOpenedPage(SceneObject focused, FocusPlace? opener)
     {
         // If several pages have opened, the last one wins.
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
             var page = Ui.FocusStarts[i];
             bool hasOpened = page.AwaitsFocus;
-            if (hasOpened && (FindOpenerOn(page, focused) ?? FindStartOf(page, focused)) is { } start)
+            if (hasOpened && (FindOpenerOn(page, opener) ?? FindStartOf(page, focused)) is { } start)
                 return start;
         }
 
@@ -85,13 +86,12 @@ internal static class InitialFocus
     /// When a page has closed and the page before it is shown again, finds the control that had opened the closed page.
     /// Returns null in all other cases.
     /// </summary>
-    /// <param name="page">Page that is shown again.</param>
-    /// <param name="focused">Control that had the focus on the closed page.</param>
-    private static Spot? FindOpenerOn(FocusStart page, SceneObject focused)
+    private static Spot? FindOpenerOn(FocusStart page, FocusPlace? opener)
     {
-        var opener = FocusStart.FindOpenerOfClosedPage(focused)?.Control.OrNull();
-        bool isOnPage = opener != null && opener.IsInside(page.Owner);
-        return isOnPage && Ui.Canvas.SpotOf(opener!) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
+        var control = opener?.Control.OrNull();
+        if (control == null || !control.IsInside(page.Owner) || Ui.Canvas.SpotOf(control) is not { } spot)
+            return null;
+        return UiTargets.CanFocus(spot) ? spot : null;
     }
 
     /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>

@@ -272,12 +272,10 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// True if the focus returns at once although a hero walks here, as in the town. That is so if the player had
-    /// chosen a button with the keyboard when they left the screen. Otherwise, the next arrow key would move the hero
-    /// instead of the focus. The arrows of a gamepad never move the hero there.
+    /// True if the focus returns at once although a hero walks here, as in the town. That is so if a button had the
+    /// focus when the player left the screen.
     /// </summary>
-    private bool ReturnsBesideHero() =>
-        Front.WasFocusedWhenLeft && Input.IsSteering && !Input.IsUsingGamepad && !Ui.PressFilter.IsFighting;
+    private bool ReturnsBesideHero() => Front.WasFocusedWhenLeft && Input.IsSteering && !Ui.PressFilter.IsFighting;
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
     private void MoveByItself()
@@ -301,7 +299,7 @@ internal sealed class UiFocus
                 JumpTo(start, isAutomatic: true);
         }
         // A page has opened in the screen or popup.
-        else if (InitialFocus.FindStartOfOpenedPage(focus.Control) is { } pageStart)
+        else if (InitialFocus.FindStartOfOpenedPage(focus.Control, Front.OpenerOfClosedPage) is { } pageStart)
         {
             JumpTo(pageStart, Front.IsAutomatic);
         }
@@ -356,7 +354,7 @@ internal sealed class UiFocus
     /// </summary>
     private void ReplaceLost(FocusPlace lost)
     {
-        var opener = FocusStart.FindOpenerOfClosedPage(lost.Control);
+        var opener = Front.OpenerOfClosedPage;
         var place = opener ?? lost;
         if (FindAround(place) is not { } successor)
             return;

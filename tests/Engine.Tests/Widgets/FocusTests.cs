@@ -1608,8 +1608,8 @@ public class FocusTests : InterfaceTest
     [Theory]
     [InlineData(Key.Enter, true, "shop")]
     [InlineData(Key.Enter, false, null)]
-    [InlineData(Key.PadSouth, true, null)]
-    public void The_focus_returns_to_a_screen_with_a_hero_if_the_player_goes_back_by_keyboard(
+    [InlineData(Key.PadSouth, true, "shop")]
+    public void The_focus_returns_to_a_screen_with_a_hero_if_the_player_goes_back(
         Key key,
         bool isGoingBack,
         string? framed

@@ -103,7 +103,6 @@ public sealed class GamepadScenarios : IDisposable
             player.Pass(1);
         }
 
-        player.Press(Key.PadUp);
         Assert.Equal("items", player.Framed?.Name);
     }
 
@@ -170,7 +169,6 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadEast);
         player.SettleInTown().Pass(8);
         player.Picture("back");
-        player.Press(Key.PadUp);
         Assert.Equal("ancients", player.Framed?.Name);
 
         // The button directly below the drawer has a larger neighbour, whose top edge is a little higher.
@@ -190,10 +188,10 @@ public sealed class GamepadScenarios : IDisposable
     /// The first frame of such a scene may take so long that the focus highlight would be seen on a black screen.
     /// </summary>
     [Theory]
-    [InlineData("arena", "enterMelee")]
-    [InlineData("adventure", "stage1", "start")]
-    [InlineData("items")]
-    public void No_focus_flashes_up_when_a_scene_with_a_walking_hero_loads(params string[] way)
+    [InlineData(1, "arena", "enterMelee")]
+    [InlineData(1, "adventure", "stage1", "start")]
+    [InlineData(0.03f, "items")]
+    public void No_focus_flashes_up_when_a_scene_with_a_walking_hero_loads(float seconds, params string[] way)
     {
         var player = Start(level: 60);
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
@@ -213,7 +211,7 @@ public sealed class GamepadScenarios : IDisposable
                 player.Step();
                 if (
                     KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI
-                    && Time.SinceSceneLoad < 1
+                    && Time.SinceSceneLoad < seconds
                     && player.Front == null
                 )
                 {

@@ -54,6 +54,8 @@ public sealed class InitialFocusScenarios : IDisposable
         ("side/ancients > ancientTicket > <", "ancientTicket", 0),
         ("side/costumes", "offers", 0),
         ("side/costumes", "buy", 1),
+        ("side/costumes > ownedTab > ui_costume_item", "wear", 0),
+        ("side/costumes > ownedTab > ui_costume_item > <", "ui_costume_item", 0),
         ("side/guild", "searchTab", 0),
         ("side/rankings > Ironvow > < > <", "side/rankings", 0),
         ("side/rankings > Ironvow > addFriend > < > < > <", "side/rankings", 0),

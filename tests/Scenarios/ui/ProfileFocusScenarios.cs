@@ -85,7 +85,6 @@ public sealed class ProfileFocusScenarios : IDisposable
         Press(player.Widget("ui_item_total_ranking"));
         player.Press(Key.PadUp);
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Pass(1);
-        player.Press(Key.PadUp);
         Assert.Equal("adventure", player.Framed?.Name);
     }
 
