@@ -26,6 +26,9 @@ internal readonly record struct ArrowTarget(
             ? Rect.Between(new Vector2(area.Min.X, Bounds.Min.Y), new Vector2(area.Max.X, Bounds.Max.Y))
             : Bounds;
 
+    /// <summary>True for a tab. A group is either a list, which has an area, or a row of tabs.</summary>
+    public bool IsTab => Group != 0 && ListArea == null;
+
     public bool IsInGroupOf(in ArrowTarget other) => Group != 0 && Group == other.Group;
 }
 
@@ -45,7 +48,7 @@ internal static class ArrowNavigation
     private const float SideWeight = 2;
 
     /// <summary>
-    /// How much it counts that the centres of two controls are not in line. See <see cref="DistanceOfCentres"/>.
+    /// How much it counts that the centres of two controls are not in line. See <see cref="TieBreaker"/>.
     /// </summary>
     private const float CentreWeight = 0.1f;
 
@@ -111,10 +114,9 @@ internal static class ArrowNavigation
         if (!entersGroup)
             return nearest;
 
-        // Left and Right stay at the same height on the way out of a list, and skip no tab on the way into a row of
-        // tabs.
-        bool isBesideTabs = targets[nearest].ListArea == null;
-        if (direction.X != 0 && (from.ListArea != null || isBesideTabs))
+        // Left and Right lead out of a list at the same height, and to the nearest tab.
+        bool isLevel = direction.X != 0 && (from.ListArea != null || targets[nearest].IsTab);
+        if (isLevel)
             return nearest;
 
         // An arrow that enters a group leads to its open tab or selected row, even if another one is nearer.
@@ -238,7 +240,7 @@ internal static class ArrowNavigation
         bool isInSameList = target.IsInGroupOf(from);
         var start = isInSameList ? from.Bounds : from.ListArea ?? from.Bounds;
         var end = isInSameList ? target.Bounds : target.RowBounds;
-        float distance = Measure(start, end, direction) + DistanceOfCentres(from, target, direction);
+        float distance = Measure(start, end, direction) + TieBreaker(from, target, direction);
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isPassedBy = direction.Y < 0 && target.IsSeldomWanted && !from.IsSeldomWanted;
@@ -254,7 +256,7 @@ internal static class ArrowNavigation
     /// </summary>
     private static (Choice, float) RateLeftOrRight(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
-        float distance = Measure(from.Bounds, target.Bounds, direction) + DistanceOfCentres(from, target, direction);
+        float distance = Measure(from.Bounds, target.Bounds, direction) + TieBreaker(from, target, direction);
         bool isInSameList = target.IsInGroupOf(from);
         bool isAtSameHeight = GapBetween(from.Bounds, target.Bounds).Y == 0;
         if (isAtSameHeight)
@@ -268,10 +270,10 @@ internal static class ArrowNavigation
     }
 
     /// <summary>
-    /// Returns how far the centres of two controls are out of line, as a small number. It decides between controls that
-    /// are equally near, for example on one row.
+    /// Returns a small number that decides between controls at the same distance, for example on one row. It is how far
+    /// the centres are out of line.
     /// </summary>
-    private static float DistanceOfCentres(in ArrowTarget from, in ArrowTarget target, Vector2 arrow) =>
+    private static float TieBreaker(in ArrowTarget from, in ArrowTarget target, Vector2 arrow) =>
         CentreWeight * AcrossArrow(Vector2.Abs(target.Bounds.Centre - from.Bounds.Centre), arrow);
 
     /// <summary>

@@ -34,14 +34,25 @@ public sealed class FocusStart : Component
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // The player may have come from a page beside this one, which may close at the same time. So return to where
-        // that page has been opened.
-        var lastPage = lastFocus.Control.FindAbove<FocusStart>().OrNull();
-        bool isFromPageBeside = !AwaitsFocus && lastPage is { Opener: not null } && !Owner.IsInside(lastPage.Owner);
-        if (!isFromPageBeside)
+        // The player may also come from another open page, with an arrow key. That page may close together with this
+        // one, so remember a place outside of both.
+        bool hasJustOpened = AwaitsFocus;
+        var openerOfOtherPage = FindOpenerOfOtherPage(lastFocus);
+        if (hasJustOpened || openerOfOtherPage == null)
             Opener = lastFocus;
-        else if (Opener == null)
-            Opener = lastPage!.Opener;
+        else
+            Opener ??= openerOfOtherPage;
+    }
+
+    /// <summary>
+    /// If the focus was on another page, returns where that page had been opened. Both pages may close together, so the
+    /// focus can't return to the other page. Returns null in all other cases.
+    /// </summary>
+    private FocusPlace? FindOpenerOfOtherPage(FocusPlace lastFocus)
+    {
+        var otherPage = lastFocus.Control.FindAbove<FocusStart>().OrNull();
+        bool isAroundThisPage = otherPage != null && Owner.IsInside(otherPage.Owner);
+        return isAroundThisPage ? null : otherPage?.Opener;
     }
 
     protected override void OnShown()

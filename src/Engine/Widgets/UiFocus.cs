@@ -355,23 +355,27 @@ internal sealed class UiFocus
     private void ReplaceLost(FocusPlace lost)
     {
         var opener = Front.OpenerOfClosedPage;
-        var place = opener ?? lost;
-        if (FindAround(place) is not { } successor)
+        if (FindAround(opener ?? lost) is not { } successor)
             return;
-
-        // If the successor disappears, too, the player still expects the control that they have chosen themselves.
-        bool wasChosenByPlayer = !Front.IsAutomatic && !lostControl.Exists();
-        if (wasChosenByPlayer)
-            lostControl = place.Control;
+        AwaitReturnOf(opener?.Control ?? lost.Control);
         Front.SetFocus(successor);
 
-        // Players may click the same button of several rows without a pause, for example to collect all mail.
-        if (IsSameButtonOfList(lost.Control, successor.Owner))
-            return;
+        // Players may click the same button of several rows without a pause, for example to collect all mail. In all
+        // other cases, the next press may still be meant for the control that has disappeared.
+        bool isNextRow = IsSameButtonOfList(lost.Control, successor.Owner);
+        if (!isNextRow)
+        {
+            Ui.PressFilter.NoteUnexpectedChange();
+            HasMovedUnexpectedly = opener == null;
+        }
+    }
 
-        // In all other cases, the next press may still be meant for the control that has disappeared.
-        Ui.PressFilter.NoteUnexpectedChange();
-        HasMovedUnexpectedly = opener == null;
+    /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>
+    private void AwaitReturnOf(SceneObject control)
+    {
+        // After several losses, the first control counts. The game has chosen the others.
+        if (!Front.IsAutomatic && !lostControl.Exists())
+            lostControl = control;
     }
 
     /// <summary>True if the two buttons do the same for different rows of a list.</summary>

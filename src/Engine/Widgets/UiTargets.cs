@@ -145,8 +145,8 @@ internal static class UiTargets
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
             float distance = Vector2.Distance(spot.Centre, place.Centre);
-            bool isNearer = distance < shortest && spot.IsInView && spot.Owner.IsInside(group);
-            if (!isNearer || !CanFocus(spot) || IsInUnusedSidePanel(spot.Owner))
+            bool isInGroup = spot.IsInView && spot.Owner.IsInside(group);
+            if (distance >= shortest || !isInGroup || !CanFocus(spot) || IsInUnusedSidePanel(spot.Owner))
                 continue;
             nearest = spot;
             shortest = distance;
