@@ -40,13 +40,18 @@ internal sealed class UiFocus
     public bool IsUsingKeys { get; set; }
 
     /// <summary>Control on which keys act now, or null if there is none, or if something covers it.</summary>
-    public Spot? FocusedControl
+    public Spot? FocusedControl => ShownControl is { } spot && !UiTargets.IsCovered(spot) ? spot : null;
+
+    /// <summary>
+    /// The control with the focus while the player has to wait, or press Enter, until an animation ends. Null if the
+    /// animation has pictures of its own in front of the control.
+    /// </summary>
+    public Spot? ControlDuringAnimation
     {
         get
         {
-            var control = Front.Focus?.Control.OrNull();
-            bool isShown = control is { ActiveInTree: true, IsPendingDestroy: false };
-            return isShown && Ui.Canvas.SpotOf(control!) is { } spot && !UiTargets.IsCovered(spot) ? spot : null;
+            bool isInvisible = UiTargets.SkippableCover.OrNull() is { } cover && !cover.Find<Sprite>().Exists();
+            return isInvisible ? ShownControl : null;
         }
     }
 
@@ -59,6 +64,12 @@ internal sealed class UiFocus
     private static Ui Ui => Ui.Current;
 
     private FocusLayer Front => layers[^1];
+
+    /// <summary>Control with the focus, even if something covers it. Null if it has disappeared.</summary>
+    private Spot? ShownControl =>
+        Front.Focus?.Control.OrNull() is { ActiveInTree: true, IsPendingDestroy: false } control
+            ? Ui.Canvas.SpotOf(control)
+            : null;
 
     /// <summary>Hides the focus while the player uses mouse or touch. The next arrow key shows it again.</summary>
     public void Hide()

@@ -291,10 +291,13 @@ internal sealed class UiKeyboard
     /// </summary>
     private bool TryMoveByArrow(Spot current, Vector2 arrow)
     {
-        // The opposite arrow leads back to where the player came from, even if another control is nearer.
-        var target = Focus.FindWayBack(arrow)
-            ?? FocusOrder.FindNamed(current.Owner, arrow)
-            ?? ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
+        // The opposite arrow leads back to where the player came from, even if another control is nearer. But Left and
+        // Right first visit the buttons of the same row.
+        var nearest = ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
+        bool isInSameRow = nearest?.Owner.Parent == current.Owner.Parent && nearest?.Centre.Y == current.Centre.Y;
+        var target = isInSameRow
+            ? nearest
+            : Focus.FindWayBack(arrow) ?? FocusOrder.FindNamed(current.Owner, arrow) ?? nearest;
         if (target != null)
         {
             MoveFocusByKey(target.Value, arrow);

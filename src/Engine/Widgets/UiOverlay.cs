@@ -45,7 +45,7 @@ internal sealed class UiOverlay
     {
         ui.Keyboard.UpdateFocus();
         var focus = ui.Keyboard.FocusedControl;
-        UpdateHighlight(focus);
+        UpdateHighlight(focus ?? ui.Keyboard.Focus.ControlDuringAnimation);
         UpdateKeycapOfDefaultButton(focus);
         UpdateShade(FindBlockedControl(ui), 1 - ui.PressFilter.PauseProgress);
         UpdateTooltip(ui, focus);

@@ -1645,6 +1645,23 @@ public class FocusTests : InterfaceTest
         Assert.Equal("bag", Player.Framed?.Name);
     }
 
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("""<sprite sprite="window" size="fill" />""", false)]
+    public void The_highlight_stays_while_Enter_only_ends_an_animation_without_pictures(string picture, bool isShown)
+    {
+        Show(
+            $"""
+            <button /><object id="skip" size="400" touch="box" active="false"><Button Shortcut="Enter"
+                />{picture}</object>
+            """
+        );
+        Press("Tab");
+        Root.FindDescendant("skip")!.SetActive(true);
+        Player.Step(3);
+        Assert.Equal(isShown, Player.Seek("focus") != null);
+    }
+
     [Fact]
     public void An_automatic_focus_disappears_when_the_hero_uses_the_arrow_keys()
     {

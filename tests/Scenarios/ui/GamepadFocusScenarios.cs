@@ -170,6 +170,15 @@ public abstract class GamepadFocusScenarios : EveryButton
             player.Press(back);
             if (player.Framed != framed)
                 player.Pass(SecondsToHear);
+
+            // Left and Right first visit the buttons of the same row.
+            bool isSideways = there is Key.PadLeft or Key.PadRight;
+            if (isSideways && framed.Parent != next.Parent && player.Framed?.Parent == next.Parent)
+            {
+                player.Framed = framed;
+                continue;
+            }
+
             if (next != framed && Buttons().Exists(button => button.Owner == framed) && player.Framed != framed)
                 faults.Add($"{what}: {back} does not lead back from {next} to {framed}, but to {player.Framed}");
             player.Framed = framed;
