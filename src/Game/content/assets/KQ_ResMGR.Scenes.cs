@@ -213,8 +213,12 @@ public partial class KQ_ResMGR
             m_vRunningRequest = vRequest;
             m_vNextRequest = null;
             HasReturned = vRequest.Returns;
-            bool bStartsFocusAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
-            if (bStartsFocusAgain)
+            bool bOpensAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
+
+            // The costume shop always starts with the first costume. If the focus were still on "Buy", the player could
+            // buy the wrong one.
+            bool bSelectsOther = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
+            if (bOpensAgain || bSelectsOther)
                 FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));
