@@ -224,10 +224,12 @@ internal static class ArrowNavigation
     private static Rect BoundsOrLeftEdge(in ArrowTarget control, in ArrowTarget other)
     {
         var bounds = control.Bounds;
-        bool isLarger = bounds.Width > other.Bounds.Width;
-        bool isOtherInside = isLarger && bounds.Grown(Tolerance).Union(other.Bounds) == bounds.Grown(Tolerance);
-        return isOtherInside && control.Group == other.Group ? bounds with { Width = 0 } : bounds;
+        bool isOtherOnIt = bounds.Width > other.Bounds.Width && IsInside(other.Bounds, bounds.Grown(Tolerance));
+        return isOtherOnIt && control.Group == other.Group ? bounds with { Width = 0 } : bounds;
     }
+
+    private static bool IsInside(in Rect inner, in Rect outer) =>
+        Vector2.Min(inner.Min, outer.Min) == outer.Min && Vector2.Max(inner.Max, outer.Max) == outer.Max;
 
     /// <summary>
     /// Rates a target for Up and Down. Rows of the same list are the first choice. Adverts, and controls that are

@@ -80,4 +80,21 @@ public class ArrowNavigationTests
             );
         }
     }
+
+    /// <summary>Rows have such positions while a list scrolls or a window slides in.</summary>
+    [Fact]
+    public void Right_leads_from_a_row_to_its_button_at_any_fraction_of_a_unit()
+    {
+        for (int step = 0; step < 1000; step++)
+        {
+            var row = new Rect(-300.1f, 200 - step * 0.37f, 740.3f, 68);
+            var button = new Rect(320.7f, row.Y + 12, 44, 44);
+            int target = ArrowNavigation.FindTargetIndex(
+                new ArrowTarget(row),
+                [new ArrowTarget(button)],
+                Vector2.UnitX
+            );
+            Assert.Equal((step, 0), (step, target));
+        }
+    }
 }
