@@ -108,10 +108,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <summary>Removes the focus because another scene replaces the screen, or one of the screens after it.</summary>
     public void LeaveScene()
     {
-        bool isFocused = Focus != null && !IsAutomatic;
-        bool wasFocused = WasFocusedWhenLeft;
+        bool wasFocused = WasFocusedWhenLeft || (Focus != null && !IsAutomatic);
         RemoveFocus(returnsLater: true);
-        WasFocusedWhenLeft = isFocused || wasFocused;
+        WasFocusedWhenLeft = wasFocused;
     }
 
     /// <summary>

@@ -50,8 +50,10 @@ internal sealed class UiFocus
     {
         get
         {
-            bool isInvisible = UiTargets.SkippableCover.OrNull() is { } cover && !cover.Find<Sprite>().Exists();
-            return isInvisible ? ShownControl : null;
+            // This runs in every frame. Without a focus, as in most fights, the search for a cover is not necessary.
+            if (ShownControl is not { } control || UiTargets.SkippableCover is not { } cover)
+                return null;
+            return cover.Find<Sprite>().Exists() ? null : control;
         }
     }
 
