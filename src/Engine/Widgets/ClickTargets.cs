@@ -13,14 +13,13 @@ internal static class ClickTargets
     /// Finds what the key clicks now: a tab, the focused control, or the button that has the key as its shortcut.
     /// Returns null if there is nothing.
     /// </summary>
-    /// <param name="typing">Text field that the player types into, or null.</param>
-    public static ClickTarget? Find(Key key, TextField? typing)
+    public static ClickTarget? Find(Key key)
     {
         if (FindForPadButton(key) is { } padTarget)
             return padTarget;
 
         var keyboardKey = UiKeyboard.KeyboardKeyOf(key);
-        if (FindFocusedOrText(keyboardKey, typing) is { } focused)
+        if (FindFocusedOrText(keyboardKey) is { } focused)
             return new ClickTarget(focused);
 
         // All keys click the button that has them as its shortcut. For Enter, that is the default button. If there is
@@ -46,13 +45,22 @@ internal static class ClickTargets
     /// Enter and Space click the focused control, or send the text that the player types. Returns that control, or null
     /// for other keys, or if there is none.
     /// </summary>
-    private static Spot? FindFocusedOrText(Key key, TextField? typing)
+    private static Spot? FindFocusedOrText(Key key)
     {
         // In a fight, Space is only for the hero.
         bool clicksFocus = key == Key.Enter || (key == Key.Space && !Ui.PressFilter.IsFighting);
         if (!clicksFocus)
             return null;
-        return typing == null ? FindFocused() : FindFieldToSend(typing);
+
+        // Some texts can't be sent. The key then clicks no text field, but the default button.
+        if (Ui.Keyboard.Typing.ActiveField.OrNull() is { } textField)
+            return textField.Submitted.Count > 0 ? Ui.Canvas.SpotOf(textField.Owner) : null;
+        if (Ui.Keyboard.FocusedControl is not { } control || !UsesEnter(control.Owner))
+            return null;
+
+        // A button may be disabled until an animation ends. Enter then skips the animation.
+        bool canSkipInstead = !control.TakesTouches && UiTargets.SkippableCover != null;
+        return canSkipInstead ? null : control;
     }
 
     /// <summary>
@@ -94,18 +102,10 @@ internal static class ClickTargets
     {
         if (HasButton(control.Owner, key))
             return new ClickTarget(FindFirstInList(control, key));
-        return FindBinding(control.Owner, key) is { } binding ? new ClickTarget(control, binding) : null;
-    }
 
-    /// <summary>Returns the focused control, or null if Enter can't click it.</summary>
-    private static Spot? FindFocused()
-    {
-        if (Ui.Keyboard.FocusedControl is not { } focused || !UsesEnter(focused.Owner))
-            return null;
-
-        // A button may be disabled until an animation ends. Enter then skips the animation.
-        bool canSkipInstead = !focused.TakesTouches && UiTargets.SkippableCover != null;
-        return canSkipInstead ? null : focused;
+        var binding = control.Owner.Get<KeyBinding>().OrNull();
+        bool isForKey = binding is { IsShown: true } && binding.Key == key;
+        return isForKey ? new ClickTarget(control, binding) : null;
     }
 
     /// <summary>
@@ -113,12 +113,6 @@ internal static class ClickTargets
     /// </summary>
     private static bool UsesEnter(SceneObject control) =>
         !control.Get<Slider>().Exists() && !control.Get<WheelPicker>().Exists();
-
-    /// <summary>
-    /// Returns the text field if Enter sends its text. Returns null if Enter clicks the default button.
-    /// </summary>
-    private static Spot? FindFieldToSend(TextField typing) =>
-        typing.Submitted.Count == 0 ? null : Ui.Canvas.SpotOf(typing.Owner);
 
     /// <summary>
     /// Finds the control on which the focus would start. Enter clicks this control if no control has the focus and
@@ -152,9 +146,6 @@ internal static class ClickTargets
 
     private static bool HasButton(SceneObject owner, Key shortcut) =>
         owner.Get<Button>().OrNull() is { IsShown: true } button && button.Shortcut == shortcut;
-
-    private static KeyBinding? FindBinding(SceneObject owner, Key key) =>
-        owner.Get<KeyBinding>().OrNull() is { IsShown: true } binding && binding.Key == key ? binding : null;
 
     /// <summary>
     /// If the button is on a row of a list, other rows may have a button with the same shortcut key. Returns the first

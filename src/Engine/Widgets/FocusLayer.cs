@@ -39,8 +39,8 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     public FocusPlace? Focus { get; private set; }
 
     /// <summary>
-    /// If the page around the focused control has closed, the place from which the player had opened it. Otherwise
-    /// null.
+    /// Place from which the player had opened the page around the focused control, if that page has closed since then.
+    /// Otherwise null.
     /// </summary>
     public FocusPlace? OpenerOfClosedPage
     {
@@ -105,7 +105,10 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         WasFocusedWhenLeft = false;
     }
 
-    /// <summary>Removes the focus because another scene replaces the screen, or one of the screens after it.</summary>
+    /// <summary>
+    /// Removes the focus, and remembers whether the player saw it. Call this for all screens when the current scene is
+    /// unloaded. The player may have left this one several scenes ago.
+    /// </summary>
     public void LeaveScene()
     {
         bool wasFocused = WasFocusedWhenLeft || (Focus != null && !IsAutomatic);
@@ -119,9 +122,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// </summary>
     public Spot? FindWayBack(Vector2 arrow)
     {
-        if (lastArrow != -arrow || previousControl.OrNull() is not { } previous || Focus is not { } focus)
+        if (lastArrow != -arrow || Focus is not { } focus)
             return null;
-        if (Ui.Current.Canvas.SpotOf(previous) is not { IsInView: true } control || !UiTargets.CanFocus(control))
+        if (UiTargets.FindFocusable(previousControl) is not { IsInView: true } control)
             return null;
 
         // The control may have moved since then, and be in another direction now.

@@ -51,10 +51,7 @@ public sealed class FocusOrder : Component
         if (arrow.Y == 0 || focused.Get<FocusOrder>().OrNull() is not { } order)
             return null;
 
-        var target = arrow.Y > 0 ? order.Up : order.Down;
-        if (!target.Exists() || Ui.Current.Canvas.SpotOf(target) is not { } control)
-            return null;
-        return UiTargets.CanFocus(control) ? control : null;
+        return UiTargets.FindFocusable(arrow.Y > 0 ? order.Up : order.Down);
     }
 
     /// <summary>True if the layout has marked the control, or a group around it, with <see cref="IsMinor"/>.</summary>

@@ -34,14 +34,16 @@ public sealed class FocusStart : Component
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // The player may also come from another open page, with an arrow key. That page may close together with this
-        // one, so remember a place outside of both.
+        // Usually, the focus returns to the last control outside of this page. But the player may have come from
+        // another open page with an arrow key. Both pages may close together, so the focus must then return to where
+        // the player was before both.
         bool hasJustOpened = AwaitsFocus;
         var openerOfOtherPage = FindOpenerOfOtherPage(lastFocus);
-        if (hasJustOpened || openerOfOtherPage == null)
+        bool comesFromOtherPage = !hasJustOpened && openerOfOtherPage != null;
+        if (!comesFromOtherPage)
             Opener = lastFocus;
-        else
-            Opener ??= openerOfOtherPage;
+        else if (Opener == null)
+            Opener = openerOfOtherPage;
     }
 
     /// <summary>
@@ -60,7 +62,7 @@ public sealed class FocusStart : Component
         base.OnShown();
         AwaitsFocus = true;
         Opener = null;
-        Ui.Current.FocusStarts.Add(this);
+        Ui.Current.FocusStarts.Insert(0, this);
     }
 
     protected override void OnHidden()

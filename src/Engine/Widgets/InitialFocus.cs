@@ -3,25 +3,18 @@ namespace Orvane.Engine;
 /// <summary>Finds the control on which the keyboard focus starts.</summary>
 internal static class InitialFocus
 {
-    /// <summary>How suitable a control is as the start, from worst to best.</summary>
+    /// <summary>How suitable a control is as the start, from best to worst.</summary>
     private enum Rank
     {
-        None,
-
-        /// <summary>
-        /// The control has a <see cref="MisclickGuard"/> because players may click it by accident, for example to leave
-        /// a fight.
-        /// </summary>
-        Unexpected,
-
-        /// <summary>
-        /// The control leads back, turns back a page, can't be used, is out of view, or deletes something.
-        /// </summary>
-        Last,
-        Ordinary,
-
         /// <summary>The control is the open tab or the selected row.</summary>
         Selected,
+        Ordinary,
+
+        /// <summary>The control leads back, deletes something, can't be used, or is out of view.</summary>
+        Late,
+
+        /// <summary>The control has appeared unexpectedly, so a player who is mashing could click it.</summary>
+        Unexpected,
     }
 
     private static Ui Ui => Ui.Current;
@@ -31,7 +24,7 @@ internal static class InitialFocus
     /// null if there is no control, or if an animation or notice covers them.
     /// </summary>
     public static Spot? Find() =>
-        UiTargets.SkippableCover == null ? FindStartOrDefaultButton() ?? FindBest(within: null) : null;
+        UiTargets.SkippableCover == null ? FindStartOrDefaultButton() ?? FindBest(group: null) : null;
 
     /// <summary>
     /// Finds the control that the player most likely wants: the start that the layout declares with a
@@ -39,11 +32,11 @@ internal static class InitialFocus
     /// </summary>
     public static Spot? FindStartOrDefaultButton()
     {
-        // If several layouts declare a start, the one that has appeared last wins.
-        for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
+        // The newest page comes first in this list, and wins if several declare a start.
+        foreach (var page in Ui.FocusStarts)
         {
-            if (FindDeclared(Ui.FocusStarts[i]) is { } control)
-                return control;
+            if (FindDeclared(page) is { } start)
+                return start;
         }
 
         return UiTargets.DefaultButton;
@@ -57,29 +50,21 @@ internal static class InitialFocus
     /// <param name="opener">If another page has closed, the place from which the player had opened it.</param>
     public static Spot? FindStartOfOpenedPage(SceneObject focused, FocusPlace? opener)
     {
-        // If several pages have opened, the last one wins.
-        for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
+        // The newest page comes first in this list, and wins if several have opened.
+        foreach (var page in Ui.FocusStarts)
         {
-            var page = Ui.FocusStarts[i];
-            bool hasOpened = page.AwaitsFocus;
-            if (hasOpened && (FindOpenerOn(page, opener) ?? FindStartOf(page, focused)) is { } start)
+            if (!page.AwaitsFocus)
+                continue;
+
+            // In a checklist, the start is the first task that is left. If that is the focused one, the player has
+            // clicked it but not finished it yet, so the focus stays there.
+            var start = FindOpenerOn(page, opener) ?? FindDeclared(page);
+            bool isTaskUnfinished = page.IsChecklist && start?.Owner == focused;
+            if (start != null && !isTaskUnfinished)
                 return start;
         }
 
         return null;
-    }
-
-    /// <summary>
-    /// Finds the declared start of a page, or the next task in a checklist. Returns null if the focus stays where it
-    /// is.
-    /// </summary>
-    private static Spot? FindStartOf(FocusStart page, SceneObject focused)
-    {
-        // In a checklist, the start is the first task that is left. If that is the focused one, the player has clicked
-        // it but not finished it yet.
-        var start = FindDeclared(page);
-        bool isTaskUnfinished = page.IsChecklist && start?.Owner == focused;
-        return isTaskUnfinished ? null : start;
     }
 
     /// <summary>
@@ -88,10 +73,8 @@ internal static class InitialFocus
     /// </summary>
     private static Spot? FindOpenerOn(FocusStart page, FocusPlace? opener)
     {
-        var control = opener?.Control.OrNull();
-        if (control == null || !control.IsInside(page.Owner) || Ui.Canvas.SpotOf(control) is not { } spot)
-            return null;
-        return UiTargets.CanFocus(spot) ? spot : null;
+        var control = opener?.Control;
+        return control?.IsInside(page.Owner) == true ? UiTargets.FindFocusable(control) : null;
     }
 
     /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>
@@ -107,74 +90,42 @@ internal static class InitialFocus
     }
 
     /// <summary>
-    /// Layouts can also name a part of a control, or a group of controls, as the start. Finds the whole control, or the
-    /// best control of the group. Returns null if the focus can't go there.
+    /// Finds the control that a layout names as the start. If the layout names a part of a control, returns the whole
+    /// control. If it names a group of controls, returns the best one in the group. Returns null if the focus can't go
+    /// there.
     /// </summary>
     private static Spot? FindControl(SceneObject? target)
     {
-        if (target.OrNull() is not { ActiveInTree: true } shownObject)
+        if (target.OrNull() is not { ActiveInTree: true })
             return null;
 
-        var control = FindOutermostControl(shownObject);
-        if (control == null)
-            return FindBest(within: shownObject);
-        return Ui.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
-    }
-
-    /// <summary>
-    /// Finds the control that is or contains the object. If a button is on a row that can also be clicked, returns the
-    /// row.
-    /// </summary>
-    private static SceneObject? FindOutermostControl(SceneObject target)
-    {
-        SceneObject? outermost = null;
+        SceneObject? control = null;
         for (var owner = target; owner != null; owner = owner.Parent)
         {
+            // A button may be on a row that can also be clicked. The focus then starts on the row.
             if (UiTargets.IsControl(owner))
-                outermost = owner;
+                control = owner;
         }
 
-        return outermost;
+        return control == null ? FindBest(target) : UiTargets.FindFocusable(control);
     }
 
-    /// <summary>Finds the control with the highest rank. If several are equal, the first in the layout wins.</summary>
-    /// <param name="within">Object that contains the control, or null to search the whole screen.</param>
-    private static Spot? FindBest(SceneObject? within)
-    {
-        Spot? best = null;
-        var bestRank = Rank.None;
-        foreach (ref readonly var spot in Ui.Canvas.Spots)
-        {
-            var rank = RankOf(spot);
-            bool isIncluded = within == null || spot.Owner.IsInside(within);
-            if (rank <= bestRank || !isIncluded || !UiTargets.CanFocus(spot))
-                continue;
-            if (UiTargets.IsInUnusedSidePanel(spot.Owner))
-                continue;
-            best = spot;
-            bestRank = rank;
-        }
+    /// <summary>Finds the control with the best rank. If several are equal, the first in the layout wins.</summary>
+    /// <param name="group">Object that contains the control, or null to search the whole screen.</param>
+    private static Spot? FindBest(SceneObject? group) =>
+        UiTargets.FindBest(group, static control => (float)RankOf(control));
 
-        return best;
-    }
-
-    /// <summary>
-    /// Returns how suitable the control is as the start. From worst to best: buttons that players may click by
-    /// accident, those that lead back or are out of reach, ordinary ones, and the open tab or selected row.
-    /// </summary>
-    private static Rank RankOf(in Spot spot)
+    private static Rank RankOf(in Spot control)
     {
-        if (MisclickGuard.IsUnexpected(spot.Owner))
+        if (MisclickGuard.IsUnexpected(control.Owner))
             return Rank.Unexpected;
 
-        var button = spot.Owner.Get<Button>().OrNull();
-        bool leadsBack = button is { Shortcut: Key.Escape };
-        bool turnsBackPage = button is { Shortcut: Key.Left };
+        var button = control.Owner.Get<Button>().OrNull();
+        bool leadsBack = button is { Shortcut: Key.Escape or Key.Left };
         bool deletes = button is { Style: "danger" };
-        if (leadsBack || turnsBackPage || deletes || FocusOrder.IsSeldomWanted(spot.Owner))
-            return Rank.Last;
-        if (!spot.IsInView || !UiTargets.IsUsable(spot))
-            return Rank.Last;
-        return UiTargets.IsSelected(spot.Owner) ? Rank.Selected : Rank.Ordinary;
+        bool isOutOfReach = !control.IsInView || !UiTargets.IsUsable(control);
+        if (leadsBack || deletes || isOutOfReach || FocusOrder.IsSeldomWanted(control.Owner))
+            return Rank.Late;
+        return UiTargets.IsSelected(control.Owner) ? Rank.Selected : Rank.Ordinary;
     }
 }

@@ -39,32 +39,18 @@ public sealed class MisclickGuard : Component
     public static bool AllowsKey() => Ui.Current.PressFilter.AllowsKey;
 
     /// <summary>True if the target or an object above it has an active guard.</summary>
-    internal static bool Protects(SceneObject? target) => FindActive(target) != null;
+    internal static bool Protects(SceneObject? target) =>
+        target.Exists() && (target.Get<MisclickGuard>() is { IsShown: true } || Protects(target.Parent));
 
     /// <summary>
-    /// True if the player may not have expected the target: it, or a window around it, has a guard whose
+    /// True if the player may not have expected the target: it, or a window around it, has an active guard whose
     /// <see cref="IsExpected"/> is false.
     /// </summary>
     internal static bool IsUnexpected(SceneObject? target)
     {
-        for (var guard = FindActive(target); guard != null; guard = FindActive(guard.Owner.Parent))
-        {
-            if (!guard.IsExpected)
-                return true;
-        }
-
-        return false;
-    }
-
-    /// <summary>Finds the active guard on the target, or on the nearest object above it that has one.</summary>
-    private static MisclickGuard? FindActive(SceneObject? target)
-    {
-        for (var owner = target; owner.Exists(); owner = owner.Parent)
-        {
-            if (owner.Get<MisclickGuard>() is { IsShown: true } guard)
-                return guard;
-        }
-
-        return null;
+        if (!target.Exists())
+            return false;
+        bool hasUnexpectedGuard = target.Get<MisclickGuard>() is { IsShown: true, IsExpected: false };
+        return hasUnexpectedGuard || IsUnexpected(target.Parent);
     }
 }

@@ -19,12 +19,8 @@ internal sealed class PressFilter
     /// <summary>Value of <see cref="releasedAt"/> while the player holds a key or button.</summary>
     private const float NotReleased = float.MaxValue;
 
-    /// <summary>Value of <see cref="Press.Point"/> for a key, which is not near any place on the screen.</summary>
-    private static readonly Vector2 Nowhere = new(float.MaxValue);
-
-    private static readonly Press NoPress = new(Key.None, Nowhere, null, float.MinValue);
-
-    private Press lastPress = NoPress;
+    /// <summary>The last press, or null if there was none, or if the player has moved the focus since then.</summary>
+    private Press? lastPress;
 
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
     private bool isMashing;
@@ -33,6 +29,9 @@ internal sealed class PressFilter
 
     /// <summary>When the player released the last key or button, or <see cref="NotReleased"/>.</summary>
     private float releasedAt = float.MinValue;
+
+    /// <summary>Popup with buttons that was in front at the last check, or null.</summary>
+    private PopupLayer? lastPopup;
 
     /// <summary>Opening time of the popup that was in front at the last press.</summary>
     private float pressedPopupSince = float.MinValue;
@@ -90,6 +89,7 @@ internal sealed class PressFilter
     {
         get
         {
+            // If the popup in front is older than the one at the last press, that one has closed.
             bool hasClosedPopup = FrontPopupSince < pressedPopupSince;
             bool hadBoughtGoods = pressedPopupSince < paidAt + ResultSeconds;
             return hasClosedPopup && hadBoughtGoods;
@@ -97,49 +97,25 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Popup that was in front when the canvas was last built, and has closed since then. Null if there is none, or if
-    /// the popup had no buttons.
-    /// </summary>
-    private static PopupLayer? ClosedPopup
-    {
-        get
-        {
-            bool hasButtons = false;
-            var spots = Ui.Current.Canvas.Spots;
-            for (int i = spots.Length - 1; i >= 0; i--)
-            {
-                var owner = spots[i].Owner;
-                hasButtons = hasButtons || owner.Get<Button>() is not null;
-                if (owner.Get<PopupLayer>() is not { } popup)
-                    continue;
-
-                // A popup without buttons doesn't count, because the player had nothing to press there.
-                bool isClosed = !popup.IsShown || owner.IsPendingDestroy;
-                return hasButtons && isClosed ? popup : null;
-            }
-
-            return null;
-        }
-    }
-
-    /// <summary>
     /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
-    /// for the popup. Call this in every frame, before the canvas is rebuilt.
+    /// for the popup. Call this when the interface has been laid out, and before each key.
     /// </summary>
     public void NoticeClosedPopup()
     {
-        // If the player has pressed anything since they could see the popup, they have closed it themselves.
-        bool hasPopupClosedByItself = ClosedPopup is { } popup && lastPress.Time - popup.Since < ReactionSeconds;
-        if (hasPopupClosedByItself)
-            NoteUnexpectedChange();
-    }
+        var popup = lastPopup;
+        if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
+        {
+            // If the player has pressed anything since they could see the popup, they have closed it themselves.
+            bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
+            if (!hasPlayerClosedIt)
+                NoteUnexpectedChange();
+        }
 
-    /// <summary>
-    /// True if the player is fighting with this key, such as Space for an attack, and the target has a
-    /// <see cref="MisclickGuard"/>. The key must then not click the target.
-    /// </summary>
-    public bool IsForFight(Key key, SceneObject? target) =>
-        IsFighting && Input.IsFightKey(key) && MisclickGuard.Protects(target);
+        // A popup without buttons doesn't count, because the player has nothing to press there.
+        var front = UiTargets.FrontPopup;
+        bool hasButtons = front?.Owner.Parent?.Find<Button>() != null;
+        lastPopup = hasButtons ? front : null;
+    }
 
     /// <summary>
     /// Registers a key press, and decides whether the player can have meant it. Always accepts keys that only the game
@@ -149,8 +125,8 @@ internal sealed class PressFilter
     /// <returns>False if the player has probably pressed the key by accident, so that it must do nothing.</returns>
     public bool TryAcceptKey(Key key, SceneObject? target)
     {
-        bool isOnlyForGame = target == null && !UiKeyboard.IsMenuKey(key);
-        if (isOnlyForGame)
+        bool isMenuKey = key is Key.Enter or Key.Escape or Key.PadStart;
+        if (target == null && !isMenuKey)
             return true;
 
         PressKey(key);
@@ -175,9 +151,8 @@ internal sealed class PressFilter
         // Players may still press the keys for attacks right after a fight. But other keys, such as Enter, are not for
         // fights, so the player means the first press of such a key.
         bool isMeant = mashingStart == MashingStart.Fight && !Input.IsFightKey(key);
-        bool wasLastPressKey = lastPress.Key != Key.None;
-        var press = new Press(key, Nowhere, Target: null, Time.CappedNow);
-        RegisterPress(press, isRepeated: wasLastPressKey && !isMeant);
+        bool wasLastPressKey = lastPress is { Point: null };
+        RegisterPress(new Press(Point: null, Target: null, Time.CappedNow), isRepeated: wasLastPressKey && !isMeant);
     }
 
     /// <summary>Registers a click or tap, and decides whether the player can have meant the target.</summary>
@@ -187,31 +162,25 @@ internal sealed class PressFilter
     public bool TryAcceptClick(Vector2 point, SceneObject? target)
     {
         var previous = lastPress;
-        bool isSamePlace = IsSamePlaceAsLastPress(point, target);
+        bool isSameControl = target.Exists() && target == previous?.Target && UiTargets.IsControl(target);
+        bool isSamePlace = isSameControl || WasLastPressNear(Rect.Around(point, Vector2.Zero));
 
         // A click elsewhere is aimed at something else, so it ends the mashing.
         if (!isSamePlace)
             mashingStart = MashingStart.None;
-        RegisterPress(new Press(Key.None, point, target, Time.CappedNow), isRepeated: isSamePlace);
+        RegisterPress(new Press(point, target, Time.CappedNow), isRepeated: isSamePlace);
 
         if (!HasHadTimeToSee(FrontPopupSince))
             return false;
 
         // The player knows the target: they have moved the mouse or finger there, or have clicked the target before.
-        if (!isSamePlace || target == previous.Target)
+        if (previous == null || !isSamePlace || target == previous.Target)
             return true;
 
         // The player has clicked the same place again, but another target is there now. Either the target has just been
         // switched on, or the previous click has removed what was in front of it.
-        float uncoveredAt = MathF.Max(previous.Time, TouchableSince(target));
-        return HasHadTimeToSee(uncoveredAt);
-    }
-
-    /// <summary>True if the click hits the same control as the last press, or nearly the same place.</summary>
-    private bool IsSamePlaceAsLastPress(Vector2 point, SceneObject? target)
-    {
-        bool isSameControl = target.Exists() && target == lastPress.Target && UiTargets.IsControl(target);
-        return isSameControl || WasLastPressNear(Rect.Around(point, Vector2.Zero));
+        float touchableSince = target.OrNull()?.Get<TouchArea>().OrNull()?.Since ?? float.MinValue;
+        return HasHadTimeToSee(previous.Time) && HasHadTimeToSee(touchableSince);
     }
 
     /// <summary>
@@ -236,13 +205,14 @@ internal sealed class PressFilter
         if (wasJustFighting)
             return;
 
-        lastPress = NoPress;
+        lastPress = null;
         mashingStart = MashingStart.None;
         BlockedTarget = null;
     }
 
     /// <summary>True if the last press was a click or tap in or near the place.</summary>
-    public bool WasLastPressNear(in Rect place) => place.Grown(SamePlaceDistance).Contains(lastPress.Point);
+    public bool WasLastPressNear(in Rect place) =>
+        lastPress?.Point is { } point && place.Grown(SamePlaceDistance).Contains(point);
 
     /// <summary>
     /// Finds out whether the target must ignore the last press, because the player is mashing (pressing again and
@@ -251,27 +221,22 @@ internal sealed class PressFilter
     /// <returns>True if the target must ignore the press.</returns>
     public bool BlockIfMashing(SceneObject target)
     {
-        BlockedTarget = null;
         if (!isMashing || !MisclickGuard.PlayerNeedsReactionTime)
             return false;
 
         // The focus may have moved to the target by itself, for example when another control disappeared.
         var keyboard = Ui.Current.Keyboard;
         bool hasUnexpectedFocus = keyboard.Focus.HasMovedUnexpectedly && keyboard.FocusedControl?.Owner == target;
-        bool isUnexpected = hasUnexpectedFocus || MisclickGuard.IsUnexpected(target);
 
         // After a fight or a payment, every guarded button ignores mashing, even an expected one.
-        bool isAfterFightOrPayment = mashingStart != MashingStart.None && MisclickGuard.Protects(target);
+        bool isAfterFightOrPayment = mashingStart != MashingStart.None;
+        bool needsPause = isAfterFightOrPayment ? MisclickGuard.Protects(target) : MisclickGuard.IsUnexpected(target);
 
-        bool isBlocked = isUnexpected || isAfterFightOrPayment;
+        bool isBlocked = hasUnexpectedFocus || needsPause;
         if (isBlocked)
             BlockedTarget = target;
         return isBlocked;
     }
-
-    /// <summary>When the object's touch area was switched on.</summary>
-    private static float TouchableSince(SceneObject? target) =>
-        target.OrNull()?.Get<TouchArea>().OrNull()?.Since ?? float.MinValue;
 
     /// <summary>
     /// True if the player has had time to see and understand what appeared at the given <see cref="Time.CappedNow"/>.
@@ -289,7 +254,12 @@ internal sealed class PressFilter
     {
         bool hasPaused = PauseProgress >= 1;
         isMashing = isRepeated && !hasPaused;
-        mashingStart = FindMashingStart(hasPaused);
+        if (IsFighting)
+            mashingStart = MashingStart.Fight;
+        else if (hasPaused)
+            mashingStart = MashingStart.None;
+        else if (HasClosedBoughtGoods && mashingStart == MashingStart.None)
+            mashingStart = MashingStart.Payment;
 
         // The next pause begins only when the player releases the key or button.
         releasedAt = NotReleased;
@@ -298,23 +268,8 @@ internal sealed class PressFilter
         BlockedTarget = null;
     }
 
-    /// <summary>Returns what the player was doing when they began to press without a pause.</summary>
-    private MashingStart FindMashingStart(bool hasPaused)
-    {
-        if (IsFighting)
-            return MashingStart.Fight;
-        if (hasPaused)
-            return MashingStart.None;
-
-        // The mashing has begun earlier, so its start stays the same.
-        if (mashingStart != MashingStart.None)
-            return mashingStart;
-        return HasClosedBoughtGoods ? MashingStart.Payment : MashingStart.None;
-    }
-
     /// <summary>A key press, click or tap.</summary>
-    /// <param name="Key">The key, or None for a click or tap.</param>
-    /// <param name="Point">Place of the click or tap, or <see cref="Nowhere"/> for a key.</param>
+    /// <param name="Point">Place of the click or tap, or null for a key.</param>
     /// <param name="Target">Object that was clicked. Null for a key, or if there was none.</param>
-    private readonly record struct Press(Key Key, Vector2 Point, SceneObject? Target, float Time);
+    private sealed record Press(Vector2? Point, SceneObject? Target, float Time);
 }

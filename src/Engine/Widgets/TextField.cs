@@ -68,7 +68,7 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     public bool AutoFocus { get; set; }
 
     /// <summary>True while the player types in this field.</summary>
-    public bool HasFocus => Ui.Current.Keyboard.Typing.OrNull() == this;
+    public bool HasFocus => Ui.Current.Keyboard.Typing.Field.OrNull() == this;
 
     public string Text
     {
@@ -91,7 +91,7 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     /// <summary>Lets the player type in this field. A suggested text is selected, so that typing replaces it.</summary>
     public void Focus()
     {
-        Ui.Current.Keyboard.Typing = this;
+        Ui.Current.Keyboard.Typing.Field = this;
         MoveCaret(text.Length);
         if (IsSuggested)
             selectionStart = 0;
@@ -111,7 +111,7 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     public void Blur()
     {
         if (HasFocus)
-            Ui.Current.Keyboard.Typing = null;
+            Ui.Current.Keyboard.Typing.Field = null;
     }
 
     /// <summary>
@@ -122,7 +122,7 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
         if (!pressed)
             return;
 
-        Ui.Current.Keyboard.Typing = this;
+        Ui.Current.Keyboard.Typing.Field = this;
         int index = IndexAtPointer();
         bool isDoubleClick = index == caretIndex && Time.UnscaledNow - pressedAt < DoubleClickSeconds;
         if (isDoubleClick)

@@ -21,13 +21,14 @@ internal sealed class TextTyping
         }
     }
 
-    /// <summary>Text field that the player types into, or null if something covers it.</summary>
-    public TextField? UncoveredField => Field.OrNull() is { } textField && !IsCovered(textField) ? textField : null;
-
     /// <summary>
-    /// True from the first letter that the player types until they send or leave the text. During this time, the text
-    /// field gets all keys, even if a popup covers it.
+    /// Text field that gets the keys now, or null. If a popup covers the text field, the popup gets the keys. But if
+    /// the popup opened while the player was writing, they still mean the text.
     /// </summary>
+    public TextField? ActiveField =>
+        Field.OrNull() is { } textField && (IsWriting || !IsCovered(textField)) ? textField : null;
+
+    /// <summary>True from the first letter that the player types until they send or leave the text.</summary>
     public bool IsWriting { get; private set; }
 
     /// <summary>
@@ -40,11 +41,9 @@ internal sealed class TextTyping
     {
         bool hasPaused = Time.CappedNow - lastKeyAt >= InputQueue.Current.ReactionSeconds;
         lastKeyAt = Time.CappedNow;
-
-        bool hasLostField = IsWriting && !Field.Exists();
-        if (!hasLostField)
+        if (Field.Exists())
             return false;
-        IsWriting = !hasPaused;
+        IsWriting = IsWriting && !hasPaused;
         return IsWriting;
     }
 
@@ -52,13 +51,7 @@ internal sealed class TextTyping
     /// <returns>False if the key is not for the text field, but for example moves the focus.</returns>
     public bool TryHandle(in InputEvent input)
     {
-        if (Field.OrNull() is not { } textField)
-            return false;
-
-        // A popup over the text field gets the keys. But if it opened while the player was writing, they still mean the
-        // text.
-        bool isCovered = IsCovered(textField);
-        if (isCovered && !IsWriting)
+        if (ActiveField.OrNull() is not { } textField)
             return false;
 
         if (input.Kind == InputKind.Letter)
@@ -68,6 +61,7 @@ internal sealed class TextTyping
             return true;
         }
 
+        bool isCovered = IsCovered(textField);
         bool leavesTextField = input.Kind == InputKind.KeyDown && LeavesTextField(textField, input.Key);
         if (!leavesTextField)
         {
@@ -126,14 +120,8 @@ internal sealed class TextTyping
     }
 
     /// <summary>True if the player can't click the text field now, for example because a popup covers it.</summary>
-    private static bool IsCovered(TextField textField)
-    {
-        if (!Ui.Current.Reaches(textField.Owner))
-            return true;
-
-        // Nothing can cover a text field that has no touch area.
-        return Ui.Current.Canvas.SpotOf(textField.Owner) is { } spot && !UiTargets.IsReachable(spot);
-    }
+    private static bool IsCovered(TextField textField) =>
+        Ui.Current.Canvas.SpotOf(textField.Owner) is { } spot && !UiTargets.IsReachable(spot);
 
     /// <summary>
     /// True if the key leaves the text field: Escape, Tab, an Enter that sends the text, or an arrow at the edge of the

@@ -13,10 +13,10 @@ public sealed class Ui
     public bool TakesInput => Cameras.Count == 0 || Cameras.Exists(static camera => camera.IsShown);
 
     /// <summary>True while the player types in a text field.</summary>
-    public bool IsTyping => Keyboard.IsTyping;
+    public bool IsTyping => Keyboard.Typing.ActiveField.Exists();
 
     /// <summary>The text field in which the player types, or null.</summary>
-    public TextField? Typing => Keyboard.Typing;
+    public TextField? Typing => Keyboard.Typing.Field;
 
     public UiCanvas Canvas { get; } = new();
 
@@ -61,7 +61,7 @@ public sealed class Ui
     /// <summary>The input switches of the open scenes. Usually there is one.</summary>
     internal List<UiCamera> Cameras { get; } = [];
 
-    /// <summary>All that are shown, in the order in which they have appeared.</summary>
+    /// <summary>The <see cref="FocusStart"/> components that are shown, newest first.</summary>
     internal List<FocusStart> FocusStarts { get; } = [];
 
     /// <summary>True while the player uses the keyboard and sees which control has the focus.</summary>
@@ -83,6 +83,7 @@ public sealed class Ui
         var ui = Current;
         ui.overlay.Update(ui);
         ui.Canvas.Rebuild();
+        ui.PressFilter.NoticeClosedPopup();
         ui.Canvas.Compose();
     }
 

@@ -46,16 +46,13 @@ internal sealed class UiFocus
     /// The control with the focus while the player has to wait, or press Enter, until an animation ends. Null if the
     /// animation has pictures of its own in front of the control.
     /// </summary>
-    public Spot? ControlDuringAnimation
-    {
-        get
-        {
-            // This runs in every frame. Without a focus, as in most fights, the search for a cover is not necessary.
-            if (ShownControl is not { } control || UiTargets.SkippableCover is not { } cover)
-                return null;
-            return cover.Find<Sprite>().Exists() ? null : control;
-        }
-    }
+    public Spot? ControlDuringAnimation =>
+        // This runs in every frame. Without a focus, as in most fights, the search for a cover is not necessary.
+        ShownControl is { } control
+        && UiTargets.SkippableCover is { } cover
+        && !cover.Find<Sprite>().Exists()
+            ? control
+            : null;
 
     /// <summary>
     /// True if the player may expect the focus on another control: the focused one has disappeared, or an arrow was
@@ -64,6 +61,12 @@ internal sealed class UiFocus
     public bool HasMovedUnexpectedly { get; private set; }
 
     private static Ui Ui => Ui.Current;
+
+    /// <summary>
+    /// True if the arrow keys steer a hero, so that no control gets the focus before the player presses Tab. False in
+    /// town if a button had the focus when the player left. The focus then returns at once.
+    /// </summary>
+    private bool AreArrowsForHero => Input.IsSteering && (Ui.PressFilter.IsFighting || !Front.WasFocusedWhenLeft);
 
     private FocusLayer Front => layers[^1];
 
@@ -124,7 +127,8 @@ internal sealed class UiFocus
     public void NoteIgnoredKey() => hasIgnoredKey = true;
 
     /// <summary>
-    /// Forgets what the game was going to do with the focus. Call this before a key clicks something.
+    /// Leaves the focus on the clicked control, although the game was going to move it. Call this before a key clicks
+    /// something.
     /// </summary>
     public void NoteClick(SceneObject target)
     {
@@ -160,31 +164,24 @@ internal sealed class UiFocus
         FindNewControls();
         UpdateLayers();
         NoteWhetherHeroCanWalk();
-        LeaveArrowsToHero();
+
+        // On a new screen, the game may have chosen a control before the hero could walk.
+        if (Front.IsAutomatic && AreArrowsForHero)
+            Front.RemoveFocus(returnsLater: true);
         if (CanMoveByItself())
             MoveByItself();
         HandleIgnoredKey();
     }
 
     /// <summary>
-    /// When a control or popup has disappeared, another one may have appeared in this frame and not be on the canvas
-    /// yet. So builds the canvas again.
+    /// Builds the canvas again if a control or popup has disappeared. Another one may have appeared in this frame, and
+    /// would not be on the canvas yet.
     /// </summary>
     private void FindNewControls()
     {
         bool isFocusLost = Front.Focus != null && FocusedControl == null;
         if (isFocusLost || Front.Popup != UiTargets.FrontPopup)
             Ui.Canvas.Rebuild();
-    }
-
-    /// <summary>
-    /// On a new screen, the game may have chosen a control before the hero could walk. Takes the focus away again. The
-    /// arrow keys then steer the hero, until the player asks for the focus with Tab.
-    /// </summary>
-    private void LeaveArrowsToHero()
-    {
-        if (Input.IsSteering && Front.IsAutomatic && !ReturnsBesideHero())
-            Front.RemoveFocus(returnsLater: true);
     }
 
     /// <summary>
@@ -200,16 +197,9 @@ internal sealed class UiFocus
         Ui.PressFilter.NoteUnexpectedChange();
     }
 
-    private void NoteWhetherHeroCanWalk()
-    {
-        bool canHeroWalk = Front.Popup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
-        if (!canHeroWalk)
-            lastFrameWithoutWalking = Time.Frame;
-    }
-
     /// <summary>
-    /// Shows the focus from now on, because the player uses keys or a gamepad. Also shows it in the windows behind this
-    /// one when it closes.
+    /// Shows the focus from now on, because the player uses keys or a gamepad. Screens and popups behind the front
+    /// window also show their focus as soon as they are in front again.
     /// </summary>
     private void ShowInAllLayers()
     {
@@ -230,6 +220,13 @@ internal sealed class UiFocus
         bool isSameInFront = Front.Popup == popup && Front.Scene == Scenes.Current;
         if (!isSameInFront)
             BringToFront(popup);
+    }
+
+    private void NoteWhetherHeroCanWalk()
+    {
+        bool canHeroWalk = Front.Popup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
+        if (!canHeroWalk)
+            lastFrameWithoutWalking = Time.Frame;
     }
 
     /// <summary>Puts the layer of a screen or popup in front of all others.</summary>
@@ -267,34 +264,20 @@ internal sealed class UiFocus
         if (!takesKeys || Ui.IsTyping)
             return false;
 
-        // If the focused control disappears, the focus must always move on.
+        // A control has the focus already. If it disappears, the focus must move on.
         if (Front.Focus != null)
             return true;
-        return Front.StartsByItself && (isPopup || !AreArrowsForHero());
-    }
 
-    /// <summary>
-    /// True if a hero walks on this screen and uses the arrow keys. No control may then get the focus before the player
-    /// asks for it with Tab.
-    /// </summary>
-    private bool AreArrowsForHero()
-    {
-        // A new screen needs a few frames until its hero reads the arrow keys. So wait for these frames.
-        bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
-        return (Input.IsSteering || isScreenNew) && !ReturnsBesideHero();
+        // If a hero can walk on this screen, it begins to use the arrow keys within a few frames. So wait for these.
+        bool mayHeroNeedArrows = AreArrowsForHero || Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
+        return Front.StartsByItself && (isPopup || !mayHeroNeedArrows);
     }
-
-    /// <summary>
-    /// True if the focus returns at once although a hero walks here, as in the town. That is so if a button had the
-    /// focus when the player left the screen.
-    /// </summary>
-    private bool ReturnsBesideHero() => Front.WasFocusedWhenLeft && Input.IsSteering && !Ui.PressFilter.IsFighting;
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
     private void MoveByItself()
     {
         // The game has asked for this control, or the lost control is back.
-        if ((FindIfReachable(requestedControl) ?? FindIfReachable(lostControl)) is { } wanted)
+        if ((UiTargets.FindFocusable(requestedControl) ?? UiTargets.FindFocusable(lostControl)) is { } wanted)
         {
             if (wanted.Owner == requestedControl)
                 requestedControl = null;
@@ -326,14 +309,6 @@ internal sealed class UiFocus
         {
             ReplaceLost(focus);
         }
-    }
-
-    /// <summary>Returns where the control is. Returns null if there is none, or if the focus can't go there.</summary>
-    private static Spot? FindIfReachable(SceneObject? control)
-    {
-        if (!control.Exists() || Ui.Canvas.SpotOf(control) is not { } spot)
-            return null;
-        return UiTargets.CanFocus(spot) ? spot : null;
     }
 
     /// <summary>Moves the focus to a control that the game or a layout has chosen.</summary>
@@ -368,25 +343,26 @@ internal sealed class UiFocus
     private void ReplaceLost(FocusPlace lost)
     {
         var opener = Front.OpenerOfClosedPage;
-        if (FindAround(opener ?? lost) is not { } successor)
+        var wantedPlace = opener ?? lost;
+        if (FindAround(wantedPlace) is not { } successor)
             return;
-        AwaitReturnOf(opener?.Control ?? lost.Control);
+        AwaitReturnOf(wantedPlace.Control);
         Front.SetFocus(successor);
 
-        // Players may click the same button of several rows without a pause, for example to collect all mail. In all
-        // other cases, the next press may still be meant for the control that has disappeared.
-        bool isNextRow = IsSameButtonOfList(lost.Control, successor.Owner);
-        if (!isNextRow)
-        {
-            Ui.PressFilter.NoteUnexpectedChange();
-            HasMovedUnexpectedly = opener == null;
-        }
+        // Players may click the same button of several rows without a pause, for example to collect all mail.
+        if (IsSameButtonOfList(lost.Control, successor.Owner))
+            return;
+
+        // In all other cases, the next press may still be meant for the control that has disappeared. But a player who
+        // has closed a page expects to be back where they had opened it.
+        Ui.PressFilter.NoteUnexpectedChange();
+        HasMovedUnexpectedly = opener == null;
     }
 
     /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>
     private void AwaitReturnOf(SceneObject control)
     {
-        // After several losses, the first control counts. The game has chosen the others.
+        // If several controls have disappeared one after another, the player has chosen only the first one.
         if (!Front.IsAutomatic && !lostControl.Exists())
             lostControl = control;
     }
@@ -414,7 +390,7 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Forgets what the game was going to do with the focus, because the player has pressed something.
+    /// Leaves the focus where the player has used it, although the game was going to move it to another control.
     /// </summary>
     private void NotePress(bool isClick)
     {
@@ -433,7 +409,10 @@ internal sealed class UiFocus
     /// Leaves the focus where it is, although a page in the front window has opened. A page behind a popup gets the
     /// focus when the popup closes.
     /// </summary>
-    /// <param name="isClick">True if the player clicks the focused control, so that a checklist may go on.</param>
+    /// <param name="isClick">
+    /// True if the player clicks the focused control. If that is the next task of a checklist, the focus still moves on
+    /// when the task is done.
+    /// </param>
     private void StopWaitingForPages(bool isClick = false)
     {
         foreach (var page in Ui.FocusStarts)

@@ -6,10 +6,10 @@ namespace Orvane.Engine;
 /// </summary>
 internal sealed class UiKeyboard
 {
-    private readonly TextTyping typing = new();
-
     /// <summary>Side panel that the player has touched last, or null.</summary>
     private FocusOrder? touchedSidePanel;
+
+    public TextTyping Typing { get; } = new();
 
     public UiFocus Focus { get; } = new();
 
@@ -21,37 +21,24 @@ internal sealed class UiKeyboard
     {
         get
         {
-            // A popup may cover the text field. Keys are then for the popup.
-            bool isTyping = Focus.IsUsingKeys && typing.UncoveredField != null;
-            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : Focus.FocusedControl;
+            if (!Focus.IsUsingKeys || Typing.ActiveField.OrNull() is not { } textField)
+                return Focus.FocusedControl;
+            return Ui.Canvas.SpotOf(textField.Owner) is { } spot && !UiTargets.IsCovered(spot) ? spot : null;
         }
     }
-
-    /// <summary>Text field that the player types into, or null.</summary>
-    public TextField? Typing
-    {
-        get => typing.Field;
-        set => typing.Field = value;
-    }
-
-    /// <summary>True if keys are for a text field. False if a popup over it gets them.</summary>
-    public bool IsTyping => typing.UncoveredField != null || (Typing != null && typing.IsWriting);
 
     /// <summary>
     /// Side panel that the player is using, such as the chat, or null. The player uses a panel by typing there, by
     /// moving the focus there, or by touching it last. See <see cref="FocusOrder.IsSidePanel"/>.
     /// </summary>
     public FocusOrder? UsedSidePanel =>
-        UiTargets.SidePanelOf(Typing?.Owner)
+        UiTargets.SidePanelOf(Typing.Field.OrNull()?.Owner)
         ?? UiTargets.SidePanelOf(FocusedControl?.Owner)
         ?? touchedSidePanel.OrNull();
 
     private static Ui Ui => Ui.Current;
 
     public static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
-
-    /// <summary>True for keys that the game uses in menus: Enter, Escape and a gamepad's Start.</summary>
-    public static bool IsMenuKey(Key key) => key is Key.Enter or Key.Escape or Key.PadStart;
 
     /// <summary>
     /// Returns the keyboard key that does the same as a gamepad button. Returns any other key unchanged. The shortcuts
@@ -71,15 +58,6 @@ internal sealed class UiKeyboard
             _ => key,
         };
 
-    /// <summary>
-    /// Moves the focus if windows or controls have appeared or disappeared since the last frame. Runs in every frame.
-    /// </summary>
-    public void UpdateFocus()
-    {
-        Ui.PressFilter.NoticeClosedPopup();
-        Focus.Update();
-    }
-
     /// <summary>Moves the focus to the control, as if the player had done it with a key.</summary>
     public void SetFocus(SceneObject control)
     {
@@ -89,7 +67,7 @@ internal sealed class UiKeyboard
         if (Ui.Canvas.SpotOf(control) is not { } spot)
             return;
         Focus.MoveTo(spot);
-        Typing = null;
+        Typing.Field = null;
     }
 
     /// <summary>
@@ -104,7 +82,7 @@ internal sealed class UiKeyboard
         Focus.MoveSoonTo(control);
         Focus.Update();
 
-        // A player who is still mashing must not buy something there by accident.
+        // If the control costs something, a player who is still mashing must not click it by accident.
         if (MisclickGuard.Protects(control))
             MisclickGuard.NotePayment();
     }
@@ -114,11 +92,8 @@ internal sealed class UiKeyboard
     public void OnTouch(SceneObject? touched)
     {
         touchedSidePanel = UiTargets.SidePanelOf(touched);
-        typing.OnTouch(touched);
+        Typing.OnTouch(touched);
     }
-
-    /// <summary>Call this after the player has clicked an object by mouse or touch.</summary>
-    public void OnClick(SceneObject clicked) => typing.OnClick(clicked);
 
     /// <summary>
     /// Handles a key press, the repetition of a held key, or a typed letter. Tries the possible uses one after another,
@@ -137,7 +112,7 @@ internal sealed class UiKeyboard
         Focus.Update();
 
         // A text field may disappear while the player is writing. The rest of the word must not click anything.
-        if (typing.TryIgnoreForLostField())
+        if (Typing.TryIgnoreForLostField())
             return true;
 
         // Page Up and Page Down scroll a list even while the player types, because texts have no use for them.
@@ -145,8 +120,8 @@ internal sealed class UiKeyboard
             return true;
 
         // A text field comes before all other uses: arrows move its caret, and letters are no shortcuts there.
-        bool wasWriting = typing.IsWriting;
-        if (typing.TryHandle(input))
+        bool wasWriting = Typing.IsWriting;
+        if (Typing.TryHandle(input))
             return true;
         return input.Kind != InputKind.Letter && HandleOutsideText(key, input.Kind == InputKind.KeyDown, wasWriting);
     }
@@ -295,9 +270,9 @@ internal sealed class UiKeyboard
         // Right first visit the buttons of the same row.
         var nearest = ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
         bool isInSameRow = nearest?.Owner.Parent == current.Owner.Parent && nearest?.Centre.Y == current.Centre.Y;
-        var target = isInSameRow
-            ? nearest
-            : Focus.FindWayBack(arrow) ?? FocusOrder.FindNamed(current.Owner, arrow) ?? nearest;
+        var target = nearest;
+        if (!isInSameRow)
+            target = Focus.FindWayBack(arrow) ?? FocusOrder.FindNamed(current.Owner, arrow) ?? nearest;
         if (target != null)
         {
             MoveFocusByKey(target.Value, arrow);
@@ -316,9 +291,10 @@ internal sealed class UiKeyboard
     /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
     private void MoveFocusByKey(in Spot control, Vector2 arrow = default)
     {
+        touchedSidePanel = UiTargets.SidePanelOf(control.Owner);
         Ui.PressFilter.NoteFocusMoved();
         Focus.MoveTo(control, arrow);
-        Typing = null;
+        Typing.Field = null;
         control.Owner.Get<TextField>().OrNull()?.Focus();
         Ui.Pointers.ForgetMouse();
     }
@@ -338,7 +314,7 @@ internal sealed class UiKeyboard
             return false;
 
         touchedSidePanel = null;
-        Typing = null;
+        Typing.Field = null;
         if (UiTargets.SidePanelOf(FocusedControl?.Owner) != null)
             Focus.RemoveFocus(returnsLater: false);
         return true;
@@ -367,11 +343,13 @@ internal sealed class UiKeyboard
     /// <returns>True if the key was used or ignored. False if the game should get it.</returns>
     private bool TryClick(Key key, bool wasWriting)
     {
-        var target = ClickTargets.Find(key, typing.UncoveredField);
+        var target = ClickTargets.Find(key);
         var control = target?.Spot.Owner;
 
-        // During a fight, the game gets the keys for attacks, even if a button with one of them has just appeared.
-        if (Ui.PressFilter.IsForFight(key, control))
+        // During a fight, the keys for attacks are for the hero. A guarded button may appear at any time, and must not
+        // be clicked by the next attack.
+        bool isForFight = Ui.PressFilter.IsFighting && Input.IsFightKey(key);
+        if (isForFight && MisclickGuard.Protects(control))
             return false;
 
         // A key that was pressed by accident does nothing here, and the game does not get it either.
@@ -394,9 +372,9 @@ internal sealed class UiKeyboard
     /// <summary>Ends the typing with Escape. Returns false for other keys, or if the player isn't typing.</summary>
     private bool TryEndTyping(Key key)
     {
-        if (KeyboardKeyOf(key) != Key.Escape || Typing == null)
+        if (KeyboardKeyOf(key) != Key.Escape || !Typing.Field.Exists())
             return false;
-        Typing = null;
+        Typing.Field = null;
         return true;
     }
 
@@ -417,9 +395,8 @@ internal sealed class UiKeyboard
         if (isTab)
             Focus.MoveTo(target.Spot);
 
-        var binding = target.Binding.OrNull();
         Focus.NoteClick(owner);
-        if (binding != null)
+        if (target.Binding.OrNull() is { } binding)
             binding.Pressed.Run();
         else if (owner.Get<TextField>().OrNull() is { } textField)
             StartTypingOrSend(textField);
@@ -428,9 +405,9 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>Starts the typing at the first press of Enter, and sends the text at the next one.</summary>
-    private void StartTypingOrSend(TextField textField)
+    private static void StartTypingOrSend(TextField textField)
     {
-        if (Typing == textField)
+        if (textField.HasFocus)
             textField.Submitted.Run();
         else
             textField.Focus();
@@ -460,7 +437,8 @@ internal sealed class UiKeyboard
         if (!Input.IsSteering)
             return;
 
-        // Players also use these keys in menus. So the next Tab brings the focus back to the same control.
+        // After a key that is also for menus, the player may only have tried to use a menu. So the next Tab brings the
+        // focus back to the same control.
         bool isAlsoForMenus = key is Key.PadEast or Key.PadStart || KeyboardKeyOf(key) is Key.Enter or Key.Space;
         Focus.RemoveFocus(returnsLater: isAlsoForMenus);
     }

@@ -43,7 +43,7 @@ internal sealed class UiOverlay
     /// <summary>Updates everything in each frame, before the interface is laid out.</summary>
     public void Update(Ui ui)
     {
-        ui.Keyboard.UpdateFocus();
+        ui.Keyboard.Focus.Update();
         var focus = ui.Keyboard.FocusedControl;
         UpdateHighlight(focus ?? ui.Keyboard.Focus.ControlDuringAnimation);
         UpdateKeycapOfDefaultButton(focus);

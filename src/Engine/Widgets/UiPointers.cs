@@ -244,7 +244,7 @@ internal sealed class UiPointers
         // The click may have opened a popup. A second click in the same frame must hit that popup and not what is below
         // it.
         Ui.Canvas.Rebuild();
-        Ui.Keyboard.OnClick(target);
+        Ui.Keyboard.Typing.OnClick(target);
     }
 
     private void EndTouch(Touch touch)

@@ -130,30 +130,40 @@ internal static class UiTargets
         return isUseful && IsInFrontWindow(owner) && !IsCovered(spot);
     }
 
+    /// <summary>Returns where the control is. Returns null if there is none, or if the focus can't go there.</summary>
+    public static Spot? FindFocusable(SceneObject? control) =>
+        control.Exists() && Ui.Canvas.SpotOf(control) is { } spot && CanFocus(spot) ? spot : null;
+
     /// <summary>All controls to which the focus can go, in the order of the layout.</summary>
     public static List<Spot> FocusableControls() =>
         Ui.Canvas.Spots.ToArray().Where(static spot => CanFocus(spot)).DistinctBy(static spot => spot.Owner).ToList();
 
     /// <summary>
-    /// Finds the control nearest to a place, among the visible controls inside the group. Returns null if there is
-    /// none.
+    /// Finds the control with the lowest rating. If several are equal, the first in the layout wins. Leaves out side
+    /// panels that the player isn't using. Returns null if there is no control to which the focus can go.
     /// </summary>
-    public static Spot? FindNearest(SceneObject group, Rect place)
+    /// <param name="group">Object that contains the control, or null to search the whole screen.</param>
+    /// <param name="rate">Returns the rating of a control, or <see cref="float.MaxValue"/> to leave it out.</param>
+    public static Spot? FindBest(SceneObject? group, Func<Spot, float> rate)
     {
-        Spot? nearest = null;
-        float shortest = float.MaxValue;
+        Spot? best = null;
+        float bestRating = float.MaxValue;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            float distance = Vector2.Distance(spot.Centre, place.Centre);
-            bool isInGroup = spot.IsInView && spot.Owner.IsInside(group);
-            if (distance >= shortest || !isInGroup || !CanFocus(spot) || IsInUnusedSidePanel(spot.Owner))
+            float rating = rate(spot);
+            bool isInGroup = group == null || spot.Owner.IsInside(group);
+            if (rating >= bestRating || !isInGroup || !CanFocus(spot) || IsInUnusedSidePanel(spot.Owner))
                 continue;
-            nearest = spot;
-            shortest = distance;
+            best = spot;
+            bestRating = rating;
         }
 
-        return nearest;
+        return best;
     }
+
+    /// <summary>Finds the visible control in the group that is nearest to a place, or null if there is none.</summary>
+    public static Spot? FindNearest(SceneObject group, Rect place) =>
+        FindBest(group, spot => spot.IsInView ? Vector2.Distance(spot.Centre, place.Centre) : float.MaxValue);
 
     /// <summary>Side panel that contains the object, or null. See <see cref="FocusOrder.IsSidePanel"/>.</summary>
     public static FocusOrder? SidePanelOf(SceneObject? target) =>

@@ -58,8 +58,9 @@ public class ArrowNavigationTests
         letters.Remove(parts[0][0]);
 
         var from = Read(parts[0][0]);
-        int target = ArrowNavigation.FindTargetIndex(from, [.. letters.Select(Read)], Arrows[parts[1][0]]);
-        Assert.Equal((what, parts[2]), (what, target < 0 ? "-" : $"{letters[target]}"));
+        var targets = letters.ConvertAll(Read);
+        var target = ArrowNavigation.FindTarget(from, targets, Arrows[parts[1][0]]);
+        Assert.Equal((what, parts[2]), (what, target == null ? "-" : $"{letters[targets.IndexOf(target)]}"));
 
         ArrowTarget Read(char letter)
         {
@@ -89,12 +90,8 @@ public class ArrowNavigationTests
         {
             var row = new Rect(-300.1f, 200 - step * 0.37f, 740.3f, 68);
             var button = new Rect(320.7f, row.Y + 12, 44, 44);
-            int target = ArrowNavigation.FindTargetIndex(
-                new ArrowTarget(row),
-                [new ArrowTarget(button)],
-                Vector2.UnitX
-            );
-            Assert.Equal((step, 0), (step, target));
+            var target = ArrowNavigation.FindTarget(new ArrowTarget(row), [new ArrowTarget(button)], Vector2.UnitX);
+            Assert.Equal((step, button), (step, target?.Bounds));
         }
     }
 }

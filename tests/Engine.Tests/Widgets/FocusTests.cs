@@ -1168,6 +1168,52 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
+        "a side panel keeps the focus when the focused button in it disappears",
+        "Tab Tab Enter . Enter",
+        "back send",
+        """
+            <object at="left" size="300 400">
+              <FocusOrder IsSidePanel="true" />
+              <button id="back" at="top" click="#ear.Hear(back); #back.SetActive(false)" />
+              <button at="bottom" click="#ear.Hear(send)" />
+            </object>
+            <button at="right" click="#ear.Hear(upgrade)" />
+            """
+    )]
+    [InlineData(
+        "a popup that appears unasked starts on its first button, not on the one that does something",
+        "L . Enter",
+        "no",
+        """
+            <button at="top" shortcut="L" click="#box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil /><MisclickGuard />
+              <button at="left" size="200 60" shortcut="Escape" click="#ear.Hear(no)" />
+              <button at="right" size="200 60" click="#ear.Hear(yes)" />
+            </object>
+            """
+    )]
+    [InlineData(
+        "a page that is destroyed behind a popup returns the focus to the button that has opened the page",
+        "Tab Enter . Enter . Enter . Enter . Enter",
+        "open sell sold close open",
+        """
+            <object size="1200 400">
+              <button at="left" size="80 40" click="#ear.Hear(open); #page.SetActive(true)" />
+              <button at="center -300 0" size="80 40" click="#ear.Hear(near)" />
+              <object id="page" size="80 40" active="false">
+                <FocusStart controls="#sell" />
+                <button id="sell" size="80 40" click="#ear.Hear(sell); #box.SetActive(true)" />
+              </object>
+            </object>
+            <object id="box" active="false">
+              <veil />
+              <button id="sold" click="#ear.Hear(sold); #page.Destroy(); #sold.SetActive(false); #ok.SetActive(true)" />
+              <button id="ok" active="false" click="#ear.Hear(close); #box.SetActive(false)" />
+            </object>
+            """
+    )]
+    [InlineData(
         "Enter shows no focus in an open popup, so that Space still clicks its own button there",
         "Enter . Space",
         "start strike",
@@ -1366,6 +1412,28 @@ public class FocusTests : InterfaceTest
         }
 
         Assert.Equal(heard, Heard());
+    }
+
+    [Fact]
+    public void A_press_right_after_an_animation_repeats_no_click_if_the_animation_has_ignored_an_arrow()
+    {
+        Show(
+            """
+            <button at="right" size="200 60" click="#ear.Hear(cheap); #show.SetActive(true)" />
+            <button at="left" size="200 60" click="#ear.Hear(dear)" />
+            <object id="show" active="false" size="fill" touch="box"><KeyBinding key="Enter" /></object>
+            """
+        );
+        Press("Tab Enter Left");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1.5f);
+        Root.FindDescendant("show")!.SetActive(false);
+        Player.Pass(0.1f);
+        Press("Enter");
+        Assert.Equal("cheap", Heard());
+        Player.Pass(1.5f);
+        Press("Enter");
+        Assert.Equal("cheap", Heard());
     }
 
     [Fact]
