@@ -23,7 +23,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Idle().Picture("profile");
         Assert.Equal((best, false), (KQ_TotalRankingItemCtrl.a_strNickName, ada.CanTap("nextPage")));
         ada.Back();
-        ada.Idle().Tap("nextPage");
+        ada.Idle().Press(Key.PadRightShoulder);
         Assert.Equal(("2", true, false), (ada.Idle().TextOf("page"), ada.Shows("21"), Rows(ada).Contains(best)));
 
         ada.Tap("subCategory");
