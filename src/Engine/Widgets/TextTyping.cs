@@ -141,14 +141,10 @@ internal sealed class TextTyping
         if (key == Key.Enter)
             return !textField.Multiline || Input.IsDown(Key.Control);
 
-        // In a single line, the caret can't move up or down.
-        bool isUpOrDown = key is Key.Up or Key.Down;
-        if (isUpOrDown && !textField.Multiline)
-            return true;
-
-        // At the end of the text, an arrow leaves the text field. But players who are writing only want to move the
-        // caret there, and may hold the key for too long.
-        return UiKeyboard.IsArrow(key) && textField.IsAtEdge(key) && !IsWriting;
+        // At the edge of the text, an arrow leaves the text field. But players who are writing on a keyboard use Left
+        // and Right only to move the caret, and may press them once too often.
+        bool isForCaret = IsWriting && !Input.IsUsingGamepad && key is Key.Left or Key.Right;
+        return UiKeyboard.IsArrow(key) && textField.IsAtEdge(key) && !isForCaret;
     }
 
     /// <summary>Moves the caret, or deletes, copies or pastes text.</summary>

@@ -301,6 +301,26 @@ public class FocusTests : InterfaceTest
         Assert.Equal(heard.Contains("search"), Player.Framed?.Get<Button>() != null);
     }
 
+    [Theory]
+    [InlineData("Down", "post")]
+    [InlineData("Right", "text")]
+    [InlineData("PadRight", "post")]
+    [InlineData("Up Down", "text")]
+    public void An_arrow_leaves_a_message_at_its_end_unless_the_player_only_moves_the_caret(string keys, string framed)
+    {
+        Show(
+            """
+            <button at="top" />
+            <input id="text" size="300 80" multiline="true" submitted="#ear.Hear(sent)" />
+            <button id="post" at="bottom-right" />
+            """
+        );
+        Press("Tab Down");
+        Player.Type("One\nTwo");
+        Press(keys);
+        Assert.Equal(framed, Player.Framed?.Name);
+    }
+
     [Fact]
     public void The_focus_highlight_fades_with_its_button()
     {
