@@ -112,6 +112,25 @@ public sealed class GuildHallReloadScenarios : IDisposable
         Assert.Equal(!founds, ada.Idle().CanTap("createTab"));
     }
 
+    [Fact]
+    public void The_focus_is_on_the_open_tab_after_the_service_has_refused_a_new_guild()
+    {
+        var ada = Enter("Ada", "Nightjar");
+        ada.Tap("manage");
+        ada.Idle().Tap("leave");
+        ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok");
+
+        // Players can't create a guild on the day on which they have left one.
+        ada.WaitAndTap("createTab");
+        ada.Idle().Tap("guildName");
+        ada.Type("Kestrel");
+        ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner);
+        ada.WaitFor(() => ada.CanTap("ok"));
+        ada.Idle().Insist(Key.Enter);
+        ada.Idle().Pass(1);
+        Assert.Equal("searchTab", ada.Framed?.Name);
+    }
+
     private static Player LoseAnAnswer(Player player)
     {
         player.Faults.Fail(KQ_API.kq_guild_save_member, Fault.Lost, 2);

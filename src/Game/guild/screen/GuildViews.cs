@@ -58,6 +58,9 @@ public abstract class KQ_GuildBaseView : KQ_Component
         m_vScreen = vScreen;
         m_vCurrInnerFrame = null;
         OnInnerFrameChange(m_vInnerFrames[OpeningTab]);
+
+        // The view may open again while the player uses another tab, whose buttons then disappear.
+        FocusOrder.MoveFocusTo(m_vTab[OpeningTab].Owner);
     }
 
     /// <summary>
