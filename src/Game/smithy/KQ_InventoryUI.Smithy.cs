@@ -256,7 +256,11 @@ public partial class KQ_InventoryUI
         vPanel.a_bOnMatItem = isSelected;
         vCtrl.SetMaterialSetEnabled(isSelected);
         vPanel.ResetINFO();
-        if (isSelected)
+
+        // Transcending costs a lot, and the game asks no question first. So players have to go to the start button
+        // themselves, and can't click it by pressing Enter twice.
+        var bLeadsOn = isSelected && vPanel is not KQ_TranscendItemCtrl;
+        if (bLeadsOn)
             FocusOrder.MoveFocusTo(vPanel.m_vStartBtn.m_vButton.Owner);
     }
 

@@ -138,7 +138,7 @@ public sealed class SmithyScenarios : SmithyVisit
             "startTranscend",
         ];
         Assert.Equal(
-            "equip item startMix done equip advance startAdvance done grow equip item startTranscend done".Split(' '),
+            "equip item startMix done equip advance startAdvance done grow equip item item done".Split(' '),
             presses.Select(Take)
         );
 
