@@ -88,6 +88,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("arena > arenaStart > < > arena", "cancelMatch", 0),
         ("arena > allTab", "arenaStart", 4),
         ("raid > partyRaid", "card0", 0),
+        ("raid > partyRaid > card0 > raidCompanion1 > invite", "raidCompanion2", 0),
         ("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 0),
         ("raid > partyRaid > raidCompanion1", "candidates", 0),
         ("raid > partyRaid > raidCompanion1 > <", "raidStart", 1),
