@@ -62,7 +62,7 @@ internal static class ArrowNavigation
     /// Added to the distance of a control to which an arrow leads only if there is no better one. This is more than the
     /// size of the screen.
     /// </summary>
-    private const float LaterChoice = 10_000;
+    private const float LaterChoicePenalty = 10_000;
 
     /// <summary>Distance of a control that the arrow can't reach, for example behind the focused one.</summary>
     private const float Unreachable = float.PositiveInfinity;
@@ -88,13 +88,13 @@ internal static class ArrowNavigation
         var targets = controls
             .ConvertAll(Describe)
             .FindAll(target => target.IsInGroupOf(focused) || (target.Control.IsInView && !canScroll));
-        return FindTarget(focused, targets, arrow)?.Control;
+        return ChooseTarget(focused, targets, arrow)?.Control;
     }
 
     /// <summary>Chooses the target to which an arrow key moves the focus. Returns null if there is none.</summary>
     /// <param name="focused">Control that has the focus.</param>
     /// <param name="arrow">Direction of the arrow key: a unit vector, y up.</param>
-    public static ArrowTarget? FindTarget(ArrowTarget focused, List<ArrowTarget> targets, Vector2 arrow)
+    public static ArrowTarget? ChooseTarget(ArrowTarget focused, List<ArrowTarget> targets, Vector2 arrow)
     {
         var nearest = targets
             .Where(target => Measure(focused, target, arrow) < Unreachable)
@@ -152,7 +152,7 @@ internal static class ArrowNavigation
 
         // Controls of the same list are the first choice.
         if (!target.IsInGroupOf(focused))
-            distance += LaterChoice;
+            distance += LaterChoicePenalty;
 
         // Of several controls at the same distance, the one whose centre is in line is the nearest.
         var centreOffset = Vector2.Abs(target.Bounds.Centre - focused.Bounds.Centre);
@@ -164,14 +164,11 @@ internal static class ArrowNavigation
     /// </summary>
     private static float MeasureUpOrDown(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
-        // The centre of the target must be beyond the edge of the focused control, or almost there.
-        float distanceToCentre = Vector2.Dot(target.Bounds.Centre - focused.Bounds.Centre, arrow);
-        float distanceToEdge = focused.Bounds.Height / 2;
-        if (distanceToCentre <= 1 || distanceToCentre < distanceToEdge - Tolerance)
+        if (!IsAhead(focused, target, arrow))
             return Unreachable;
 
-        // From one list to another, the whole width of the lists counts. Otherwise, the focus could not go straight
-        // into a list whose buttons are all on one side.
+        // Outside its list, a control counts as wide as the list. Otherwise, the focus could not go straight into a
+        // list whose buttons are all on one side.
         bool isInSameList = target.IsInGroupOf(focused);
         var start = isInSameList ? focused.Bounds : focused.ListArea ?? focused.Bounds;
         var end = target.RowBounds;
@@ -179,7 +176,7 @@ internal static class ArrowNavigation
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isPassedBy = arrow.Y < 0 && target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return isPassedBy || IsMostlyAside(start, end, arrow) ? distance + LaterChoice : distance;
+        return isPassedBy || IsMostlyAside(start, end, arrow) ? distance + LaterChoicePenalty : distance;
     }
 
     /// <summary>
@@ -191,27 +188,41 @@ internal static class ArrowNavigation
         if (distanceOfEdges <= 0)
             return Unreachable;
 
-        // Right leads from a row to the buttons on it, and Left leads back. These controls overlap, so there is no gap
-        // between them. Their distance is that of their left edges.
+        // Right leads from a row to the buttons on it, and Left leads back. The row and its buttons overlap.
         var gap = GapBetween(focused.Bounds.Grown(-Tolerance), target.Bounds);
         bool areOverlapping = gap == Vector2.Zero;
         if (areOverlapping && target.ListArea == focused.ListArea)
             return distanceOfEdges;
 
-        // Controls above and below the focused one are for Up and Down.
-        bool isAboveOrBelow = gap.X == 0;
-        if (isAboveOrBelow)
+        // A control without a gap to the side is above or below. Up and Down lead there.
+        if (gap.X == 0)
             return Unreachable;
 
         float distance = gap.X + MeasureAside(focused.Bounds, target.Bounds, arrow);
         bool isAtSameHeight = gap.Y == 0;
         if (isAtSameHeight)
             return distance;
+        return CanGoDiagonally(focused, target, arrow) ? distance + LaterChoicePenalty : Unreachable;
+    }
 
-        // The other rows of a list, and controls that are mostly above or below, are for Up and Down, too.
+    /// <summary>True if Left or Right may lead to the target although it is not at the same height.</summary>
+    private static bool CanGoDiagonally(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
+    {
+        // Up and Down lead to the other rows of a list, and to controls that are mostly above or below.
         bool isForUpOrDown = target.IsInGroupOf(focused) || IsMostlyAside(focused.Bounds, target.Bounds, arrow);
         bool isLessWanted = target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return isForUpOrDown || isLessWanted ? Unreachable : distance + LaterChoice;
+        return !isForUpOrDown && !isLessWanted;
+    }
+
+    /// <summary>
+    /// True if the target is above the focused control for the Up key, or below it for the Down key. The centre of the
+    /// target must be beyond the edge of the focused control, or almost there.
+    /// </summary>
+    private static bool IsAhead(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
+    {
+        float distanceToCentre = Vector2.Dot(target.Bounds.Centre - focused.Bounds.Centre, arrow);
+        float distanceToEdge = focused.Bounds.Height / 2;
+        return distanceToCentre > 1 && distanceToCentre >= distanceToEdge - Tolerance;
     }
 
     /// <summary>

@@ -34,16 +34,18 @@ public sealed class FocusStart : Component
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // Usually, the focus returns to the last control outside of this page. But the player may have come from
-        // another open page with an arrow key. Both pages may close together, so the focus must then return to where
-        // the player was before both.
+        // The player may have come back to this page from another open page, with an arrow key. Both pages may close
+        // together, so the focus can't return to the other page. It returns to where it was before this page opened. If
+        // that is unknown, it returns to where it was before the other page opened.
         bool hasJustOpened = AwaitsFocus;
-        var openerOfOtherPage = FindOpenerOfOtherPage(lastFocus);
-        bool comesFromOtherPage = !hasJustOpened && openerOfOtherPage != null;
-        if (!comesFromOtherPage)
-            Opener = lastFocus;
-        else if (Opener == null)
-            Opener = openerOfOtherPage;
+        if (!hasJustOpened && FindOpenerOfOtherPage(lastFocus) is { } openerOfOtherPage)
+        {
+            Opener ??= openerOfOtherPage;
+            return;
+        }
+
+        // In all other cases, the focus returns to the control from which it has come.
+        Opener = lastFocus;
     }
 
     /// <summary>

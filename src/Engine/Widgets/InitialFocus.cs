@@ -102,7 +102,7 @@ internal static class InitialFocus
         SceneObject? control = null;
         for (var owner = target; owner != null; owner = owner.Parent)
         {
-            // A button may be on a row that can also be clicked. The focus then starts on the row.
+            // A button may be on a row that can also be clicked. The row comes last in this loop, and gets the focus.
             if (UiTargets.IsControl(owner))
                 control = owner;
         }

@@ -177,8 +177,9 @@ internal sealed class PressFilter
         if (previous == null || !isSamePlace || target == previous.Target)
             return true;
 
-        // The player has clicked the same place again, but another target is there now. Either the target has just been
-        // switched on, or the previous click has removed what was in front of it.
+        // The player has clicked the same place again, but another target is there now. The previous click may have
+        // removed what was in front of it, or the target may have been switched on since then. In both cases, the
+        // player needs time to see that.
         float touchableSince = target.OrNull()?.Get<TouchArea>().OrNull()?.Since ?? float.MinValue;
         return HasHadTimeToSee(previous.Time) && HasHadTimeToSee(touchableSince);
     }
@@ -228,9 +229,11 @@ internal sealed class PressFilter
         var keyboard = Ui.Current.Keyboard;
         bool hasUnexpectedFocus = keyboard.Focus.HasMovedUnexpectedly && keyboard.FocusedControl?.Owner == target;
 
-        // After a fight or a payment, every guarded button ignores mashing, even an expected one.
+        // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
+        // do.
         bool isAfterFightOrPayment = mashingStart != MashingStart.None;
-        bool needsPause = isAfterFightOrPayment ? MisclickGuard.Protects(target) : MisclickGuard.IsUnexpected(target);
+        bool needsPause =
+            MisclickGuard.IsUnexpected(target) || (isAfterFightOrPayment && MisclickGuard.Protects(target));
 
         bool isBlocked = hasUnexpectedFocus || needsPause;
         if (isBlocked)
@@ -254,18 +257,27 @@ internal sealed class PressFilter
     {
         bool hasPaused = PauseProgress >= 1;
         isMashing = isRepeated && !hasPaused;
-        if (IsFighting)
-            mashingStart = MashingStart.Fight;
-        else if (hasPaused)
-            mashingStart = MashingStart.None;
-        else if (HasClosedBoughtGoods && mashingStart == MashingStart.None)
-            mashingStart = MashingStart.Payment;
+        mashingStart = FindMashingStart(hasPaused);
 
         // The next pause begins only when the player releases the key or button.
         releasedAt = NotReleased;
         lastPress = press;
         pressedPopupSince = FrontPopupSince;
         BlockedTarget = null;
+    }
+
+    /// <summary>Returns what the player was doing when they began to press without a pause.</summary>
+    private MashingStart FindMashingStart(bool hasPaused)
+    {
+        if (IsFighting)
+            return MashingStart.Fight;
+        if (hasPaused)
+            return MashingStart.None;
+
+        // The mashing has begun earlier, so its start stays the same.
+        if (mashingStart != MashingStart.None)
+            return mashingStart;
+        return HasClosedBoughtGoods ? MashingStart.Payment : MashingStart.None;
     }
 
     /// <summary>A key press, click or tap.</summary>

@@ -141,10 +141,14 @@ internal sealed class TextTyping
         if (key == Key.Enter)
             return !textField.Multiline || Input.IsDown(Key.Control);
 
-        // At the edge of the text, an arrow leaves the text field. But players who are writing on a keyboard use Left
-        // and Right only to move the caret, and may press them once too often.
-        bool isForCaret = IsWriting && !Input.IsUsingGamepad && key is Key.Left or Key.Right;
-        return UiKeyboard.IsArrow(key) && textField.IsAtEdge(key) && !isForCaret;
+        // Players who are writing on a keyboard use Left and Right only to move the caret, and may press them once too
+        // often.
+        bool isWritingOnKeyboard = IsWriting && !Input.IsUsingGamepad;
+        if (isWritingOnKeyboard && key is Key.Left or Key.Right)
+            return false;
+
+        // All other arrows leave the text field at the edge of the text.
+        return UiKeyboard.IsArrow(key) && textField.IsAtEdge(key);
     }
 
     /// <summary>Moves the caret, or deletes, copies or pastes text.</summary>

@@ -109,7 +109,7 @@ internal sealed class UiFocus
         hasIgnoredKey = false;
         ShowInAllLayers();
         Front.SetFocus(control, arrow);
-        NotePress(isClick: false);
+        CancelPlannedMoves(isClick: false);
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
     }
 
@@ -127,8 +127,8 @@ internal sealed class UiFocus
     public void NoteIgnoredKey() => hasIgnoredKey = true;
 
     /// <summary>
-    /// Leaves the focus on the clicked control, although the game was going to move it. Call this before a key clicks
-    /// something.
+    /// Cancels all planned moves of the focus, because the player uses the clicked control. Call this before a key
+    /// clicks something.
     /// </summary>
     public void NoteClick(SceneObject target)
     {
@@ -137,7 +137,7 @@ internal sealed class UiFocus
             target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
         if (closesPopup)
             Front.Popup.OrNull()?.Focus = null;
-        NotePress(isClick: true);
+        CancelPlannedMoves(isClick: true);
     }
 
     /// <summary>True if the next Tab or arrow brings the focus back to a control on the object.</summary>
@@ -249,7 +249,7 @@ internal sealed class UiFocus
         layers.Add(popup?.Focus ?? new FocusLayer(Scenes.Current, popup));
         bool hasOldFocus = Front.Focus != null;
         if (hasOldFocus)
-            StopWaitingForPages();
+            CancelMovesToPages();
 
         // Players who use keys see the focus at once.
         if (IsUsingKeys)
@@ -268,9 +268,10 @@ internal sealed class UiFocus
         if (Front.Focus != null)
             return true;
 
-        // If a hero can walk on this screen, it begins to use the arrow keys within a few frames. So wait for these.
-        bool mayHeroNeedArrows = AreArrowsForHero || Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
-        return Front.StartsByItself && (isPopup || !mayHeroNeedArrows);
+        // On a new screen, a hero needs a few frames to read the arrow keys. Only then is it clear whose keys they are.
+        bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
+        bool isScreenReady = !isScreenNew && !AreArrowsForHero;
+        return Front.StartsByItself && (isPopup || isScreenReady);
     }
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
@@ -312,12 +313,12 @@ internal sealed class UiFocus
     }
 
     /// <summary>Moves the focus to a control that the game or a layout has chosen.</summary>
-    /// <param name="isAutomatic">See <see cref="FocusLayer.IsAutomatic"/>.</param>
+    /// <param name="isAutomatic">True if the focus may still move on to a better start.</param>
     private void JumpTo(in Spot control, bool isAutomatic)
     {
         Front.SetFocus(control);
         Front.IsAutomatic = isAutomatic;
-        StopWaitingForPages();
+        CancelMovesToPages();
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
     }
 
@@ -390,13 +391,13 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Leaves the focus where the player has used it, although the game was going to move it to another control.
+    /// Cancels all planned moves of the focus, because the player has used the control that has the focus now.
     /// </summary>
-    private void NotePress(bool isClick)
+    private void CancelPlannedMoves(bool isClick)
     {
         Front.NotePress();
         HasMovedUnexpectedly = false;
-        StopWaitingForPages(isClick);
+        CancelMovesToPages(isClick);
 
         // A control behind a popup still gets the focus when the popup closes.
         if (requestedControl.Exists() && UiTargets.IsInFrontWindow(requestedControl))
@@ -413,7 +414,7 @@ internal sealed class UiFocus
     /// True if the player clicks the focused control. If that is the next task of a checklist, the focus still moves on
     /// when the task is done.
     /// </param>
-    private void StopWaitingForPages(bool isClick = false)
+    private void CancelMovesToPages(bool isClick = false)
     {
         foreach (var page in Ui.FocusStarts)
         {

@@ -135,19 +135,17 @@ internal sealed class UiKeyboard
         if (TryChangeValue(key, isFirstPress) || TryMoveFocus(key))
             return true;
 
+        // Escape leaves a side panel first, and only the next Escape closes the menu beside the panel. A held key moves
+        // the focus again and again, but clicks only once.
+        bool isUsed =
+            isFirstPress
+            && (TryLeaveSidePanel(key) || TryReturnToHero(key) || TryClick(key, wasWriting) || TryEndTyping(key));
+
         // At the edge of the screen, an arrow finds no other control. It must not move the hero instead.
-        bool isArrowAtEdge = IsArrow(key) && FocusedControl != null;
-
-        // A held key moves the focus again and again, but clicks only once.
-        if (!isFirstPress)
-            return isArrowAtEdge;
-
-        // Escape leaves a side panel first, and only the next Escape closes the menu beside the panel.
-        if (TryLeaveSidePanel(key) || TryReturnToHero(key) || TryClick(key, wasWriting) || TryEndTyping(key))
+        if (isUsed || (IsArrow(key) && FocusedControl != null))
             return true;
-        if (isArrowAtEdge)
-            return true;
-        PrepareForGame(key);
+        if (isFirstPress)
+            PrepareForGame(key);
         return false;
     }
 
@@ -161,7 +159,10 @@ internal sealed class UiKeyboard
             _ => Vector2.Zero,
         };
 
-    /// <summary>Scrolls a list by a page if the key is Page Up or Page Down. Returns false if there is none.</summary>
+    /// <summary>
+    /// Scrolls a list by a page if the key is Page Up or Page Down. Returns false for other keys, or if no list can
+    /// scroll.
+    /// </summary>
     private bool TryScrollPage(Key key)
     {
         if (key is not (Key.PageUp or Key.PageDown))
@@ -266,16 +267,9 @@ internal sealed class UiKeyboard
     /// </summary>
     private bool TryMoveByArrow(Spot current, Vector2 arrow)
     {
-        // The opposite arrow leads back to where the player came from, even if another control is nearer. But Left and
-        // Right first visit the buttons of the same row.
-        var nearest = ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
-        bool isInSameRow = nearest?.Owner.Parent == current.Owner.Parent && nearest?.Centre.Y == current.Centre.Y;
-        var target = nearest;
-        if (!isInSameRow)
-            target = Focus.FindWayBack(arrow) ?? FocusOrder.FindNamed(current.Owner, arrow) ?? nearest;
-        if (target != null)
+        if (FindArrowTarget(current, arrow) is { } target)
         {
-            MoveFocusByKey(target.Value, arrow);
+            MoveFocusByKey(target, arrow);
             return true;
         }
 
@@ -283,6 +277,20 @@ internal sealed class UiKeyboard
             return false;
         list.GoOn(arrow);
         return true;
+    }
+
+    /// <summary>
+    /// Finds the control to which an arrow leads: the one from which the player came with the opposite arrow, or else
+    /// the one that the layout names, or else the nearest one. Returns null if there is none.
+    /// </summary>
+    private Spot? FindArrowTarget(in Spot current, Vector2 arrow)
+    {
+        // Left and Right always visit the buttons of the same row one after another.
+        var nearest = ArrowNavigation.FindTarget(UiTargets.FocusableControls(), current, arrow);
+        bool isInSameRow = nearest?.Owner.Parent == current.Owner.Parent && nearest?.Centre.Y == current.Centre.Y;
+        if (isInSameRow)
+            return nearest;
+        return Focus.FindWayBack(arrow) ?? FocusOrder.FindNamed(current.Owner, arrow) ?? nearest;
     }
 
     /// <summary>
@@ -437,9 +445,9 @@ internal sealed class UiKeyboard
         if (!Input.IsSteering)
             return;
 
-        // After a key that is also for menus, the player may only have tried to use a menu. So the next Tab brings the
+        // Enter, Space and a gamepad's buttons for Escape are also for menus. After these, the next Tab brings the
         // focus back to the same control.
-        bool isAlsoForMenus = key is Key.PadEast or Key.PadStart || KeyboardKeyOf(key) is Key.Enter or Key.Space;
+        bool isAlsoForMenus = KeyboardKeyOf(key) is Key.Enter or Key.Space or Key.Escape;
         Focus.RemoveFocus(returnsLater: isAlsoForMenus);
     }
 }

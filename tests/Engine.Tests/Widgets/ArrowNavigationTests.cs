@@ -59,7 +59,7 @@ public class ArrowNavigationTests
 
         var from = Read(parts[0][0]);
         var targets = letters.ConvertAll(Read);
-        var target = ArrowNavigation.FindTarget(from, targets, Arrows[parts[1][0]]);
+        var target = ArrowNavigation.ChooseTarget(from, targets, Arrows[parts[1][0]]);
         Assert.Equal((what, parts[2]), (what, target == null ? "-" : $"{letters[targets.IndexOf(target)]}"));
 
         ArrowTarget Read(char letter)
@@ -90,7 +90,7 @@ public class ArrowNavigationTests
         {
             var row = new Rect(-300.1f, 200 - step * 0.37f, 740.3f, 68);
             var button = new Rect(320.7f, row.Y + 12, 44, 44);
-            var target = ArrowNavigation.FindTarget(new ArrowTarget(row), [new ArrowTarget(button)], Vector2.UnitX);
+            var target = ArrowNavigation.ChooseTarget(new ArrowTarget(row), [new ArrowTarget(button)], Vector2.UnitX);
             Assert.Equal((step, button), (step, target?.Bounds));
         }
     }
