@@ -167,10 +167,12 @@ internal static class ArrowNavigation
         if (!IsAhead(focused, target, arrow))
             return Unreachable;
 
-        // Outside its list, a control counts as wide as the list. Otherwise, the focus could not go straight into a
-        // list whose buttons are all on one side.
-        bool isInSameList = target.IsInGroupOf(focused);
-        var start = isInSameList ? focused.Bounds : focused.ListArea ?? focused.Bounds;
+        // The way out of a list begins at the edge of the list, not at the focused control.
+        bool leavesList = !target.IsInGroupOf(focused);
+        var start = leavesList ? focused.ListArea ?? focused.Bounds : focused.Bounds;
+
+        // A row counts as wide as its list. Otherwise, the focus could not go straight into a list whose buttons are
+        // all on one side.
         var end = target.RowBounds;
         float distance = GapBetween(start, end).Y + MeasureAside(start, end, arrow);
 
@@ -208,10 +210,11 @@ internal static class ArrowNavigation
     /// <summary>True if Left or Right may lead to the target although it is not at the same height.</summary>
     private static bool CanGoDiagonally(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
-        // Up and Down lead to the other rows of a list, and to controls that are mostly above or below.
-        bool isForUpOrDown = target.IsInGroupOf(focused) || IsMostlyAside(focused.Bounds, target.Bounds, arrow);
-        bool isLessWanted = target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return !isForUpOrDown && !isLessWanted;
+        // Up and Down lead to the other rows of a list, and to controls that are mostly above or below. Adverts and the
+        // like would only be in the way.
+        bool isMostlyAboveOrBelow = IsMostlyAside(focused.Bounds, target.Bounds, arrow);
+        bool isInTheWay = target.IsSeldomWanted && !focused.IsSeldomWanted;
+        return !isMostlyAboveOrBelow && !isInTheWay && !target.IsInGroupOf(focused);
     }
 
     /// <summary>

@@ -34,29 +34,22 @@ public sealed class FocusStart : Component
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // The player may have come back to this page from another open page, with an arrow key. Both pages may close
-        // together, so the focus can't return to the other page. It returns to where it was before this page opened. If
-        // that is unknown, it returns to where it was before the other page opened.
+        // The player may use an arrow key to come from another open page. Both pages may close together, so the focus
+        // can't return there. It then returns to the place outside of both.
+        var otherPage = FindPageBeside(lastFocus.Control);
         bool hasJustOpened = AwaitsFocus;
-        if (!hasJustOpened && FindOpenerOfOtherPage(lastFocus) is { } openerOfOtherPage)
-        {
-            Opener ??= openerOfOtherPage;
-            return;
-        }
-
-        // In all other cases, the focus returns to the control from which it has come.
-        Opener = lastFocus;
+        if (otherPage == null || hasJustOpened)
+            Opener = lastFocus;
+        else if (Opener == null)
+            Opener = otherPage.Opener;
     }
 
-    /// <summary>
-    /// If the focus was on another page, returns where that page had been opened. Both pages may close together, so the
-    /// focus can't return to the other page. Returns null in all other cases.
-    /// </summary>
-    private FocusPlace? FindOpenerOfOtherPage(FocusPlace lastFocus)
+    /// <summary>Finds the page of a control. Returns null if it has none, or if its page contains this page.</summary>
+    private FocusStart? FindPageBeside(SceneObject control)
     {
-        var otherPage = lastFocus.Control.FindAbove<FocusStart>().OrNull();
-        bool isAroundThisPage = otherPage != null && Owner.IsInside(otherPage.Owner);
-        return isAroundThisPage ? null : otherPage?.Opener;
+        var page = control.FindAbove<FocusStart>().OrNull();
+        bool isAroundThisPage = page != null && Owner.IsInside(page.Owner);
+        return isAroundThisPage ? null : page;
     }
 
     protected override void OnShown()

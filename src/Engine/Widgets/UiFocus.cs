@@ -121,8 +121,8 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Call this if an arrow or Tab could not show the focus because something covers all controls. The player may not
-    /// have noticed, and think that the focus is on another control. So the control ignores mashing when it is back.
+    /// Call this if an arrow or Tab did nothing because something covers all controls. The player may think that the
+    /// key has moved the focus. So when the focus appears again, its control ignores mashing.
     /// </summary>
     public void NoteIgnoredKey() => hasIgnoredKey = true;
 
@@ -268,10 +268,13 @@ internal sealed class UiFocus
         if (Front.Focus != null)
             return true;
 
-        // On a new screen, a hero needs a few frames to read the arrow keys. Only then is it clear whose keys they are.
-        bool isScreenNew = Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
-        bool isScreenReady = !isScreenNew && !AreArrowsForHero;
-        return Front.StartsByItself && (isPopup || isScreenReady);
+        if (!Front.StartsByItself || isPopup)
+            return Front.StartsByItself;
+
+        // As soon as a hero can walk, it begins to use the arrow keys within a few frames. So wait for these frames
+        // first.
+        bool hasWaited = Time.Frame > lastFrameWithoutWalking + FramesToSteer;
+        return hasWaited && !AreArrowsForHero;
     }
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
@@ -354,8 +357,8 @@ internal sealed class UiFocus
         if (IsSameButtonOfList(lost.Control, successor.Owner))
             return;
 
-        // In all other cases, the next press may still be meant for the control that has disappeared. But a player who
-        // has closed a page expects to be back where they had opened it.
+        // In all other cases, the next press may still be meant for the control that has disappeared. After that, only
+        // a player who has closed a page knows where the focus is: where they had opened the page.
         Ui.PressFilter.NoteUnexpectedChange();
         HasMovedUnexpectedly = opener == null;
     }
