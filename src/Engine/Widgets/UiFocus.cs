@@ -268,13 +268,12 @@ internal sealed class UiFocus
         if (Front.Focus != null)
             return true;
 
-        if (!Front.StartsByItself || isPopup)
-            return Front.StartsByItself;
+        if (!Front.StartsByItself)
+            return false;
 
-        // As soon as a hero can walk, it begins to use the arrow keys within a few frames. So wait for these frames
-        // first.
+        // As soon as a hero can walk, it begins to use the arrow keys within a few frames. So wait for these first.
         bool hasWaited = Time.Frame > lastFrameWithoutWalking + FramesToSteer;
-        return hasWaited && !AreArrowsForHero;
+        return isPopup || (hasWaited && !AreArrowsForHero);
     }
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
