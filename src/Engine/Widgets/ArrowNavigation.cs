@@ -3,7 +3,7 @@ namespace Orvane.Engine;
 /// <summary>What <see cref="ArrowNavigation"/> needs to know about a control.</summary>
 /// <param name="Group">Number of the list or row of tabs that the control is in. 0 if it is in none.</param>
 /// <param name="IsGroupStart">
-/// True for the control that gets the focus first when Up or Down leads into the group, such as the open tab.
+/// True for the control that gets the focus first when an arrow leads into the group, such as the open tab.
 /// </param>
 /// <param name="IsSeldomWanted">
 /// True for a control that players seldom want, such as an advert or the button that closes the window.
@@ -96,10 +96,10 @@ internal static class ArrowNavigation
     /// <param name="arrow">Direction of the arrow key: a unit vector, y up.</param>
     public static ArrowTarget? ChooseTarget(ArrowTarget focused, List<ArrowTarget> targets, Vector2 arrow)
     {
-        var nearest = targets
-            .Where(target => Measure(focused, target, arrow) < Unreachable)
-            .MinBy(target => Measure(focused, target, arrow));
-        if (nearest == null || nearest.IsInGroupOf(focused))
+        var nearest = targets.MinBy(target => Measure(focused, target, arrow));
+        if (nearest == null || float.IsInfinity(Measure(focused, nearest, arrow)))
+            return null;
+        if (nearest.IsInGroupOf(focused))
             return nearest;
 
         // From a list, Left and Right lead to what is beside the focused row. They also lead to the nearest tab.
@@ -108,7 +108,8 @@ internal static class ArrowNavigation
             return nearest;
 
         // In all other cases, the focus enters a group at its open tab or selected row, even if another one is nearer.
-        return targets.Find(target => target.IsGroupStart && target.IsInGroupOf(nearest)) ?? nearest;
+        var groupStart = targets.Find(target => target.IsGroupStart && target.IsInGroupOf(nearest));
+        return groupStart != null && IsAhead(focused, groupStart, arrow) ? groupStart : nearest;
     }
 
     /// <summary>Finds the control before or after the given one on a path. Returns null at its ends.</summary>
@@ -147,34 +148,53 @@ internal static class ArrowNavigation
     /// </summary>
     private static float Measure(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
-        float distance =
-            arrow.X != 0 ? MeasureSideways(focused, target, arrow) : MeasureUpOrDown(focused, target, arrow);
-
-        // Controls of the same list are the first choice.
-        if (!target.IsInGroupOf(focused))
-            distance += LaterChoicePenalty;
+        // Left and Right visit a row first, and then the buttons on it. So the row counts as its left edge.
+        bool isSideways = arrow.X != 0;
+        var from = isSideways && IsRowOf(focused, target) ? LeftEdgeOf(focused) : focused;
+        var to = isSideways && IsRowOf(target, focused) ? LeftEdgeOf(target) : target;
+        if (!IsAhead(from, to, arrow))
+            return Unreachable;
 
         // Of several controls at the same distance, the one whose centre is in line is the nearest.
-        var centreOffset = Vector2.Abs(target.Bounds.Centre - focused.Bounds.Centre);
-        return distance + CentreWeight * AcrossArrow(centreOffset, arrow);
+        float distance = isSideways ? MeasureSideways(from, to, arrow) : MeasureUpOrDown(from, to, arrow);
+        return distance + CentreWeight * AcrossArrow(Vector2.Abs(to.Bounds.Centre - from.Bounds.Centre), arrow);
+    }
+
+    /// <summary>True if the other control is a button on this row.</summary>
+    private static bool IsRowOf(ArrowTarget row, ArrowTarget button)
+    {
+        var bounds = row.Bounds.Grown(Tolerance);
+        bool isInside = bounds.Contains(button.Bounds.Min) && bounds.Contains(button.Bounds.Max);
+        return isInside && row.Bounds.Width > button.Bounds.Width && row.Group == button.Group;
+    }
+
+    private static ArrowTarget LeftEdgeOf(ArrowTarget row) => row with { Bounds = row.Bounds with { Width = 0 } };
+
+    /// <summary>
+    /// True if the target is in the direction of the arrow. Its centre must be beyond the edge of the focused control,
+    /// or almost there.
+    /// </summary>
+    private static bool IsAhead(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
+    {
+        float distanceToCentre = Vector2.Dot(target.Bounds.Centre - focused.Bounds.Centre, arrow);
+        float distanceToEdge = MathF.Abs(Vector2.Dot(focused.Bounds.Size, arrow)) / 2;
+        return distanceToCentre > 1 && distanceToCentre >= distanceToEdge - Tolerance;
     }
 
     /// <summary>
-    /// Measures the distance for Up and Down. Adverts, and controls that are mostly to the side, are a later choice.
+    /// Measures the distance for Up and Down. Rows of the same list are the first choice. Adverts, and controls that
+    /// are mostly to the side, are the last one.
     /// </summary>
     private static float MeasureUpOrDown(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
-        if (!IsAhead(focused, target, arrow))
-            return Unreachable;
+        if (target.IsInGroupOf(focused))
+            return MeasureGap(focused.Bounds, target.Bounds, arrow);
 
-        // The way out of a list begins at the edge of the list, not at the focused control.
-        bool leavesList = !target.IsInGroupOf(focused);
-        var start = leavesList ? focused.ListArea ?? focused.Bounds : focused.Bounds;
-
-        // A row counts as wide as its list. Otherwise, the focus could not go straight into a list whose buttons are
-        // all on one side.
+        // From one list to another, the whole width of the lists counts. Otherwise, the focus could not go straight
+        // into a list whose buttons are all on one side.
+        var start = focused.ListArea ?? focused.Bounds;
         var end = target.RowBounds;
-        float distance = GapBetween(start, end).Y + MeasureAside(start, end, arrow);
+        float distance = MeasureGap(start, end, arrow) + LaterChoicePenalty;
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isPassedBy = arrow.Y < 0 && target.IsSeldomWanted && !focused.IsSeldomWanted;
@@ -182,70 +202,49 @@ internal static class ArrowNavigation
     }
 
     /// <summary>
-    /// Measures the distance for Left and Right. Controls that are not at the same height are a later choice.
+    /// Measures the distance for Left and Right. The same row of a list is the first choice, and other controls at the
+    /// same height are the second one.
     /// </summary>
     private static float MeasureSideways(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
-        float distanceOfEdges = (target.Bounds.X - focused.Bounds.X) * arrow.X;
-        if (distanceOfEdges <= 0)
-            return Unreachable;
-
-        // Right leads from a row to the buttons on it, and Left leads back. The row and its buttons overlap.
-        var gap = GapBetween(focused.Bounds.Grown(-Tolerance), target.Bounds);
-        bool areOverlapping = gap == Vector2.Zero;
-        if (areOverlapping && target.ListArea == focused.ListArea)
-            return distanceOfEdges;
-
-        // A control without a gap to the side is above or below. Up and Down lead there.
-        if (gap.X == 0)
-            return Unreachable;
-
-        float distance = gap.X + MeasureAside(focused.Bounds, target.Bounds, arrow);
+        float distance = MeasureGap(focused.Bounds, target.Bounds, arrow);
+        var gap = GapBetween(focused.Bounds, target.Bounds);
         bool isAtSameHeight = gap.Y == 0;
+        bool isInSameList = target.IsInGroupOf(focused);
         if (isAtSameHeight)
-            return distance;
-        return CanGoDiagonally(focused, target, arrow) ? distance + LaterChoicePenalty : Unreachable;
-    }
+            return isInSameList ? distance : distance + LaterChoicePenalty;
 
-    /// <summary>True if Left or Right may lead to the target although it is not at the same height.</summary>
-    private static bool CanGoDiagonally(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
-    {
-        // Up and Down lead to the other rows of a list, and to controls that are mostly above or below. Adverts and the
-        // like would only be in the way.
-        bool isMostlyAboveOrBelow = IsMostlyAside(focused.Bounds, target.Bounds, arrow);
-        bool isInTheWay = target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return !isMostlyAboveOrBelow && !isInTheWay && !target.IsInGroupOf(focused);
+        // The other rows of the list, and everything above or below, are for Up and Down.
+        bool isAboveOrBelow = gap.X == 0 || IsMostlyAside(focused.Bounds, target.Bounds, arrow);
+        bool isLessWanted = target.IsSeldomWanted && !focused.IsSeldomWanted;
+        return isInSameList || isAboveOrBelow || isLessWanted ? Unreachable : distance + 2 * LaterChoicePenalty;
     }
 
     /// <summary>
-    /// True if the target is above the focused control for the Up key, or below it for the Down key. The centre of the
-    /// target must be beyond the edge of the focused control, or almost there.
+    /// Returns how far it is from one control to another for a player who presses an arrow key. Controls straight ahead
+    /// seem nearer than those off to the side.
     /// </summary>
-    private static bool IsAhead(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
+    private static float MeasureGap(Rect start, Rect end, Vector2 arrow)
     {
-        float distanceToCentre = Vector2.Dot(target.Bounds.Centre - focused.Bounds.Centre, arrow);
-        float distanceToEdge = focused.Bounds.Height / 2;
-        return distanceToCentre > 1 && distanceToCentre >= distanceToEdge - Tolerance;
-    }
+        var gap = GapBetween(start, end);
+        var offset = Vector2.Abs(end.Centre - start.Centre);
 
-    /// <summary>
-    /// Returns how much further away a control seems because it is not straight ahead. Returns 0 if an arrow through
-    /// the centre of one control meets the other one.
-    /// </summary>
-    private static float MeasureAside(Rect start, Rect end, Vector2 arrow)
-    {
-        var beyondEdge = Vector2.Abs(end.Centre - start.Centre) - Vector2.Max(start.Size, end.Size) / 2;
-        float distance = SideWeight * MathF.Max(0, AcrossArrow(beyondEdge, arrow));
-        bool isCompletelyAside = AcrossArrow(GapBetween(start, end), arrow) > 0;
+        // If an arrow through the centre of one control meets the other one, the target is straight ahead.
+        float misalignment = MathF.Max(0, AcrossArrow(offset - Vector2.Max(start.Size, end.Size) / 2, arrow));
+        float distance = AlongArrow(gap, arrow) + SideWeight * misalignment;
+        bool isCompletelyAside = AcrossArrow(gap, arrow) > 0;
         return isCompletelyAside ? distance + SidePenalty : distance;
     }
 
     /// <summary>True if the second control is much further off to the side than it is ahead.</summary>
     private static bool IsMostlyAside(Rect start, Rect end, Vector2 arrow)
     {
-        float distanceAhead = MathF.Abs(Vector2.Dot(end.Centre - start.Centre, arrow));
+        float distanceAhead = AlongArrow(Vector2.Abs(end.Centre - start.Centre), arrow);
         return AcrossArrow(GapBetween(start, end), arrow) > MaxSlope * distanceAhead;
     }
+
+    /// <summary>The part of a distance in the direction of the arrow: horizontal for Left and Right.</summary>
+    private static float AlongArrow(Vector2 distance, Vector2 arrow) => arrow.X != 0 ? distance.X : distance.Y;
 
     /// <summary>The part of a distance to the side of the arrow: vertical for Left and Right.</summary>
     private static float AcrossArrow(Vector2 distance, Vector2 arrow) => arrow.X != 0 ? distance.Y : distance.X;

@@ -38,7 +38,7 @@ public sealed class FocusStart : Component
         // can't return there. It then returns to the place outside of both.
         var otherPage = FindPageBeside(lastFocus.Control);
         bool hasJustOpened = AwaitsFocus;
-        if (otherPage == null || hasJustOpened)
+        if (otherPage?.Opener == null || hasJustOpened)
             Opener = lastFocus;
         else if (Opener == null)
             Opener = otherPage.Opener;

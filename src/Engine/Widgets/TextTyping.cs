@@ -141,10 +141,10 @@ internal sealed class TextTyping
         if (key == Key.Enter)
             return !textField.Multiline || Input.IsDown(Key.Control);
 
-        // Players who are writing on a keyboard use Left and Right only to move the caret, and may press them once too
-        // often.
-        bool isWritingOnKeyboard = IsWriting && !Input.IsUsingGamepad;
-        if (isWritingOnKeyboard && key is Key.Left or Key.Right)
+        // Players who are writing on a keyboard use arrows only to move the caret, and may press them once too often.
+        // If that left the text field, the next Enter could send an unfinished text.
+        bool canMoveCaret = textField.Multiline || key is Key.Left or Key.Right;
+        if (IsWriting && canMoveCaret && !Input.IsUsingGamepad)
             return false;
 
         // All other arrows leave the text field at the edge of the text.

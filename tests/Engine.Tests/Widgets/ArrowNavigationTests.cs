@@ -40,6 +40,7 @@ public class ArrowNavigationTests
     [InlineData("to the nearest button on the row", "a...b/...../....x", "x ^ b", "ab")]
     [InlineData("to the selected row", "..x../...../a..../b....", "x v b", "ab", "b")]
     [InlineData("to the selected row from the side, too", "a.../...x/b...", "x < b", "ab", "b")]
+    [InlineData("but not to a selected row behind", "a...../b....x/c.....", "x ^ a", "abc", "c")]
     [InlineData("but within a list to the next row", "a/./b/./c", "a v b", "abc", "c")]
     [InlineData("past an advert", "a../.../xxx/.../b..", "a v b", "", "", "x")]
     [InlineData("but up to it", "a../.../xxx/.../b..", "b ^ x", "", "", "x")]

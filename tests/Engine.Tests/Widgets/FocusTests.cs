@@ -302,11 +302,12 @@ public class FocusTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("Down", "post")]
+    [InlineData("Down", "text")]
     [InlineData("Right", "text")]
+    [InlineData("PadDown", "post")]
     [InlineData("PadRight", "post")]
-    [InlineData("Up Down", "text")]
-    public void An_arrow_leaves_a_message_at_its_end_unless_the_player_only_moves_the_caret(string keys, string framed)
+    [InlineData("PadUp PadDown", "text")]
+    public void A_gamepad_leaves_a_message_at_its_end_and_the_arrow_keys_only_move_the_caret(string keys, string framed)
     {
         Show(
             """

@@ -59,7 +59,8 @@ public abstract class KQ_GuildBaseView : KQ_Component
         m_vCurrInnerFrame = null;
         OnInnerFrameChange(m_vInnerFrames[OpeningTab]);
 
-        // The view may open again while the player uses another tab, whose buttons then disappear.
+        // The view also opens again when the player has joined or left a guild, or could not create one. The focused
+        // button may then have disappeared.
         FocusOrder.MoveFocusTo(m_vTab[OpeningTab].Owner);
     }
 
