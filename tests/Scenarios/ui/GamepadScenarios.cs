@@ -156,6 +156,26 @@ public sealed class GamepadScenarios : IDisposable
         Assert.NotEqual("shop", player.Framed.Name);
     }
 
+    /// <summary>New players come to the map before they come to the town, because they begin with a fight.</summary>
+    [Fact]
+    public void The_map_starts_on_the_next_stage_when_a_new_player_opens_it_in_town()
+    {
+        var player = scenario.Start().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
+        player.Idle().Pass(2);
+        player.Back();
+        player.Idle().Pass(2);
+        player.Framed = player.Widget("chapter_1").FindDescendant("stage3")!;
+        player.Pass(0.5f);
+        Assert.Equal("stage3", player.Framed?.Name);
+
+        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.PressByKeys(player.Widget("adventure"), Key.PadSouth);
+        player.RunTo(KQ_Constant.m_strSceneStage).Idle().Pass(2);
+        player.Press(Key.PadEast);
+        player.Pass(2);
+        Assert.Equal("stage1", player.Framed?.Name);
+    }
+
     [Fact]
     public void The_side_buttons_stay_open_after_a_visit_to_one_of_their_screens_until_the_hero_walks()
     {

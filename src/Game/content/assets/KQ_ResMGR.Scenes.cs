@@ -215,10 +215,14 @@ public partial class KQ_ResMGR
             HasReturned = vRequest.Returns;
             bool bOpensAgain = !vRequest.Returns && TopBarScreens.Contains(vRequest.Target);
 
+            // From the town, players go to the map for their next stage, not for the one that they last looked at.
+            bool bOpensMap =
+                m_strCurrentScene == KQ_Constant.m_strSceneTown && vRequest.Target == KQ_Constant.m_strSceneStage;
+
             // The costume shop always starts with the first costume. If the focus were still on "Buy", the player could
             // buy the wrong one.
             bool bSelectsOther = vRequest.Target == KQ_Constant.m_strSceneCostumeShop;
-            if (bOpensAgain || bSelectsOther)
+            if (bOpensAgain || bOpensMap || bSelectsOther)
                 FocusOrder.ForgetScreen(vRequest.Target);
 
             var vChange = Start(RunRequest(vRequest));
