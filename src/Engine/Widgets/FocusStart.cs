@@ -34,14 +34,17 @@ public sealed class FocusStart : Component
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // The player may use an arrow key to come from another open page. Both pages may close together, so the focus
-        // can't return there. It then returns to the place outside of both.
+        // If this page was open already, an arrow key has led the player here, maybe from another open page. Both pages
+        // may close together, so the focus must then return to a place outside of both.
         var otherPage = FindPageBeside(lastFocus.Control);
         bool hasJustOpened = AwaitsFocus;
-        if (otherPage?.Opener == null || hasJustOpened)
+        bool mayCloseTogether = !hasJustOpened && otherPage?.Opener != null;
+
+        // Otherwise, the focus returns to the control from which it has come.
+        if (mayCloseTogether)
+            Opener ??= otherPage?.Opener;
+        else
             Opener = lastFocus;
-        else if (Opener == null)
-            Opener = otherPage.Opener;
     }
 
     /// <summary>Finds the page of a control. Returns null if it has none, or if its page contains this page.</summary>

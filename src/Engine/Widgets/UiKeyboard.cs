@@ -82,7 +82,8 @@ internal sealed class UiKeyboard
         Focus.MoveSoonTo(control);
         Focus.Update();
 
-        // If the control costs something, a player who is still mashing must not click it by accident.
+        // If the control costs something, it ignores mashing, as after a payment. Otherwise, a player who is still
+        // pressing Enter could click it by accident.
         if (MisclickGuard.Protects(control))
             MisclickGuard.NotePayment();
     }
