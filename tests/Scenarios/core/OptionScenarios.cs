@@ -115,6 +115,42 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
+    public void Up_and_Down_reach_every_game_setting()
+    {
+        var player = scenario.Start().SignIn();
+        player.WaitAndTap("options");
+        player.PressByKeys(player.Widget("popup_setting_menu/game"));
+        player.Pass(0.6f);
+
+        string[] settings =
+        [
+            "quality/slider",
+            "volume/slider",
+            "music/slider",
+            "effects/slider",
+            "subjugation/slider",
+            "battlefield/slider",
+            "helmet",
+            "duels",
+            "stick",
+            "done",
+        ];
+        foreach (string setting in settings)
+        {
+            Assert.Same(player.Widget($"popup_setting/{setting}"), player.Framed);
+            player.Press(Key.Down);
+            player.Pass(0.2f);
+        }
+
+        foreach (string setting in settings.Reverse())
+        {
+            Assert.Same(player.Widget($"popup_setting/{setting}"), player.Framed);
+            player.Press(Key.Up);
+            player.Pass(0.2f);
+        }
+    }
+
+    [Fact]
     public void The_account_ID_can_be_copied_and_used_on_web_pages_but_is_never_logged()
     {
         var player = scenario.Start().SignIn();
