@@ -47,15 +47,16 @@ public class KQ_StrengthenSTAT : KQ_SimpleComp
         m_GOLD.Show(bCanLevelUp ? iGold : null, bCanLevelUp && bCanPayGold);
         m_ODIN.Show(bCanLevelUp ? iOdin : null, bCanLevelUp && !bCanPayGold);
 
-        // The tooltip says why the button is disabled. It also lets the button keep the keyboard focus, which would
-        // otherwise go to the button for odin.
-        m_GOLD.m_vButton.Owner.Get<Tooltip>().OrNull()?.Enabled = !m_GOLD.m_vButton.Usable;
         m_LIMIT.Colour = Theme.Colours[bCanLevelUp ? "danger" : "text2"];
         m_LIMIT.Owner.SetActive(!bCanLevelUp || !bCanPayGold);
         if (bCanLevelUp)
             ResetFormatKEY(m_LIMIT, "text_key_ui_needlevel", iNextNeedLevel);
         else
             ResetFormatKEY(m_LIMIT, bLearn ? "text_key_ui_max_level_info" : "text_key_ui_before_learn");
+
+        // The tooltip says why the button is disabled, because it covers the text that says so. It also lets the button
+        // keep the keyboard focus, which would otherwise go to the button for odin.
+        m_GOLD.m_vButton.Owner.Get<Tooltip>().OrNull()?.Text = m_GOLD.m_vButton.Usable ? "" : m_LIMIT.Text;
     }
 }
 
