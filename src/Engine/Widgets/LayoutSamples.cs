@@ -56,7 +56,8 @@ public sealed class LayoutSamples
     private static void NameEmptyLabel(SceneObject part)
     {
         bool belongsToControl = part.FindAbove<TextField>().Exists() || part.FindAbove<Button>().Exists();
-        if (!belongsToControl && part.Get<Label>().OrNull() is { Text: "" } label)
+        bool hasTextKey = !string.IsNullOrEmpty(part.Get<LocalizedLabel>().OrNull()?.Key);
+        if (!belongsToControl && !hasTextKey && part.Get<Label>().OrNull() is { Text: "" } label)
             label.Text = $"‹{part.Name}›";
     }
 

@@ -138,6 +138,17 @@ public class LabelTests : InterfaceTest
         Assert.Equal((text, text), (Localization.Format("keys", count), Localization.Format("keys", $"{count:N0}")));
     }
 
+    [Fact]
+    public void The_gallery_shows_the_text_of_a_label_or_its_name_if_it_has_none()
+    {
+        Localization.Load("key,English\nhelp,Press a key");
+        Player.AddLayouts(("page", """<ui><label name="hint" key="help" /><label name="amount" /></ui>"""));
+        var template = Assets.Find<SceneObject>("page")!;
+        LayoutSamples.Current.Show(template, new SceneObject("gallery"), static _ => false);
+        Player.Step();
+        Assert.Equal(["Press a key", "‹amount›"], Player.Texts);
+    }
+
     /// <summary>Every letter is 10 wide at font size 20, or 5 wide if the text is condensed.</summary>
     private sealed class EvenMetrics : ITextMetrics
     {
