@@ -48,7 +48,7 @@ internal static class ClickTargets
     private static Spot? FindFocusedOrText(Key key)
     {
         // In a fight, Space is only for the hero.
-        bool clicksFocus = key == Key.Enter || (key == Key.Space && !Ui.PressFilter.IsFighting);
+        bool clicksFocus = key == Key.Enter || (key == Key.Space && !Ui.IsFighting);
         if (!clicksFocus)
             return null;
 

@@ -25,7 +25,7 @@ public sealed class MisclickGuard : Component
     /// <summary>
     /// Call this when a fight begins or ends. While it lasts, the keys for fighting never click a guarded button.
     /// </summary>
-    public static void SetFighting(bool isFighting) => Ui.Current.PressFilter.IsFighting = isFighting;
+    public static void SetFighting(bool isFighting) => Ui.Current.IsFighting = isFighting;
 
     /// <summary>
     /// Call this when the player has paid, or when the next press might pay. Guarded buttons then ignore mashing.

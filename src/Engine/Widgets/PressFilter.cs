@@ -43,11 +43,7 @@ internal sealed class PressFilter
 
     private float paidAt = float.MinValue;
 
-    public PressFilter()
-    {
-        Scenes.Unloaded += () => IsFighting = false;
-        Scenes.Loaded += NoteUnexpectedChange;
-    }
+    public PressFilter() => Scenes.Loaded += NoteUnexpectedChange;
 
     /// <summary>
     /// What the player was doing when they began to press again and again. None after a pause or a click elsewhere.
@@ -58,8 +54,6 @@ internal sealed class PressFilter
         Fight,
         Payment,
     }
-
-    public bool IsFighting { get; set; }
 
     /// <summary>Control that ignored the last press because the player has to pause first, or null.</summary>
     public SceneObject? BlockedTarget { get; private set; }
@@ -269,7 +263,7 @@ internal sealed class PressFilter
     /// <summary>Returns what the player was doing when they began to press without a pause.</summary>
     private MashingStart FindMashingStart(bool hasPaused)
     {
-        if (IsFighting)
+        if (Ui.Current.IsFighting)
             return MashingStart.Fight;
         if (hasPaused)
             return MashingStart.None;

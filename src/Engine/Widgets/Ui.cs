@@ -5,7 +5,19 @@ public sealed class Ui
 {
     private readonly UiOverlay overlay = new();
 
+    public Ui()
+    {
+        Scenes.Unloaded += () => IsFighting = false;
+        Keyboard.Focus.MovedUnexpectedly += PressFilter.NoteUnexpectedChange;
+    }
+
     public static Ui Current => Client.State<Ui>();
+
+    /// <summary>
+    /// True during a fight. The keys for fighting are then for the hero, and click no button with a
+    /// <see cref="MisclickGuard"/>.
+    /// </summary>
+    public bool IsFighting { get; internal set; }
 
     /// <summary>
     /// True if widgets get touches and keys. Code can prevent that by disabling the scene's <see cref="UiCamera"/>.

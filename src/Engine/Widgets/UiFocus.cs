@@ -33,6 +33,9 @@ internal sealed class UiFocus
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
+    /// <summary>Raised when the focus is on a control where the player may not expect it.</summary>
+    public event Action? MovedUnexpectedly;
+
     /// <summary>
     /// True while the player uses the interface by keys or gamepad. Screens and popups that open then get a focus at
     /// once. False while the player uses mouse or touch.
@@ -66,7 +69,7 @@ internal sealed class UiFocus
     /// True if the arrow keys steer a hero, so that no control gets the focus before the player presses Tab. False in
     /// town if a button had the focus when the player left. The focus then returns at once.
     /// </summary>
-    private bool AreArrowsForHero => Input.IsSteering && (Ui.PressFilter.IsFighting || !Front.WasFocusedWhenLeft);
+    private bool AreArrowsForHero => Input.IsSteering && (Ui.IsFighting || !Front.WasFocusedWhenLeft);
 
     private FocusLayer Front => layers[^1];
 
@@ -194,7 +197,7 @@ internal sealed class UiFocus
             return;
         hasIgnoredKey = false;
         HasMovedUnexpectedly = true;
-        Ui.PressFilter.NoteUnexpectedChange();
+        MovedUnexpectedly?.Invoke();
     }
 
     /// <summary>
@@ -289,7 +292,7 @@ internal sealed class UiFocus
 
             // The player may still believe that the focus is elsewhere.
             if (HasMovedUnexpectedly)
-                Ui.PressFilter.NoteUnexpectedChange();
+                MovedUnexpectedly?.Invoke();
         }
         // Nothing has the focus yet, for example because a screen or popup has just opened.
         else if (Front.Focus is not { } focus)
@@ -358,7 +361,7 @@ internal sealed class UiFocus
 
         // In all other cases, the next press may still be meant for the control that has disappeared. After that, only
         // a player who has closed a page knows where the focus is: where they had opened the page.
-        Ui.PressFilter.NoteUnexpectedChange();
+        MovedUnexpectedly?.Invoke();
         HasMovedUnexpectedly = opener == null;
     }
 

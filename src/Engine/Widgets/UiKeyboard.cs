@@ -335,7 +335,7 @@ internal sealed class UiKeyboard
     /// </summary>
     private bool TryReturnToHero(Key key)
     {
-        bool isBesideHero = Input.IsSteering && !Ui.PressFilter.IsFighting && FocusedControl != null;
+        bool isBesideHero = Input.IsSteering && !Ui.IsFighting && FocusedControl != null;
         if (key != Key.Escape || !isBesideHero || ClickTargets.FindShortcut(Key.Escape) != null)
             return false;
         Focus.RemoveFocus(returnsLater: true);
@@ -357,7 +357,7 @@ internal sealed class UiKeyboard
 
         // During a fight, the keys for attacks are for the hero. A guarded button may appear at any time, and must not
         // be clicked by the next attack.
-        bool isForFight = Ui.PressFilter.IsFighting && Input.IsFightKey(key);
+        bool isForFight = Ui.IsFighting && Input.IsFightKey(key);
         if (isForFight && MisclickGuard.Protects(control))
             return false;
 
