@@ -8,7 +8,7 @@ public sealed class Ui
     public Ui()
     {
         Scenes.Unloaded += () => IsFighting = false;
-        Keyboard.Focus.MovedUnexpectedly += PressFilter.NoteUnexpectedChange;
+        Keyboard.Focus.MovedByItself += PressFilter.NoteUnexpectedChange;
     }
 
     public static Ui Current => Client.State<Ui>();

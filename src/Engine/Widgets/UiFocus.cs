@@ -33,8 +33,8 @@ internal sealed class UiFocus
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
-    /// <summary>Raised when the focus is on a control where the player may not expect it.</summary>
-    public event Action? MovedUnexpectedly;
+    /// <summary>Raised when the focus has moved, and the player may not have noticed yet.</summary>
+    public event Action? MovedByItself;
 
     /// <summary>
     /// True while the player uses the interface by keys or gamepad. Screens and popups that open then get a focus at
@@ -197,7 +197,7 @@ internal sealed class UiFocus
             return;
         hasIgnoredKey = false;
         HasMovedUnexpectedly = true;
-        MovedUnexpectedly?.Invoke();
+        MovedByItself?.Invoke();
     }
 
     /// <summary>
@@ -292,7 +292,7 @@ internal sealed class UiFocus
 
             // The player may still believe that the focus is elsewhere.
             if (HasMovedUnexpectedly)
-                MovedUnexpectedly?.Invoke();
+                MovedByItself?.Invoke();
         }
         // Nothing has the focus yet, for example because a screen or popup has just opened.
         else if (Front.Focus is not { } focus)
@@ -361,7 +361,7 @@ internal sealed class UiFocus
 
         // In all other cases, the next press may still be meant for the control that has disappeared. After that, only
         // a player who has closed a page knows where the focus is: where they had opened the page.
-        MovedUnexpectedly?.Invoke();
+        MovedByItself?.Invoke();
         HasMovedUnexpectedly = opener == null;
     }
 

@@ -54,8 +54,8 @@ public class KQ_StrengthenSTAT : KQ_SimpleComp
         else
             ResetFormatKEY(m_LIMIT, bLearn ? "text_key_ui_max_level_info" : "text_key_ui_before_learn");
 
-        // The tooltip repeats why the button is disabled, because it covers that text. It also lets the button keep the
-        // keyboard focus, which would otherwise go to the button for odin.
+        // The tooltip covers the label that says why the button is disabled, so it repeats that text. It also lets the
+        // button keep the keyboard focus, which would otherwise go to the button for odin.
         m_GOLD.m_vButton.Owner.Get<Tooltip>().OrNull()?.Text = m_GOLD.m_vButton.Usable ? "" : m_LIMIT.Text;
     }
 }
