@@ -36,14 +36,23 @@ public sealed class Input
     private Vector2 pointer;
     private bool wasAnyPressed;
 
-    // Whether the game has asked for the movement axes since the last input, and whether the gamepad's cross counted
-    // for them.
-    private bool wereAxesRead;
-    private bool doesCrossSteer;
     private bool isUsingGamepad;
     private bool isUsingTouch;
     private bool wasStickPushed;
     private float usedAt;
+    private IHeroScreen? heroScreen;
+
+    public Input() => Scenes.Unloaded += () => heroScreen = null;
+
+    /// <summary>
+    /// The current screen if it has a hero whom the player moves, otherwise null. It is null again when another scene
+    /// is loaded.
+    /// </summary>
+    public static IHeroScreen? HeroScreen
+    {
+        get => State.heroScreen;
+        set => State.heroScreen = value;
+    }
 
     /// <summary>True if "Back" (Escape) was pressed in this frame.</summary>
     public static bool Back => WasPressed("Back");
@@ -73,10 +82,12 @@ public sealed class Input
     internal static float UsedAt => State.usedAt;
 
     /// <summary>
-    /// True if the game read the movement axes in the last frame, so that the arrow keys steer a hero. False while a
-    /// popup is in front, because the arrow keys then move the keyboard focus.
+    /// True if the arrow keys move a hero now. False while a popup is in front, because they then move the keyboard
+    /// focus.
     /// </summary>
-    internal static bool IsSteering => State.wereAxesRead && !UiTargets.FrontPopup.Exists();
+    internal static bool IsSteering => AreArrowsForHero && !UiTargets.FrontPopup.Exists();
+
+    private static bool AreArrowsForHero => HeroScreen is { AreArrowsForHero: true };
 
     private static Input State => Client.State<Input>();
 
@@ -116,20 +127,15 @@ public sealed class Input
     /// Returns "Horizontal" or "Vertical" movement from -1 to 1. For the name of an action, returns 1 while it is held,
     /// otherwise 0.
     /// </summary>
-    /// <param name="byCross">
-    /// True if the gamepad's cross also moves the hero. Otherwise it moves the keyboard focus.
-    /// </param>
-    public static float Axis(string name, bool byCross = true) =>
+    public static float Axis(string name) =>
         name switch
         {
             "Horizontal" => ReadAxis(
-                byCross,
                 InputQueue.Current.Stick.X,
                 isNegativeHeld: IsHeld(Key.A) || IsHeld(Key.Left),
                 isPositiveHeld: IsHeld(Key.D) || IsHeld(Key.Right)
             ),
             "Vertical" => ReadAxis(
-                byCross,
                 InputQueue.Current.Stick.Y,
                 isNegativeHeld: IsHeld(Key.S) || IsHeld(Key.Down),
                 isPositiveHeld: IsHeld(Key.W) || IsHeld(Key.Up)
@@ -162,11 +168,8 @@ public sealed class Input
     /// <summary>Handles all input that has arrived since the last frame. The interface gets each event first.</summary>
     internal static void Advance(Ui ui) => State.HandleWaitingInput(ui);
 
-    /// <summary>Returns the value of a movement axis, and remembers that the game has asked for it.</summary>
-    private static float ReadAxis(bool byCross, float stick, bool isNegativeHeld, bool isPositiveHeld)
+    private static float ReadAxis(float stick, bool isNegativeHeld, bool isPositiveHeld)
     {
-        State.wereAxesRead = true;
-        State.doesCrossSteer = byCross;
         float keys = (isPositiveHeld ? 1f : 0f) - (isNegativeHeld ? 1f : 0f);
         return Math.Clamp(stick + keys, -1f, 1f);
     }
@@ -175,8 +178,8 @@ public sealed class Input
     private void HandleWaitingInput(Ui ui)
     {
         // While the hero is moved by the stick alone, the cross is free to bring up the keyboard focus.
-        bool doesCrossShowFocus = wereAxesRead && !doesCrossSteer;
-        padArrows.Update(InputQueue.Current, isSteering: wereAxesRead);
+        bool doesCrossShowFocus = HeroScreen is { AreArrowsForHero: true, IsCrossForHero: false };
+        padArrows.Update(InputQueue.Current, isSteering: AreArrowsForHero);
         while (InputQueue.Current.Waiting.TryDequeue(out var input))
         {
             NoteDevice(input);
@@ -193,7 +196,6 @@ public sealed class Input
         }
 
         HandleStick(ui);
-        wereAxesRead = false;
     }
 
     /// <summary>Remembers which device the player uses, and when.</summary>

@@ -7,9 +7,6 @@ namespace Orvane.Engine;
 /// </summary>
 internal sealed class UiFocus
 {
-    /// <summary>When a popup has closed, the hero uses the arrow keys again after at most this many frames.</summary>
-    private const int FramesToSteer = 2;
-
     /// <summary>Open screens and popups. The last one is in front.</summary>
     private readonly List<FocusLayer> layers = [new FocusLayer(scene: "", popup: null)];
 
@@ -27,9 +24,6 @@ internal sealed class UiFocus
     /// happened.
     /// </summary>
     private bool hasIgnoredKey;
-
-    /// <summary>Last frame in which no hero could walk, for example because a popup was open.</summary>
-    private long lastFrameWithoutWalking;
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
@@ -95,7 +89,6 @@ internal sealed class UiFocus
     public void RemoveFocus(bool returnsLater)
     {
         Front.RemoveFocus(returnsLater);
-        lastFrameWithoutWalking = Time.Frame;
     }
 
     /// <summary>Forgets where the focus was in a screen that the player has left.</summary>
@@ -166,7 +159,6 @@ internal sealed class UiFocus
     {
         FindNewControls();
         UpdateLayers();
-        NoteWhetherHeroCanWalk();
 
         // On a new screen, the game may have chosen a control before the hero could walk.
         if (Front.IsAutomatic && AreArrowsForHero)
@@ -225,13 +217,6 @@ internal sealed class UiFocus
             BringToFront(popup);
     }
 
-    private void NoteWhetherHeroCanWalk()
-    {
-        bool canHeroWalk = Front.Popup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
-        if (!canHeroWalk)
-            lastFrameWithoutWalking = Time.Frame;
-    }
-
     /// <summary>Puts the layer of a screen or popup in front of all others.</summary>
     /// <param name="popup">The popup, or null for the screen itself.</param>
     private void BringToFront(PopupLayer? popup)
@@ -274,9 +259,7 @@ internal sealed class UiFocus
         if (!Front.StartsByItself)
             return false;
 
-        // As soon as a hero can walk, it begins to use the arrow keys within a few frames. So wait for these first.
-        bool hasWaited = Time.Frame > lastFrameWithoutWalking + FramesToSteer;
-        return isPopup || (hasWaited && !AreArrowsForHero);
+        return isPopup || !AreArrowsForHero;
     }
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>

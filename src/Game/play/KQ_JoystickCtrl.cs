@@ -77,6 +77,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         set => Client.State<Keys>().m_bEnableKeyINPUT = value;
     }
 
+    /// <summary>True if keyboard and game pad control the hero, and the joystick is not disabled.</summary>
+    public bool TakesKeys => a_bEnableKeyINPUT && m_vCollider.OrNull() is not { Enabled: false };
+
     /// <summary>
     /// Direction in which the hero looks, in steps clockwise from up. Stays the same after the player releases the
     /// joystick. Setting it has no effect while the player moves.
@@ -198,12 +201,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         }
     }
 
-    /// <summary>
-    /// Position of the keys or the game pad's stick on one axis, from -1 to 1. The pad's cross moves the hero only in a
-    /// stage, because it selects buttons elsewhere.
-    /// </summary>
-    public virtual float GetAxis(bool bVertical) =>
-        Input.Axis(bVertical ? "Vertical" : "Horizontal", byCross: KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+    /// <summary>Position of the keys or the game pad's stick on one axis, from -1 to 1.</summary>
+    public virtual float GetAxis(bool bVertical) => Input.Axis(bVertical ? "Vertical" : "Horizontal");
 
     /// <summary>
     /// Position that the joystick would have if it moved like the keys. Zero while the joystick is disabled.

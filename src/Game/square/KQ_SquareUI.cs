@@ -72,7 +72,9 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             var vPopups = m_vPopupUIs.OrNull()?.Children;
             for (var i = 0; i < vPopups?.Count; i++)
             {
-                if (vPopups[i].Active && vPopups[i].Get<TouchArea>().OrNull() is { Enabled: true })
+                var vPopup = vPopups[i];
+                var bIsOpen = vPopup.Active && !vPopup.IsPendingDestroy;
+                if (bIsOpen && vPopup.Get<TouchArea>().OrNull() is { Enabled: true })
                     return true;
             }
 

@@ -48,6 +48,9 @@ public class KQ_Netstick
 
     public bool a_bPaused { get; set; }
 
+    /// <summary>True if the player's keys move the unit now.</summary>
+    public bool TakesKeys => !a_bPaused && a_vJoystickCtrl is { TakesKeys: true };
+
     private static KQ_Session? Room =>
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bReady: true } vRoom ? vRoom : null;
 

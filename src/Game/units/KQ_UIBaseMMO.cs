@@ -4,7 +4,7 @@ namespace Orvane.Game;
 /// Base class of the screens that players can share through a room: the town and all stages. It has the player's hero
 /// and the stick.
 /// </summary>
-public partial class KQ_UIBaseMMO : KQ_UIBaseEx
+public partial class KQ_UIBaseMMO : KQ_UIBaseEx, IHeroScreen
 {
     /// <summary>Run when the game starts.</summary>
     public Callback?[]? m_vOnStartGame;
@@ -27,6 +27,11 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
 
     /// <summary>Stick on the screen. Null until it has been created.</summary>
     public KQ_JoystickCtrl? a_vJoystickCtrl => m_vNetstick.a_vJoystickCtrl;
+
+    public bool AreArrowsForHero => m_vNetstick.TakesKeys;
+
+    /// <summary>The gamepad's cross moves the hero only in a stage, because it selects buttons elsewhere.</summary>
+    public bool IsCrossForHero => this is KQ_PlayUI;
 
     /// <summary>True if name plates show titles: in the town and on fields.</summary>
     private bool ShowsTitles => this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true };
@@ -135,6 +140,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     {
         base.OnFirstFrame();
         InitNetstick();
+        Input.HeroScreen = this;
         if (a_bUseNET)
             PreloadHeroModels();
     }

@@ -47,13 +47,17 @@ public abstract class InterfaceTest : IDisposable
 /// <summary>Marks a button as part of a fight.</summary>
 public sealed class Struck : Component;
 
-/// <summary>Reads the arrow keys in every frame, like a hero.</summary>
-public sealed class Steering : Component
+/// <summary>Uses the arrow keys while it is shown, like a hero.</summary>
+public sealed class Steering : Component, IHeroScreen
 {
-    protected override void OnFrame()
+    public bool IsCrossForHero { get; set; } = true;
+
+    public bool AreArrowsForHero => IsShown && !Owner.IsPendingDestroy;
+
+    protected override void OnShown()
     {
-        base.OnFrame();
-        Input.Axis("Horizontal");
+        base.OnShown();
+        Input.HeroScreen = this;
     }
 }
 

@@ -474,9 +474,9 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Root.FindDescendant("popup")!.SetActive(false);
+        new SceneObject("hero").Add<Steering>();
         for (int blow = 0; blow < 3; blow++)
         {
-            Input.Axis("Horizontal");
             Player.Feed.KeyDown(Key.J);
             Player.Feed.KeyDown(Key.PadEast);
             Player.Step(1, 0.2f);
@@ -522,7 +522,7 @@ public class KeyboardTests : InterfaceTest
     public void Arrow_keys_are_axes_while_the_game_uses_them_and_short_taps_are_not_lost()
     {
         Show("<button />");
-        Input.Axis("Horizontal");
+        new SceneObject("hero").Add<Steering>();
         Player.Feed.KeyDown(Key.Left);
         Player.Feed.KeyDown(Key.J);
         Player.Feed.KeyUp(Key.J);
@@ -540,10 +540,10 @@ public class KeyboardTests : InterfaceTest
     public void The_D_pad_moves_the_hero_or_else_the_focus_which_the_stick_hides(bool steers)
     {
         Show("<button />");
-        Input.Axis("Horizontal", steers);
+        new SceneObject("hero").Add(new Steering { IsCrossForHero = steers });
         Player.Feed.KeyDown(Key.PadLeft);
         Player.Step();
-        Assert.Equal((steers ? -1 : 0, !steers), (Input.Axis("Horizontal", steers), Player.HasFocus));
+        Assert.Equal((steers ? -1 : 0, !steers), (Input.Axis("Horizontal"), Player.HasFocus));
         Player.Feed.Stick = Vector2.UnitY;
         Player.Step();
         Assert.False(Player.HasFocus);
@@ -571,7 +571,7 @@ public class KeyboardTests : InterfaceTest
         Player.Press(Key.PadRightShoulder);
         Assert.Equal("rings swords next page", Heard());
 
-        Input.Axis("Horizontal");
+        new SceneObject("hero").Add<Steering>();
         Player.Press(Key.PadRightShoulder);
         Assert.Equal("", Heard());
     }
@@ -616,14 +616,14 @@ public class KeyboardTests : InterfaceTest
     public void A_direction_held_while_a_window_opens_moves_no_focus_until_it_is_released(Key held)
     {
         Show("<button />");
+        var hero = new SceneObject("hero").Add<Steering>();
         if (held == Key.None)
             Player.Feed.Stick = -Vector2.UnitY;
         else
             Player.Feed.KeyDown(held);
         for (int frame = 0; frame < 90; frame++)
         {
-            if (frame < 30)
-                Input.Axis("Vertical");
+            hero.Enabled = frame < 30;
             if (held == Key.Down)
                 Player.Feed.KeyRepeat(held);
             Player.Step();

@@ -242,6 +242,25 @@ public sealed class GamepadScenarios : IDisposable
     }
 
     [Fact]
+    public void No_focus_flashes_up_in_town_when_a_popup_closes()
+    {
+        var player = Start(level: 60);
+        player.Press(Key.PadStart);
+        player.Pass(1);
+        Assert.NotNull(player.Front);
+
+        player.Feed.KeyDown(Key.PadEast);
+        for (int frame = 0; frame < 60; frame++)
+        {
+            player.Step();
+            bool showsFocus = Ui.Current.IsFocusVisible;
+            Assert.False(showsFocus && player.Front == null);
+        }
+
+        Assert.Null(player.Front);
+    }
+
+    [Fact]
     public void The_focus_stays_on_the_previous_stage_button_all_the_way_to_the_first_stage()
     {
         var player = OnMap(level: 13);
