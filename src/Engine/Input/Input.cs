@@ -40,6 +40,7 @@ public sealed class Input
     private bool isUsingTouch;
     private bool wasStickPushed;
     private float usedAt;
+    private float releasedAt = float.MinValue;
     private IHeroScreen? heroScreen;
 
     public Input() => Scenes.Unloaded += () => heroScreen = null;
@@ -80,6 +81,12 @@ public sealed class Input
 
     /// <summary>When the player has last used any input device, as a time of <see cref="Time.UnscaledNow"/>.</summary>
     internal static float UsedAt => State.usedAt;
+
+    /// <summary>
+    /// When the player has last released a key or button, or lifted a finger, as a time of
+    /// <see cref="Time.CappedNow"/>.
+    /// </summary>
+    internal static float ReleasedAt => State.releasedAt;
 
     /// <summary>
     /// True if the arrow keys move a hero now. False while a popup is in front, because they then move the keyboard
@@ -203,6 +210,8 @@ public sealed class Input
     {
         wasAnyPressed |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
         usedAt = Time.UnscaledNow;
+        if (input.Kind is InputKind.KeyUp or InputKind.TouchUp)
+            releasedAt = Time.CappedNow;
         if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
         {
             isUsingGamepad = input.Key >= Key.PadSouth;
@@ -241,7 +250,6 @@ public sealed class Input
         {
             case InputKind.KeyUp:
                 isDown[key] = false;
-                Ui.Current.PressFilter.Release();
                 break;
             case InputKind.KeyRepeat:
                 // The game already uses a key that counts as down, for example to move the hero. Its repetitions must
@@ -255,7 +263,6 @@ public sealed class Input
                     break;
                 isDown[key] = true;
                 wentDown[key] = true;
-                Ui.Current.PressFilter.PressKey(input.Key);
                 break;
         }
     }

@@ -12,9 +12,6 @@ internal static class InitialFocus
 
         /// <summary>The control leads back, deletes something, can't be used, or is out of view.</summary>
         Late,
-
-        /// <summary>The control has appeared unexpectedly, so a player who is mashing could click it.</summary>
-        Unexpected,
     }
 
     private static Ui Ui => Ui.Current;
@@ -117,9 +114,6 @@ internal static class InitialFocus
 
     private static Rank RankOf(in Spot control)
     {
-        if (MisclickGuard.IsUnexpected(control.Owner))
-            return Rank.Unexpected;
-
         var button = control.Owner.Get<Button>().OrNull();
         bool leadsBack = button is { Shortcut: Key.Escape or Key.Left };
         bool deletes = button is { Style: "danger" };

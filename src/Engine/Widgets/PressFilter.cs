@@ -16,19 +16,16 @@ internal sealed class PressFilter
     /// <summary>Two clicks or taps count as the same place up to this distance, in units of the interface.</summary>
     private const float SamePlaceDistance = 40;
 
-    /// <summary>Value of <see cref="releasedAt"/> while the player holds a key or button.</summary>
-    private const float NotReleased = float.MaxValue;
-
     /// <summary>The last press, or null if there was none, or if the player has moved the focus since then.</summary>
     private Press? lastPress;
+
+    /// <summary>When the player last pressed something.</summary>
+    private float pressedAt = float.MinValue;
 
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
     private bool isMashing;
 
     private MashingStart mashingStart;
-
-    /// <summary>When the player released the last key or button, or <see cref="NotReleased"/>.</summary>
-    private float releasedAt = float.MinValue;
 
     /// <summary>Popup with buttons that was in front at the last check, or null.</summary>
     private PopupLayer? lastPopup;
@@ -41,9 +38,26 @@ internal sealed class PressFilter
     /// </summary>
     private float unexpectedChangeAt = float.MinValue;
 
+    /// <summary>
+    /// When a text field last disappeared while the player was writing, or when they last pressed a key for it after
+    /// that.
+    /// </summary>
+    private float lostTextAt = float.MinValue;
+
     private float paidAt = float.MinValue;
 
-    public PressFilter() => Scenes.Loaded += NoteUnexpectedChange;
+    /// <summary>Starts to check all presses. Nothing else in the interface needs the filter.</summary>
+    public PressFilter(Ui ui)
+    {
+        ui.Keyboard.ChooseEffect = ChooseKeyEffect;
+        ui.Pointers.MayPress = AcceptsPress;
+        ui.Pointers.MayClick = target => !BlockIfMashing(target);
+
+        Scenes.Loaded += NoteUnexpectedChange;
+        ui.Keyboard.Focus.MovedByItself += NoteUnexpectedChange;
+        ui.Keyboard.FocusMovedByPlayer += OnFocusMovedByPlayer;
+        ui.Keyboard.FocusMovedByGame += OnFocusMovedByGame;
+    }
 
     /// <summary>
     /// What the player was doing when they began to press again and again. None after a pause or a click elsewhere.
@@ -62,7 +76,14 @@ internal sealed class PressFilter
     /// How much of the pause that ends the mashing is over, from 0 to 1. It is 0 while the player holds a key or
     /// button.
     /// </summary>
-    public float PauseProgress => Math.Clamp((Time.CappedNow - releasedAt) / PauseSeconds, 0, 1);
+    public float PauseProgress
+    {
+        get
+        {
+            bool isHolding = pressedAt > Input.ReleasedAt;
+            return isHolding ? 0 : Math.Clamp((Time.CappedNow - Input.ReleasedAt) / PauseSeconds, 0, 1);
+        }
+    }
 
     /// <summary>
     /// False for a moment after a popup has opened or closed, or the focus has moved by itself. The player can't have
@@ -91,10 +112,37 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
-    /// for the popup. Call this when the interface has been laid out, and before each key.
+    /// Notices when something disappears by itself that the player was using. Call this when the interface has been
+    /// laid out.
     /// </summary>
-    public void NoticeClosedPopup()
+    public void Update()
+    {
+        NoticeClosedPopup();
+        if (Ui.Current.Keyboard.Typing.TryEndLostText())
+            lostTextAt = Time.CappedNow;
+    }
+
+    /// <summary>Call this when the player has paid, or when the next press might pay.</summary>
+    public void NotePayment()
+    {
+        mashingStart = MashingStart.Payment;
+        paidAt = Time.CappedNow;
+    }
+
+    /// <summary>True if the last press was a click or tap in or near the place.</summary>
+    public bool WasLastPressNear(in Rect place) =>
+        lastPress?.Point is { } point && place.Grown(SamePlaceDistance).Contains(point);
+
+    /// <summary>
+    /// True if the player has had time to see and understand what appeared at the given <see cref="Time.CappedNow"/>.
+    /// </summary>
+    private static bool HasHadTimeToSee(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
+
+    /// <summary>
+    /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
+    /// for the popup.
+    /// </summary>
+    private void NoticeClosedPopup()
     {
         var popup = lastPopup;
         if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
@@ -112,35 +160,80 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Registers a key press, and decides whether the player can have meant it. Always accepts keys that only the game
-    /// uses, such as those for walking.
+    /// True if the player is still writing although the text field has disappeared. This ends when they pause.
     /// </summary>
-    /// <param name="target">The control that the key clicks, or null if the game gets the key.</param>
-    /// <returns>False if the player has probably pressed the key by accident, so that it must do nothing.</returns>
-    public bool TryAcceptKey(Key key, SceneObject? target)
+    private bool IsKeyForLostText()
     {
-        bool isMenuKey = key is Key.Enter or Key.Escape or Key.PadStart;
-        if (target == null && !isMenuKey)
-            return true;
-
-        PressKey(key);
-        if (!AllowsKey)
+        if (HasHadTimeToSee(lostTextAt))
             return false;
-        return target == null || !BlockIfMashing(target);
+        lostTextAt = Time.CappedNow;
+        return true;
     }
 
-    /// <summary>Call this when the player has paid, or when the next press might pay.</summary>
-    public void NotePayment()
+    /// <summary>
+    /// For a moment, keys do nothing, because the player may not expect what has changed, such as the place of the
+    /// focus.
+    /// </summary>
+    private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
+
+    /// <summary>Ends the mashing, because the next press is aimed at another control.</summary>
+    private void OnFocusMovedByPlayer()
     {
-        mashingStart = MashingStart.Payment;
-        paidAt = Time.CappedNow;
+        // Shortly after a fight, the player may still have meant the arrow keys for the hero.
+        bool wasJustFighting = mashingStart == MashingStart.Fight && PauseProgress < 1;
+        if (wasJustFighting)
+            return;
+
+        lastPress = null;
+        mashingStart = MashingStart.None;
+        BlockedTarget = null;
+    }
+
+    /// <summary>
+    /// If the control costs something, it ignores mashing, as after a payment. Otherwise, a player who is still
+    /// pressing Enter could click it by accident.
+    /// </summary>
+    private void OnFocusMovedByGame(SceneObject control)
+    {
+        if (MisclickGuard.Protects(control))
+            NotePayment();
+    }
+
+    /// <summary>Registers a key press, and decides what it does. See <see cref="KeyRule"/>.</summary>
+    private KeyEffect ChooseKeyEffect(Key key, SceneObject? target, bool endsText)
+    {
+        // Something may have disappeared since the last frame.
+        Update();
+        if (IsKeyForLostText())
+            return KeyEffect.Nothing;
+
+        // An arrow that finds no other control does nothing, so it doesn't count as a press.
+        bool isArrowAtEdge = target == null && UiKeyboard.IsArrow(key) && Ui.Current.Keyboard.FocusedControl != null;
+        if (isArrowAtEdge)
+            return KeyEffect.Click;
+        RegisterKey(key);
+
+        // During a fight, the keys for attacks are for the hero. A guarded button may appear at any time, and must not
+        // be clicked by the next attack.
+        bool isForFight = Ui.Current.IsFighting && Input.IsFightKey(key);
+        if (isForFight && MisclickGuard.Protects(target))
+            return KeyEffect.OnlyGame;
+
+        // The player always means the key that sends or leaves their text, and keys that only the game uses, such as
+        // those for walking.
+        bool isMenuKey = key is Key.Enter or Key.Escape or Key.PadStart;
+        if (endsText || (target == null && !isMenuKey))
+            return KeyEffect.Click;
+
+        bool isMeant = AllowsKey && (target == null || !BlockIfMashing(target));
+        return isMeant ? KeyEffect.Click : KeyEffect.Nothing;
     }
 
     /// <summary>
     /// Registers a key press, and finds out whether the player is mashing: pressing keys again and again, without
     /// looking at what they click.
     /// </summary>
-    public void PressKey(Key key)
+    private void RegisterKey(Key key)
     {
         // Players may still press the keys for attacks right after a fight. But other keys, such as Enter, are not for
         // fights, so the player means the first press of such a key.
@@ -153,7 +246,7 @@ internal sealed class PressFilter
     /// <returns>
     /// False if the target, or the popup in front, has appeared so late that the player can't have seen it before.
     /// </returns>
-    public bool TryAcceptClick(Vector2 point, SceneObject? target)
+    private bool AcceptsPress(Vector2 point, SceneObject? target)
     {
         var previous = lastPress;
         bool isSameControl = target.Exists() && target == previous?.Target && UiTargets.IsControl(target);
@@ -179,42 +272,11 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Call this when something has changed that the player may not expect, such as the place of the focus. For a
-    /// moment, keys then do nothing.
-    /// </summary>
-    public void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
-
-    /// <summary>
-    /// Starts to measure the pause that ends the mashing. Call this when the player releases a key or button.
-    /// </summary>
-    public void Release() => releasedAt = Time.CappedNow;
-
-    /// <summary>
-    /// Call this when the player has moved the keyboard focus. This ends the mashing, because the next press is aimed
-    /// at something else.
-    /// </summary>
-    public void NoteFocusMoved()
-    {
-        // Shortly after a fight, the player may still have meant the arrow keys for the hero.
-        bool wasJustFighting = mashingStart == MashingStart.Fight && PauseProgress < 1;
-        if (wasJustFighting)
-            return;
-
-        lastPress = null;
-        mashingStart = MashingStart.None;
-        BlockedTarget = null;
-    }
-
-    /// <summary>True if the last press was a click or tap in or near the place.</summary>
-    public bool WasLastPressNear(in Rect place) =>
-        lastPress?.Point is { } point && place.Grown(SamePlaceDistance).Contains(point);
-
-    /// <summary>
     /// Finds out whether the target must ignore the last press, because the player is mashing (pressing again and
     /// again) and could click the target by accident. If so, remembers the target as <see cref="BlockedTarget"/>.
     /// </summary>
     /// <returns>True if the target must ignore the press.</returns>
-    public bool BlockIfMashing(SceneObject target)
+    private bool BlockIfMashing(SceneObject target)
     {
         if (!isMashing || !MisclickGuard.PlayerNeedsReactionTime)
             return false;
@@ -236,11 +298,6 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// True if the player has had time to see and understand what appeared at the given <see cref="Time.CappedNow"/>.
-    /// </summary>
-    private static bool HasHadTimeToSee(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
-
-    /// <summary>
     /// Remembers the press, to compare the next one with it. Also finds out whether the player is mashing (pressing
     /// again and again without a pause), and what they were doing when the mashing began.
     /// </summary>
@@ -253,9 +310,8 @@ internal sealed class PressFilter
         isMashing = isRepeated && !hasPaused;
         mashingStart = FindMashingStart(hasPaused);
 
-        // The next pause begins only when the player releases the key or button.
-        releasedAt = NotReleased;
         lastPress = press;
+        pressedAt = press.Time;
         pressedPopupSince = FrontPopupSince;
         BlockedTarget = null;
     }

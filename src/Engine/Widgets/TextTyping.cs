@@ -6,9 +6,6 @@ internal sealed class TextTyping
     /// <summary>First half of a character that arrives in two letter events, such as an emoji.</summary>
     private char highSurrogate;
 
-    /// <summary>When the last key or letter arrived, as <see cref="Time.CappedNow"/>.</summary>
-    private float lastKeyAt = float.MinValue;
-
     /// <summary>Text field that the player types into, or null.</summary>
     public TextField? Field
     {
@@ -32,19 +29,15 @@ internal sealed class TextTyping
     public bool IsWriting { get; private set; }
 
     /// <summary>
-    /// Ignores keys and letters after the text field has disappeared while the player was writing, because they were
-    /// still meant for the text. This ends when the player pauses for <see cref="InputQueue.ReactionSeconds"/>. Call
-    /// this for each key and letter.
+    /// Ends the writing if the text field has disappeared. Returns false if it is still there, or if the player wasn't
+    /// writing.
     /// </summary>
-    /// <returns>True if the key or letter must do nothing.</returns>
-    public bool TryIgnoreForLostField()
+    public bool TryEndLostText()
     {
-        bool hasPaused = Time.CappedNow - lastKeyAt >= InputQueue.Current.ReactionSeconds;
-        lastKeyAt = Time.CappedNow;
-        if (Field.Exists())
-            return false;
-        IsWriting = IsWriting && !hasPaused;
-        return IsWriting;
+        bool isLost = IsWriting && !Field.Exists();
+        if (isLost)
+            IsWriting = false;
+        return isLost;
     }
 
     /// <summary>Gives a key or letter to the text field if the player is typing.</summary>
@@ -90,11 +83,7 @@ internal sealed class TextTyping
     public void OnTouch(SceneObject? touched)
     {
         if (Field.OrNull() is not { } textField)
-        {
-            // The text field may have disappeared while the player was writing. A click shows that they have noticed.
-            IsWriting = false;
             return;
-        }
 
         var window = textField.Owner.Parent.OrNull()?.FindAbove<TouchArea>().OrNull();
         bool isSameWindow = window != null && touched.Exists() && touched.IsInside(window.Owner);

@@ -8,7 +8,7 @@ public sealed class Ui
     public Ui()
     {
         Scenes.Unloaded += () => IsFighting = false;
-        Keyboard.Focus.MovedByItself += PressFilter.NoteUnexpectedChange;
+        PressFilter = new PressFilter(this);
     }
 
     public static Ui Current => Client.State<Ui>();
@@ -64,7 +64,8 @@ public sealed class Ui
         return false;
     }
 
-    internal PressFilter PressFilter { get; } = new();
+    /// <summary>Only <see cref="MisclickGuard"/> uses this. All other classes work without it.</summary>
+    internal PressFilter PressFilter { get; }
 
     internal UiPointers Pointers { get; } = new();
 
@@ -94,8 +95,9 @@ public sealed class Ui
     {
         var ui = Current;
         ui.overlay.Update(ui);
+        ui.overlay.UpdateShade(ui.PressFilter.BlockedTarget, remainingShare: 1 - ui.PressFilter.PauseProgress);
         ui.Canvas.Rebuild();
-        ui.PressFilter.NoticeClosedPopup();
+        ui.PressFilter.Update();
         ui.Canvas.Compose();
     }
 

@@ -9,6 +9,15 @@ internal sealed class UiKeyboard
     /// <summary>Side panel that the player has touched last, or null.</summary>
     private FocusOrder? touchedSidePanel;
 
+    /// <summary>Raised when the player has moved the focus with an arrow or Tab.</summary>
+    public event Action? FocusMovedByPlayer;
+
+    /// <summary>Raised when the game has moved the focus to a control, or will do so soon.</summary>
+    public event Action<SceneObject>? FocusMovedByGame;
+
+    /// <summary>Decides what a key does that would click a control. By default, all keys click.</summary>
+    public KeyRule ChooseEffect { get; set; } = static (_, _, _) => KeyEffect.Click;
+
     public TextTyping Typing { get; } = new();
 
     public UiFocus Focus { get; } = new();
@@ -81,11 +90,7 @@ internal sealed class UiKeyboard
         Ui.Canvas.Rebuild();
         Focus.MoveSoonTo(control);
         Focus.Update();
-
-        // If the control costs something, it ignores mashing, as after a payment. Otherwise, a player who is still
-        // pressing Enter could click it by accident.
-        if (MisclickGuard.Protects(control))
-            MisclickGuard.NotePayment();
+        FocusMovedByGame?.Invoke(control);
     }
 
     /// <summary>Call this when a finger or mouse button goes down.</summary>
@@ -108,13 +113,8 @@ internal sealed class UiKeyboard
             return false;
 
         // Several keys may arrive in one frame, and the previous key may have opened a popup.
-        Ui.PressFilter.NoticeClosedPopup();
         Ui.Canvas.Rebuild();
         Focus.Update();
-
-        // A text field may disappear while the player is writing. The rest of the word must not click anything.
-        if (Typing.TryIgnoreForLostField())
-            return true;
 
         // Page Up and Page Down scroll a list even while the player types, because texts have no use for them.
         if (TryScrollPage(key))
@@ -301,7 +301,7 @@ internal sealed class UiKeyboard
     private void MoveFocusByKey(in Spot control, Vector2 arrow = default)
     {
         touchedSidePanel = UiTargets.SidePanelOf(control.Owner);
-        Ui.PressFilter.NoteFocusMoved();
+        FocusMovedByPlayer?.Invoke();
         Focus.MoveTo(control, arrow);
         Typing.Field = null;
         control.Owner.Get<TextField>().OrNull()?.Focus();
@@ -343,30 +343,18 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>
-    /// Clicks the control that the key is for, such as the focused one for Enter. Ignores the key if the player has
-    /// probably pressed it by accident.
+    /// Clicks the control that the key is for, such as the focused one for Enter. Clicks nothing if
+    /// <see cref="ChooseEffect"/> forbids it.
     /// </summary>
-    /// <param name="wasWriting">
-    /// True if the player was writing a text until this key. The key then ends the text, and is never an accident.
-    /// </param>
+    /// <param name="wasWriting">True if the player was writing a text until this key.</param>
     /// <returns>True if the key was used or ignored. False if the game should get it.</returns>
     private bool TryClick(Key key, bool wasWriting)
     {
         var target = ClickTargets.Find(key);
-        var control = target?.Spot.Owner;
-
-        // During a fight, the keys for attacks are for the hero. A guarded button may appear at any time, and must not
-        // be clicked by the next attack.
-        bool isForFight = Ui.IsFighting && Input.IsFightKey(key);
-        if (isForFight && MisclickGuard.Protects(control))
-            return false;
-
-        // A key that was pressed by accident does nothing here, and the game does not get it either.
-        bool isMeant = Ui.PressFilter.TryAcceptKey(key, control);
-        if (!isMeant && !wasWriting)
+        var effect = ChooseEffect(key, target?.Spot.Owner, wasWriting);
+        if (effect == KeyEffect.Nothing)
             return true;
-
-        if (target == null)
+        if (target == null || effect == KeyEffect.OnlyGame)
             return false;
         Trigger(target.Value);
 

@@ -47,23 +47,7 @@ internal sealed class UiOverlay
         var focus = ui.Keyboard.FocusedControl;
         UpdateHighlight(focus ?? ui.Keyboard.Focus.ControlDuringAnimation);
         UpdateKeycapOfDefaultButton(focus);
-        UpdateShade(FindBlockedControl(ui), 1 - ui.PressFilter.PauseProgress);
         UpdateTooltip(ui, focus);
-    }
-
-    /// <summary>
-    /// Returns the control that has ignored the player's last press, because the player was pressing keys or clicking
-    /// too fast.
-    /// </summary>
-    private static Spot? FindBlockedControl(Ui ui)
-    {
-        var blocked = ui.PressFilter.BlockedTarget.OrNull();
-        if (blocked == null)
-            return null;
-
-        // Escape can act on an object that is not visible as a control. Then the default button shows the pause
-        // instead.
-        return UiTargets.IsControl(blocked) ? ui.Canvas.SpotOf(blocked) : UiTargets.DefaultButton;
     }
 
     /// <summary>Places the highlight around the focused control.</summary>
@@ -114,19 +98,18 @@ internal sealed class UiOverlay
     }
 
     /// <summary>
-    /// Shades a control that has ignored a press. The shade gets smaller until the control can be pressed again.
+    /// Shades an object that has ignored a press. The shade gets smaller until the object can be pressed again.
     /// </summary>
-    /// <param name="blocked">The control, or null if there is none.</param>
+    /// <param name="blocked">The object, or null if there is none.</param>
     /// <param name="remainingShare">The part of the pause that remains, from 1 to 0.</param>
-    private void UpdateShade(Spot? blocked, float remainingShare)
+    public void UpdateShade(SceneObject? blocked, float remainingShare)
     {
-        bool isVisible = blocked != null && remainingShare > 0;
-        shade.OrNull()?.Owner.SetActive(isVisible);
-        if (!isVisible)
+        var control = blocked.Exists() && remainingShare > 0 ? FindControlOf(blocked) : null;
+        shade.OrNull()?.Owner.SetActive(control != null);
+        if (control is not { } spot)
             return;
 
         shade = shade.OrNull() ?? CreateSprite("shade");
-        var spot = blocked!.Value;
         var plate = spot.Owner.Get<Button>().OrNull()?.Plate.OrNull();
         var bounds = plate?.ScreenBounds ?? spot.ScreenBounds;
         shade.SpriteName = plate?.SpriteName ?? "solid";
@@ -136,6 +119,13 @@ internal sealed class UiOverlay
         shade.Size = bounds.Size;
         shade.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
     }
+
+    /// <summary>
+    /// Returns the place of a control. Escape can act on an object that is not visible as a control. Then returns the
+    /// place of the default button instead.
+    /// </summary>
+    private static Spot? FindControlOf(SceneObject clicked) =>
+        UiTargets.IsControl(clicked) ? Ui.Current.Canvas.SpotOf(clicked) : UiTargets.DefaultButton;
 
     /// <summary>Shows the tooltip of the focused control, or of what is under the mouse.</summary>
     private void UpdateTooltip(Ui ui, Spot? focus)

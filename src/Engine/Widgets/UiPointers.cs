@@ -24,6 +24,14 @@ internal sealed class UiPointers
     // Parts of notches of the mouse wheel that do not yet make a whole one.
     private float pendingNotches;
 
+    /// <summary>
+    /// Decides whether a finger or mouse button may press the object at a point. If not, it can still scroll.
+    /// </summary>
+    public Func<Vector2, SceneObject?, bool> MayPress { get; set; } = static (_, _) => true;
+
+    /// <summary>Decides whether a finger or mouse button may click the object that it has pressed.</summary>
+    public Func<SceneObject, bool> MayClick { get; set; } = static _ => true;
+
     /// <summary>The object under the mouse. Null if there is none, or if the player does not use the mouse.</summary>
     public SceneObject? Hovered { get; private set; }
 
@@ -171,7 +179,7 @@ internal sealed class UiPointers
         if (previousTouch != null)
             EndTouch(previousTouch);
 
-        bool isAccepted = Ui.PressFilter.TryAcceptClick(point, TargetAt(point));
+        bool isAccepted = MayPress(point, TargetAt(point));
         Ui.Keyboard.OnTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
@@ -226,7 +234,6 @@ internal sealed class UiPointers
     /// </summary>
     private void OnUp(int finger, Vector2 point)
     {
-        Ui.PressFilter.Release();
         touchesOnNothing.Remove(finger);
         var touch = FindTouch(finger);
         if (touch == null)
@@ -236,7 +243,7 @@ internal sealed class UiPointers
         var target = touch.Target;
         bool isClick = touch.IsAccepted && !touch.Scrolling.Exists() && TargetAt(point) == target;
         EndTouch(touch);
-        if (!isClick || !target.Exists() || Ui.PressFilter.BlockIfMashing(target))
+        if (!isClick || !target.Exists() || !MayClick(target))
             return;
 
         Touches.Click(target);
@@ -265,10 +272,7 @@ internal sealed class UiPointers
 
         public bool IsOverTarget { get; set; } = true;
 
-        /// <summary>
-        /// False if <see cref="PressFilter"/> has taken the touch for a mistake. It then presses nothing, but can still
-        /// scroll.
-        /// </summary>
+        /// <summary>False if <see cref="MayPress"/> has forbidden the press. The touch can still scroll.</summary>
         public bool IsAccepted { get; init; }
 
         /// <summary>The list that this touch scrolls. Null if it has not moved far enough.</summary>

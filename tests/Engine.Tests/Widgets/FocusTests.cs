@@ -1176,19 +1176,6 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "a popup starts on a disabled default button rather than on a button that may be clicked by accident",
-        "L . Enter Left Enter",
-        "leave",
-        """
-            <button at="top" shortcut="L" click="#box.SetActive(true)" />
-            <object id="box" active="false">
-              <veil />
-              <button at="left" size="200 60" click="#ear.Hear(leave)"><MisclickGuard /></button>
-              <button style="primary" at="right" size="200 60" usable="false" tooltip="Too expensive" />
-            </object>
-            """
-    )]
-    [InlineData(
         "a side panel keeps the focus when the focused button in it disappears",
         "Tab Tab Enter . Enter",
         "back send",
@@ -1199,19 +1186,6 @@ public class FocusTests : InterfaceTest
               <button at="bottom" click="#ear.Hear(send)" />
             </object>
             <button at="right" click="#ear.Hear(upgrade)" />
-            """
-    )]
-    [InlineData(
-        "a popup that appears unasked starts on its first button, not on the one that does something",
-        "L . Enter",
-        "no",
-        """
-            <button at="top" shortcut="L" click="#box.SetActive(true)" />
-            <object id="box" active="false">
-              <veil /><MisclickGuard />
-              <button at="left" size="200 60" shortcut="Escape" click="#ear.Hear(no)" />
-              <button at="right" size="200 60" click="#ear.Hear(yes)" />
-            </object>
             """
     )]
     [InlineData(
