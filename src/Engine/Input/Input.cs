@@ -197,8 +197,9 @@ public sealed class Input
                 continue;
             }
 
-            bool isPadArrow = input.Key >= Key.PadLeft;
-            var key = isPadArrow ? padArrows.ToKeyboardKey(input, doesCrossShowFocus) : input.Key;
+            // The last keys of the enum are gamepad buttons that act like a key of the keyboard, for example the cross.
+            bool isLikeKeyboardKey = input.Key >= Key.PadLeft;
+            var key = isLikeKeyboardKey ? padArrows.ToKeyboardKey(input, doesCrossShowFocus) : input.Key;
             HandleKey(input with { Key = key }, ui.Keyboard);
         }
 

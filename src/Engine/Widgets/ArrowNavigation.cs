@@ -198,12 +198,12 @@ internal static class ArrowNavigation
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isPassedBy = arrow.Y < 0 && target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return isPassedBy || IsMostlyAside(start, end, arrow) ? distance + LaterChoicePenalty : distance;
+        return isPassedBy || IsFarOffLine(start, end, arrow) ? distance + LaterChoicePenalty : distance;
     }
 
     /// <summary>
-    /// Measures the distance for Left and Right. The same row of a list is the first choice, and other controls at the
-    /// same height are the second one.
+    /// Measures the distance for Left and Right. The same row of a list is the first choice. Other controls at the same
+    /// height are the second one, and controls that are a little higher or lower are the last one.
     /// </summary>
     private static float MeasureSideways(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
@@ -215,9 +215,13 @@ internal static class ArrowNavigation
             return isInSameList ? distance : distance + LaterChoicePenalty;
 
         // The other rows of the list, and everything above or below, are for Up and Down.
-        bool isAboveOrBelow = gap.X == 0 || IsMostlyAside(focused.Bounds, target.Bounds, arrow);
+        bool isAboveOrBelow = gap.X == 0 || IsFarOffLine(focused.Bounds, target.Bounds, arrow);
+        if (isInSameList || isAboveOrBelow)
+            return Unreachable;
+
+        // Players who press Left or Right don't look for an advert that is higher or lower.
         bool isLessWanted = target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return isInSameList || isAboveOrBelow || isLessWanted ? Unreachable : distance + 2 * LaterChoicePenalty;
+        return isLessWanted ? Unreachable : distance + 2 * LaterChoicePenalty;
     }
 
     /// <summary>
@@ -236,8 +240,11 @@ internal static class ArrowNavigation
         return isCompletelyAside ? distance + SidePenalty : distance;
     }
 
-    /// <summary>True if the second control is much further off to the side than it is ahead.</summary>
-    private static bool IsMostlyAside(Rect start, Rect end, Vector2 arrow)
+    /// <summary>
+    /// True if the second control is much further away from the line of the arrow than it is ahead. For Left and Right,
+    /// it is then mostly above or below.
+    /// </summary>
+    private static bool IsFarOffLine(Rect start, Rect end, Vector2 arrow)
     {
         float distanceAhead = AlongArrow(Vector2.Abs(end.Centre - start.Centre), arrow);
         return AcrossArrow(GapBetween(start, end), arrow) > MaxSlope * distanceAhead;

@@ -34,17 +34,19 @@ public sealed class FocusStart : Component
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // If this page was open already, an arrow key has led the player here, maybe from another open page. Both pages
-        // may close together, so the focus must then return to a place outside of both.
-        var otherPage = FindPageBeside(lastFocus.Control);
+        // If this page has just opened, the focus comes from the control that has opened it. Otherwise, an arrow key
+        // may have led here from another open page.
         bool hasJustOpened = AwaitsFocus;
-        bool mayCloseTogether = !hasJustOpened && otherPage?.Opener != null;
-
-        // Otherwise, the focus returns to the control from which it has come.
-        if (mayCloseTogether)
-            Opener ??= otherPage?.Opener;
-        else
+        var openerOfOtherPage = hasJustOpened ? null : FindPageBeside(lastFocus.Control)?.Opener;
+        if (openerOfOtherPage == null)
+        {
             Opener = lastFocus;
+            return;
+        }
+
+        // Both pages may close together, for example with the window around them. So the focus must return to a place
+        // outside of both, and not to the control that the arrow has left.
+        Opener ??= openerOfOtherPage;
     }
 
     /// <summary>Finds the page of a control. Returns null if it has none, or if its page contains this page.</summary>

@@ -1,19 +1,21 @@
 namespace Orvane.Engine;
 
-/// <summary>Decides what a key does that would click a control.</summary>
-/// <param name="target">The control, or null if the key is for the game.</param>
+/// <summary>
+/// Decides whether a key has its normal effect. The player may not have meant it for the control that it would click.
+/// </summary>
+/// <param name="target">The control that the key would click, or null if the key is for the game.</param>
 /// <param name="endsText">True if the player was writing a text until this key.</param>
 internal delegate KeyEffect KeyRule(Key key, SceneObject? target, bool endsText);
 
-/// <summary>What a key does that would click a control.</summary>
+/// <summary>What a key does.</summary>
 internal enum KeyEffect
 {
-    /// <summary>The key clicks the control. If there is none, the game gets the key.</summary>
-    Click,
+    /// <summary>The key clicks its target. Without a target, the game gets the key.</summary>
+    Normal,
 
     /// <summary>The key clicks nothing, but the game gets it.</summary>
     OnlyGame,
 
-    /// <summary>The key is ignored, and the game does not get it either.</summary>
+    /// <summary>The key does nothing at all.</summary>
     Nothing,
 }

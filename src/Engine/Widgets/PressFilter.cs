@@ -39,6 +39,11 @@ internal sealed class PressFilter
     private float unexpectedChangeAt = float.MinValue;
 
     /// <summary>
+    /// True if the focus has moved by itself to a place that the player may not know yet. False after the next key.
+    /// </summary>
+    private bool hasUnexpectedFocus;
+
+    /// <summary>
     /// When a text field last disappeared while the player was writing, or when they last pressed a key for it after
     /// that.
     /// </summary>
@@ -54,7 +59,7 @@ internal sealed class PressFilter
         ui.Pointers.MayClick = target => !BlockIfMashing(target);
 
         Scenes.Loaded += NoteUnexpectedChange;
-        ui.Keyboard.Focus.MovedByItself += NoteUnexpectedChange;
+        ui.Keyboard.Focus.MovedByItself += OnFocusMovedByItself;
         ui.Keyboard.FocusMovedByPlayer += OnFocusMovedByPlayer;
         ui.Keyboard.FocusMovedByGame += OnFocusMovedByGame;
     }
@@ -176,9 +181,17 @@ internal sealed class PressFilter
     /// </summary>
     private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
+    private void OnFocusMovedByItself(bool isPlaceKnown)
+    {
+        NoteUnexpectedChange();
+        hasUnexpectedFocus = !isPlaceKnown;
+    }
+
     /// <summary>Ends the mashing, because the next press is aimed at another control.</summary>
     private void OnFocusMovedByPlayer()
     {
+        hasUnexpectedFocus = false;
+
         // Shortly after a fight, the player may still have meant the arrow keys for the hero.
         bool wasJustFighting = mashingStart == MashingStart.Fight && PauseProgress < 1;
         if (wasJustFighting)
@@ -199,7 +212,10 @@ internal sealed class PressFilter
             NotePayment();
     }
 
-    /// <summary>Registers a key press, and decides what it does. See <see cref="KeyRule"/>.</summary>
+    /// <summary>
+    /// Registers a key press, and decides whether it has its normal effect. For the parameters, see
+    /// <see cref="KeyRule"/>.
+    /// </summary>
     private KeyEffect ChooseKeyEffect(Key key, SceneObject? target, bool endsText)
     {
         // Something may have disappeared since the last frame.
@@ -207,10 +223,10 @@ internal sealed class PressFilter
         if (IsKeyForLostText())
             return KeyEffect.Nothing;
 
-        // An arrow that finds no other control does nothing, so it doesn't count as a press.
+        // An arrow that finds no other control has no effect, so it doesn't count as a press.
         bool isArrowAtEdge = target == null && UiKeyboard.IsArrow(key) && Ui.Current.Keyboard.FocusedControl != null;
         if (isArrowAtEdge)
-            return KeyEffect.Click;
+            return KeyEffect.Normal;
         RegisterKey(key);
 
         // During a fight, the keys for attacks are for the hero. A guarded button may appear at any time, and must not
@@ -222,11 +238,13 @@ internal sealed class PressFilter
         // The player always means the key that sends or leaves their text, and keys that only the game uses, such as
         // those for walking.
         bool isMenuKey = key is Key.Enter or Key.Escape or Key.PadStart;
-        if (endsText || (target == null && !isMenuKey))
-            return KeyEffect.Click;
+        bool isAlwaysMeant = endsText || (target == null && !isMenuKey);
+        bool isMeant = isAlwaysMeant || (AllowsKey && (target == null || !BlockIfMashing(target)));
+        if (!isMeant)
+            return KeyEffect.Nothing;
 
-        bool isMeant = AllowsKey && (target == null || !BlockIfMashing(target));
-        return isMeant ? KeyEffect.Click : KeyEffect.Nothing;
+        hasUnexpectedFocus = false;
+        return KeyEffect.Normal;
     }
 
     /// <summary>
@@ -281,9 +299,7 @@ internal sealed class PressFilter
         if (!isMashing || !MisclickGuard.PlayerNeedsReactionTime)
             return false;
 
-        // The focus may have moved to the target by itself, for example when another control disappeared.
-        var keyboard = Ui.Current.Keyboard;
-        bool hasUnexpectedFocus = keyboard.Focus.HasMovedUnexpectedly && keyboard.FocusedControl?.Owner == target;
+        bool isUnexpectedFocus = hasUnexpectedFocus && Ui.Current.Keyboard.FocusedControl?.Owner == target;
 
         // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
         // do.
@@ -291,7 +307,7 @@ internal sealed class PressFilter
         bool needsPause =
             MisclickGuard.IsUnexpected(target) || (isAfterFightOrPayment && MisclickGuard.Protects(target));
 
-        bool isBlocked = hasUnexpectedFocus || needsPause;
+        bool isBlocked = isUnexpectedFocus || needsPause;
         if (isBlocked)
             BlockedTarget = target;
         return isBlocked;

@@ -27,8 +27,11 @@ internal sealed class UiFocus
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
-    /// <summary>Raised when the focus has moved, and the player may not have noticed yet.</summary>
-    public event Action? MovedByItself;
+    /// <summary>
+    /// Raised when the focus has moved, and the player may not have noticed yet. The value is true if the player knows
+    /// the new place, because they had opened a page there that has closed now.
+    /// </summary>
+    public event Action<bool>? MovedByItself;
 
     /// <summary>
     /// True while the player uses the interface by keys or gamepad. Screens and popups that open then get a focus at
@@ -50,12 +53,6 @@ internal sealed class UiFocus
         && !cover.Find<Sprite>().Exists()
             ? control
             : null;
-
-    /// <summary>
-    /// True if the player may expect the focus on another control: the focused one has disappeared, or an arrow was
-    /// ignored. False again after the next key press.
-    /// </summary>
-    public bool HasMovedUnexpectedly { get; private set; }
 
     private static Ui Ui => Ui.Current;
 
@@ -188,8 +185,8 @@ internal sealed class UiFocus
         if (!hasIgnoredKey || FocusedControl == null)
             return;
         hasIgnoredKey = false;
-        HasMovedUnexpectedly = true;
-        MovedByItself?.Invoke();
+        bool isPlaceKnown = false;
+        MovedByItself?.Invoke(isPlaceKnown);
     }
 
     /// <summary>
@@ -272,10 +269,6 @@ internal sealed class UiFocus
                 requestedControl = null;
             lostControl = null;
             JumpTo(wanted, isAutomatic: false);
-
-            // The player may still believe that the focus is elsewhere.
-            if (HasMovedUnexpectedly)
-                MovedByItself?.Invoke();
         }
         // Nothing has the focus yet, for example because a screen or popup has just opened.
         else if (Front.Focus is not { } focus)
@@ -288,7 +281,7 @@ internal sealed class UiFocus
         {
             JumpTo(pageStart, Front.IsAutomatic);
         }
-        // The focused control is still there. But a better start may have been loaded, or the list may have scrolled.
+        // The focused control is still there. Usually, it keeps the focus.
         else if (FocusedControl is { } focused)
         {
             Front.SetFocus(FindBetter(focused));
@@ -311,8 +304,9 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Finds a start that has been loaded after the focus has appeared. If the list has scrolled the focused control
-    /// out of view, finds the nearest one in view. Otherwise returns the focused control.
+    /// Finds a control that should have the focus instead of the focused one. There are two cases: the game has chosen
+    /// the focused control before a better one was loaded, or the list has scrolled it out of view. Otherwise returns
+    /// the focused control.
     /// </summary>
     private Spot FindBetter(in Spot focused)
     {
@@ -338,14 +332,11 @@ internal sealed class UiFocus
         AwaitReturnOf(wantedPlace.Control);
         Front.SetFocus(successor);
 
-        // Players may click the same button of several rows without a pause, for example to collect all mail.
-        if (IsSameButtonOfList(lost.Control, successor.Owner))
-            return;
-
-        // In all other cases, the next press may still be meant for the control that has disappeared. After that, only
-        // a player who has closed a page knows where the focus is: where they had opened the page.
-        MovedByItself?.Invoke();
-        HasMovedUnexpectedly = opener == null;
+        // Players may click the same button of several rows without a pause, for example to collect all mail. In all
+        // other cases, the next press may still be meant for the control that has disappeared.
+        bool isNextRow = IsSameButtonOfList(lost.Control, successor.Owner);
+        if (!isNextRow)
+            MovedByItself?.Invoke(opener != null);
     }
 
     /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>
@@ -384,7 +375,6 @@ internal sealed class UiFocus
     private void CancelPlannedMoves(bool isClick)
     {
         Front.NotePress();
-        HasMovedUnexpectedly = false;
         CancelMovesToPages(isClick);
 
         // A control behind a popup still gets the focus when the popup closes.

@@ -15,8 +15,8 @@ internal sealed class UiKeyboard
     /// <summary>Raised when the game has moved the focus to a control, or will do so soon.</summary>
     public event Action<SceneObject>? FocusMovedByGame;
 
-    /// <summary>Decides what a key does that would click a control. By default, all keys click.</summary>
-    public KeyRule ChooseEffect { get; set; } = static (_, _, _) => KeyEffect.Click;
+    /// <summary>Decides whether a key may click a control. By default, all keys may.</summary>
+    public KeyRule ChooseEffect { get; set; } = static (_, _, _) => KeyEffect.Normal;
 
     public TextTyping Typing { get; } = new();
 
@@ -423,6 +423,7 @@ internal sealed class UiKeyboard
     private void PrepareForGame(Key key)
     {
         // The game answers Escape with a menu or a question. The player needs a focus there, because they use keys.
+        // On a gamepad, the buttons for Escape are also for fights, so they are treated like all other keys.
         if (key == Key.Escape)
         {
             Focus.IsUsingKeys = true;

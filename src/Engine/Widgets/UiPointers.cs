@@ -55,7 +55,10 @@ internal sealed class UiPointers
         return false;
     }
 
-    /// <summary>See <see cref="Touches.PressIfHeld"/>.</summary>
+    /// <summary>
+    /// Presses an object if a finger is already on it, even if the object could not be touched when the finger went
+    /// down.
+    /// </summary>
     public void PressIfHeld(SceneObject target)
     {
         foreach (var touch in touches)
@@ -200,7 +203,9 @@ internal sealed class UiPointers
             Touches.Press(target, true);
     }
 
-    /// <summary>Drags the pressed object, or scrolls the list that contains it.</summary>
+    /// <summary>
+    /// Drags the pressed object. Once the pointer has moved far enough, also scrolls the list that contains the object.
+    /// </summary>
     private static void OnMove(Touch? touch, Vector2 point)
     {
         if (touch == null || point == touch.LastPoint)
