@@ -97,19 +97,20 @@ internal static class ArrowNavigation
     public static ArrowTarget? ChooseTarget(ArrowTarget focused, List<ArrowTarget> targets, Vector2 arrow)
     {
         var nearest = targets.MinBy(target => Measure(focused, target, arrow));
-        if (nearest == null || float.IsInfinity(Measure(focused, nearest, arrow)))
+        if (nearest == null || Measure(focused, nearest, arrow) == Unreachable)
             return null;
         if (nearest.IsInGroupOf(focused))
             return nearest;
 
-        // From a list, Left and Right lead to what is beside the focused row. They also lead to the nearest tab.
+        // Left and Right always lead to the nearest control if the focus comes from a list or goes to a tab.
         bool isFromList = focused.ListArea != null;
         if (arrow.X != 0 && (isFromList || nearest.IsTab))
             return nearest;
 
         // In all other cases, the focus enters a group at its open tab or selected row, even if another one is nearer.
         var groupStart = targets.Find(target => target.IsGroupStart && target.IsInGroupOf(nearest));
-        return groupStart != null && IsAhead(focused, groupStart, arrow) ? groupStart : nearest;
+        bool canEnterAtStart = groupStart != null && IsAhead(focused, groupStart, arrow);
+        return canEnterAtStart ? groupStart : nearest;
     }
 
     /// <summary>Finds the control before or after the given one on a path. Returns null at its ends.</summary>
@@ -148,10 +149,11 @@ internal static class ArrowNavigation
     /// </summary>
     private static float Measure(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
-        // Left and Right visit a row first, and then the buttons on it. So the row counts as its left edge.
+        // The buttons on a row are inside the row, and not beside it. So for Left and Right, only the left edge of the
+        // row counts: Right leads from there to the buttons, and Left leads back.
         bool isSideways = arrow.X != 0;
-        var from = isSideways && IsRowOf(focused, target) ? LeftEdgeOf(focused) : focused;
-        var to = isSideways && IsRowOf(target, focused) ? LeftEdgeOf(target) : target;
+        var from = isSideways && IsRowAround(focused, target) ? LeftEdgeOf(focused) : focused;
+        var to = isSideways && IsRowAround(target, focused) ? LeftEdgeOf(target) : target;
         if (!IsAhead(from, to, arrow))
             return Unreachable;
 
@@ -161,7 +163,7 @@ internal static class ArrowNavigation
     }
 
     /// <summary>True if the other control is a button on this row.</summary>
-    private static bool IsRowOf(ArrowTarget row, ArrowTarget button)
+    private static bool IsRowAround(ArrowTarget row, ArrowTarget button)
     {
         var bounds = row.Bounds.Grown(Tolerance);
         bool isInside = bounds.Contains(button.Bounds.Min) && bounds.Contains(button.Bounds.Max);
@@ -182,8 +184,8 @@ internal static class ArrowNavigation
     }
 
     /// <summary>
-    /// Measures the distance for Up and Down. Rows of the same list are the first choice. Adverts, and controls that
-    /// are mostly to the side, are the last one.
+    /// Measures the distance for Up and Down. Rows of the same list are the first choice. Controls that are mostly to
+    /// the side are the last one, and so are adverts for Down.
     /// </summary>
     private static float MeasureUpOrDown(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
@@ -198,7 +200,8 @@ internal static class ArrowNavigation
 
         // Down passes by adverts and the like on the way to the buttons at the bottom.
         bool isPassedBy = arrow.Y < 0 && target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return isPassedBy || IsFarOffLine(start, end, arrow) ? distance + LaterChoicePenalty : distance;
+        bool isLastChoice = isPassedBy || IsFarOffLine(start, end, arrow);
+        return isLastChoice ? distance + LaterChoicePenalty : distance;
     }
 
     /// <summary>
@@ -208,6 +211,8 @@ internal static class ArrowNavigation
     private static float MeasureSideways(ArrowTarget focused, ArrowTarget target, Vector2 arrow)
     {
         float distance = MeasureGap(focused.Bounds, target.Bounds, arrow);
+
+        // The space between the controls is 0 in a direction in which they overlap.
         var gap = GapBetween(focused.Bounds, target.Bounds);
         bool isAtSameHeight = gap.Y == 0;
         bool isInSameList = target.IsInGroupOf(focused);

@@ -42,8 +42,8 @@ internal static class ClickTargets
     }
 
     /// <summary>
-    /// Enter and Space click the focused control, or send the text that the player types. Returns that control, or null
-    /// for other keys, or if there is none.
+    /// Enter and Space click the focused control, or send the text that the player types. Returns that control. Returns
+    /// null if the key does something else, such as clicking the default button.
     /// </summary>
     private static Spot? FindFocusedOrText(Key key)
     {
@@ -58,7 +58,8 @@ internal static class ClickTargets
         if (Ui.Keyboard.FocusedControl is not { } control || !UsesEnter(control.Owner))
             return null;
 
-        // A button may be disabled until an animation ends. Enter then skips the animation.
+        // A button may be disabled until an animation ends. Then the key is not for the button, but skips the
+        // animation.
         bool canSkipInstead = !control.TakesTouches && UiTargets.SkippableCover != null;
         return canSkipInstead ? null : control;
     }

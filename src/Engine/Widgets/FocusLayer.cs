@@ -136,8 +136,8 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     public bool WillReturnTo(in Rect bounds) => placeToReturnTo is { } place && bounds.Contains(place.Bounds.Centre);
 
     /// <summary>
-    /// Finds the control that had the focus when it was removed. Returns null if there is none, or if the control is
-    /// gone.
+    /// Finds the control that had the focus before <see cref="RemoveFocus"/>. Returns null if there is none, or if the
+    /// control is gone.
     /// </summary>
     public Spot? FindControlToReturnTo()
     {

@@ -28,25 +28,28 @@ public sealed class FocusStart : Component
     /// <summary>Where the focus returns when this page closes, or null.</summary>
     internal FocusPlace? Opener { get; private set; }
 
-    /// <summary>Remembers where the focus was before it moved to a control on this page.</summary>
+    /// <summary>
+    /// Remembers where the focus returns when this page closes. Call this when the focus has moved to a control on this
+    /// page.
+    /// </summary>
     internal void NoteEntry(FocusPlace lastFocus)
     {
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // If this page has just opened, the focus comes from the control that has opened it. Otherwise, an arrow key
-        // may have led here from another open page.
+        // If this page was open before, an arrow key may have led the player here from another open page.
         bool hasJustOpened = AwaitsFocus;
-        var openerOfOtherPage = hasJustOpened ? null : FindPageBeside(lastFocus.Control)?.Opener;
-        if (openerOfOtherPage == null)
+        var otherPage = hasJustOpened ? null : FindPageBeside(lastFocus.Control);
+        if (otherPage?.Opener == null)
         {
             Opener = lastFocus;
-            return;
         }
-
-        // Both pages may close together, for example with the window around them. So the focus must return to a place
-        // outside of both, and not to the control that the arrow has left.
-        Opener ??= openerOfOtherPage;
+        else
+        {
+            // Both pages may close together, for example with the window around them. So the focus must return to a
+            // place outside of both.
+            Opener ??= otherPage.Opener;
+        }
     }
 
     /// <summary>Finds the page of a control. Returns null if it has none, or if its page contains this page.</summary>

@@ -53,9 +53,11 @@ internal static class InitialFocus
             if (!page.AwaitsFocus)
                 continue;
 
+            // If the player returns to this page from another one, the focus goes back to where it was on this page.
+            var start = FindOpenerOn(page, opener) ?? FindDeclared(page);
+
             // In a checklist, the start is the first task that is left. If that is the focused one, the player has
             // clicked it but not finished it yet, so the focus stays there.
-            var start = FindOpenerOn(page, opener) ?? FindDeclared(page);
             bool isTaskUnfinished = page.IsChecklist && start?.Owner == focused;
             if (start != null && !isTaskUnfinished)
                 return start;

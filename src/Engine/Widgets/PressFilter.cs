@@ -152,13 +152,14 @@ internal sealed class PressFilter
         var popup = lastPopup;
         if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
         {
-            // If the player has pressed anything since they could see the popup, they have closed it themselves.
+            // Players need a moment to see a popup. If they have pressed anything after that, they have closed it
+            // themselves.
             bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
             if (!hasPlayerClosedIt)
                 NoteUnexpectedChange();
         }
 
-        // A popup without buttons doesn't count, because the player has nothing to press there.
+        // Remembers the popup in front for the next check, unless it has no buttons that the player could press.
         var front = UiTargets.FrontPopup;
         bool hasButtons = front?.Owner.Parent?.Find<Button>() != null;
         lastPopup = hasButtons ? front : null;
@@ -192,7 +193,7 @@ internal sealed class PressFilter
     {
         hasUnexpectedFocus = false;
 
-        // Shortly after a fight, the player may still have meant the arrow keys for the hero.
+        // Shortly after a fight, the player may still have meant the arrow keys for the hero. So the mashing goes on.
         bool wasJustFighting = mashingStart == MashingStart.Fight && PauseProgress < 1;
         if (wasJustFighting)
             return;
@@ -223,7 +224,7 @@ internal sealed class PressFilter
         if (IsKeyForLostText())
             return KeyEffect.Nothing;
 
-        // An arrow that finds no other control has no effect, so it doesn't count as a press.
+        // At the edge of the screen, an arrow finds no other control. It does no harm, and doesn't count as a press.
         bool isArrowAtEdge = target == null && UiKeyboard.IsArrow(key) && Ui.Current.Keyboard.FocusedControl != null;
         if (isArrowAtEdge)
             return KeyEffect.Normal;
@@ -238,9 +239,11 @@ internal sealed class PressFilter
         // The player always means the key that sends or leaves their text, and keys that only the game uses, such as
         // those for walking.
         bool isMenuKey = key is Key.Enter or Key.Escape or Key.PadStart;
-        bool isAlwaysMeant = endsText || (target == null && !isMenuKey);
-        bool isMeant = isAlwaysMeant || (AllowsKey && (target == null || !BlockIfMashing(target)));
-        if (!isMeant)
+        bool isOnlyForGame = target == null && !isMenuKey;
+        bool isAlwaysMeant = endsText || isOnlyForGame;
+        if (!isAlwaysMeant && !AllowsKey)
+            return KeyEffect.Nothing;
+        if (!isAlwaysMeant && target != null && BlockIfMashing(target))
             return KeyEffect.Nothing;
 
         hasUnexpectedFocus = false;
@@ -278,8 +281,12 @@ internal sealed class PressFilter
         if (!HasHadTimeToSee(FrontPopupSince))
             return false;
 
-        // The player knows the target: they have moved the mouse or finger there, or have clicked the target before.
-        if (previous == null || !isSamePlace || target == previous.Target)
+        // The player knows the target, because they have moved the mouse or finger to it.
+        if (previous == null || !isSamePlace)
+            return true;
+
+        // The player knows the target, because they have clicked it before.
+        if (target == previous.Target)
             return true;
 
         // The player has clicked the same place again, but another target is there now. The previous click may have
@@ -299,7 +306,8 @@ internal sealed class PressFilter
         if (!isMashing || !MisclickGuard.PlayerNeedsReactionTime)
             return false;
 
-        bool isUnexpectedFocus = hasUnexpectedFocus && Ui.Current.Keyboard.FocusedControl?.Owner == target;
+        // The focus may have moved to the target by itself, so that the press was meant for another control.
+        bool hasFocusJumpedHere = hasUnexpectedFocus && Ui.Current.Keyboard.FocusedControl?.Owner == target;
 
         // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
         // do.
@@ -307,7 +315,7 @@ internal sealed class PressFilter
         bool needsPause =
             MisclickGuard.IsUnexpected(target) || (isAfterFightOrPayment && MisclickGuard.Protects(target));
 
-        bool isBlocked = isUnexpectedFocus || needsPause;
+        bool isBlocked = hasFocusJumpedHere || needsPause;
         if (isBlocked)
             BlockedTarget = target;
         return isBlocked;

@@ -62,14 +62,15 @@ internal sealed class TextTyping
             return true;
         }
 
+        IsWriting = false;
+
         // Usually, the caller now uses the key for something else. For example, Tab moves the focus, and Enter sends
         // the text or clicks the default button.
-        IsWriting = false;
         if (!isCovered)
             return false;
 
-        // But if a popup covers the text field, the popup would get the key, although the player meant it for the text.
-        // So Enter sends the text here, and other keys do nothing.
+        // But a popup covers the text field here. It would get the key, although the player meant it for the text. So
+        // Enter sends the text, and other keys do nothing.
         if (UiKeyboard.KeyboardKeyOf(input.Key) == Key.Enter)
             textField.Submitted.Run();
         return true;
@@ -85,6 +86,7 @@ internal sealed class TextTyping
         if (Field.OrNull() is not { } textField)
             return;
 
+        // The text field is a touch area itself. The next one around it is the window.
         var window = textField.Owner.Parent.OrNull()?.FindAbove<TouchArea>().OrNull();
         bool isSameWindow = window != null && touched.Exists() && touched.IsInside(window.Owner);
         if (isSameWindow)

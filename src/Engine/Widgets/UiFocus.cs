@@ -241,7 +241,7 @@ internal sealed class UiFocus
             Front.StartsByItself = true;
     }
 
-    /// <summary>True if the focus may move without a key press.</summary>
+    /// <summary>True if the focus may appear or move without a key press.</summary>
     private bool CanMoveByItself()
     {
         bool isPopup = Front.Popup != null;
@@ -253,10 +253,8 @@ internal sealed class UiFocus
         if (Front.Focus != null)
             return true;
 
-        if (!Front.StartsByItself)
-            return false;
-
-        return isPopup || !AreArrowsForHero;
+        // No control has the focus yet. In a popup, it may appear even if the arrow keys move a hero behind the popup.
+        return Front.StartsByItself && (isPopup || !AreArrowsForHero);
     }
 
     /// <summary>Moves the focus without a key press if necessary. The first rule that applies wins.</summary>
@@ -271,13 +269,13 @@ internal sealed class UiFocus
             JumpTo(wanted, isAutomatic: false);
         }
         // Nothing has the focus yet, for example because a screen or popup has just opened.
-        else if (Front.Focus is not { } focus)
+        else if (Front.Focus is not { } lastPlace)
         {
             if (FindWhereToAppear() is { } start)
                 JumpTo(start, isAutomatic: true);
         }
         // A page has opened in the screen or popup.
-        else if (InitialFocus.FindStartOfOpenedPage(focus.Control, Front.OpenerOfClosedPage) is { } pageStart)
+        else if (InitialFocus.FindStartOfOpenedPage(lastPlace.Control, Front.OpenerOfClosedPage) is { } pageStart)
         {
             JumpTo(pageStart, Front.IsAutomatic);
         }
@@ -286,10 +284,10 @@ internal sealed class UiFocus
         {
             Front.SetFocus(FindBetter(focused));
         }
-        // The focused control has disappeared. But behind an animation or notice, it only waits to be uncovered.
+        // The focused control has disappeared. It is not only hidden behind an animation or notice.
         else if (UiTargets.SkippableCover == null)
         {
-            ReplaceLost(focus);
+            ReplaceLost(lastPlace);
         }
     }
 
@@ -332,11 +330,12 @@ internal sealed class UiFocus
         AwaitReturnOf(wantedPlace.Control);
         Front.SetFocus(successor);
 
-        // Players may click the same button of several rows without a pause, for example to collect all mail. In all
-        // other cases, the next press may still be meant for the control that has disappeared.
+        // The next press may still be meant for the control that has disappeared. But players may click the same button
+        // of several rows without a pause, for example to collect all mail.
         bool isNextRow = IsSameButtonOfList(lost.Control, successor.Owner);
+        bool isPlaceKnown = opener != null;
         if (!isNextRow)
-            MovedByItself?.Invoke(opener != null);
+            MovedByItself?.Invoke(isPlaceKnown);
     }
 
     /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>

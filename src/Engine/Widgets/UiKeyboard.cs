@@ -136,19 +136,28 @@ internal sealed class UiKeyboard
         if (TryChangeValue(key, isFirstPress) || TryMoveFocus(key))
             return true;
 
-        // Escape leaves a side panel first, and only the next Escape closes the menu beside the panel. A held key moves
-        // the focus again and again, but clicks only once.
-        bool isUsed =
-            isFirstPress
-            && (TryLeaveSidePanel(key) || TryReturnToHero(key) || TryClick(key, wasWriting) || TryEndTyping(key));
+        // A held key moves the focus again and again, but clicks only once.
+        if (isFirstPress && TryUseOnce(key, wasWriting))
+            return true;
 
         // At the edge of the screen, an arrow finds no other control. It must not move the hero instead.
-        if (isUsed || (IsArrow(key) && FocusedControl != null))
+        if (IsArrow(key) && FocusedControl != null)
             return true;
         if (isFirstPress)
             PrepareForGame(key);
         return false;
     }
+
+    /// <summary>
+    /// Uses a key that the player has just pressed to click or leave something. Returns false if the key has no such
+    /// use.
+    /// </summary>
+    private bool TryUseOnce(Key key, bool wasWriting) =>
+        // Escape leaves a side panel first, and only the next Escape closes the menu beside the panel.
+        TryLeaveSidePanel(key)
+        || TryReturnToHero(key)
+        || TryClick(key, wasWriting)
+        || TryEndTyping(key);
 
     private static Vector2 DirectionOf(Key key) =>
         key switch
@@ -227,8 +236,8 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>
-    /// Shows the focus when the player presses Tab or an arrow. Returns false if the arrow has another use, or if there
-    /// is no control.
+    /// Shows the focus if there is none when the player presses Tab or an arrow. Returns false if the arrow has another
+    /// use, or if there is no control.
     /// </summary>
     private bool TryShowFocus(Key key)
     {
@@ -352,6 +361,8 @@ internal sealed class UiKeyboard
     {
         var target = ClickTargets.Find(key);
         var effect = ChooseEffect(key, target?.Spot.Owner, wasWriting);
+
+        // An ignored key counts as used, so that the game doesn't get it either.
         if (effect == KeyEffect.Nothing)
             return true;
         if (target == null || effect == KeyEffect.OnlyGame)
@@ -430,13 +441,12 @@ internal sealed class UiKeyboard
             return;
         }
 
-        // Once the player walks or fights, no control may keep the focus. Otherwise Space would click that control
-        // instead of attacking.
         if (!Input.IsSteering)
             return;
 
-        // Enter, Space and a gamepad's buttons for Escape are also for menus. After these, the next Tab brings the
-        // focus back to the same control.
+        // The player walks or fights, so no control may keep the focus. Otherwise, Space would click that control
+        // instead of attacking. After Enter, Space and a gamepad's buttons for Escape, which are also for menus, the
+        // next Tab brings the focus back to the same control.
         bool isAlsoForMenus = KeyboardKeyOf(key) is Key.Enter or Key.Space or Key.Escape;
         Focus.RemoveFocus(returnsLater: isAlsoForMenus);
     }
