@@ -47,7 +47,7 @@ public sealed class FocusStart : Component
         else
         {
             // Both pages may close together, for example with the window around them. So the focus must return to a
-            // place outside of both.
+            // place outside of both: the one that this page remembers already, or else that of the other page.
             Opener ??= otherPage.Opener;
         }
     }

@@ -213,10 +213,9 @@ internal sealed class PressFilter
             NotePayment();
     }
 
-    /// <summary>
-    /// Registers a key press, and decides whether it has its normal effect. For the parameters, see
-    /// <see cref="KeyRule"/>.
-    /// </summary>
+    /// <summary>Registers a key press, and decides whether it has its normal effect.</summary>
+    /// <param name="target">The control that the key would click, or null if the key is for the game.</param>
+    /// <param name="endsText">True if the player was writing a text until this key.</param>
     private KeyEffect ChooseKeyEffect(Key key, SceneObject? target, bool endsText)
     {
         // Something may have disappeared since the last frame.
@@ -241,6 +240,8 @@ internal sealed class PressFilter
         bool isMenuKey = key is Key.Enter or Key.Escape or Key.PadStart;
         bool isOnlyForGame = target == null && !isMenuKey;
         bool isAlwaysMeant = endsText || isOnlyForGame;
+
+        // All other keys are ignored if the player can't have seen yet what is on the screen now, or is mashing.
         if (!isAlwaysMeant && !AllowsKey)
             return KeyEffect.Nothing;
         if (!isAlwaysMeant && target != null && BlockIfMashing(target))
