@@ -35,7 +35,6 @@ public sealed class Input
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
     private bool wasAnyPressed;
-
     private bool isUsingGamepad;
     private bool isUsingTouch;
     private bool wasStickPushed;
@@ -90,9 +89,9 @@ public sealed class Input
 
     /// <summary>
     /// True if the arrow keys move a hero now. False while a popup is in front, because they then move the keyboard
-    /// focus.
+    /// focus. In a fight, they are always for the hero, even if a cutscene has stopped them for a moment.
     /// </summary>
-    internal static bool IsSteering => AreArrowsForHero && !UiTargets.FrontPopup.Exists();
+    internal static bool IsSteering => (AreArrowsForHero || Ui.Current.IsFighting) && !UiTargets.FrontPopup.Exists();
 
     private static bool AreArrowsForHero => HeroScreen is { AreArrowsForHero: true };
 

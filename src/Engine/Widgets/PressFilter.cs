@@ -39,7 +39,7 @@ internal sealed class PressFilter
     private float unexpectedChangeAt = float.MinValue;
 
     /// <summary>
-    /// True if the focus has moved by itself to a place that the player may not know yet. False after the next key.
+    /// True if the focus has moved by itself although the player may have been mashing. False after the next key.
     /// </summary>
     private bool hasUnexpectedFocus;
 
@@ -182,10 +182,10 @@ internal sealed class PressFilter
     /// </summary>
     private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
-    private void OnFocusMovedByItself(bool isPlaceKnown)
+    private void OnFocusMovedByItself(bool mayBeMashing)
     {
         NoteUnexpectedChange();
-        hasUnexpectedFocus = !isPlaceKnown;
+        hasUnexpectedFocus = mayBeMashing;
     }
 
     /// <summary>Ends the mashing, because the next press is aimed at another control.</summary>

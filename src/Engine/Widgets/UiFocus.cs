@@ -28,8 +28,8 @@ internal sealed class UiFocus
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
     /// <summary>
-    /// Raised when the focus has moved, and the player may not have noticed yet. The value is true if the player knows
-    /// the new place, because they had opened a page there that has closed now.
+    /// Raised when the focus has moved, and the player may not have noticed yet. The value is true if the player may
+    /// even be pressing Enter again and again without looking.
     /// </summary>
     public event Action<bool>? MovedByItself;
 
@@ -185,8 +185,8 @@ internal sealed class UiFocus
         if (!hasIgnoredKey || FocusedControl == null)
             return;
         hasIgnoredKey = false;
-        bool isPlaceKnown = false;
-        MovedByItself?.Invoke(isPlaceKnown);
+        bool mayBeMashing = true;
+        MovedByItself?.Invoke(mayBeMashing);
     }
 
     /// <summary>
@@ -332,10 +332,13 @@ internal sealed class UiFocus
 
         // The next press may still be meant for the control that has disappeared. But players may click the same button
         // of several rows without a pause, for example to collect all mail.
-        bool isNextRow = IsSameButtonOfList(lost.Control, successor.Owner);
-        bool isPlaceKnown = opener != null;
-        if (!isNextRow)
-            MovedByItself?.Invoke(isPlaceKnown);
+        if (IsSameButtonOfList(lost.Control, successor.Owner))
+            return;
+
+        // A player who has closed a page knows where the focus is now. If the game has chosen the lost control, the
+        // player has pressed nothing yet.
+        bool mayBeMashing = opener == null && !Front.IsAutomatic;
+        MovedByItself?.Invoke(mayBeMashing);
     }
 
     /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>
