@@ -662,4 +662,44 @@ public class MisclickGuardTests : InterfaceTest
         Player.Insist(hand.Press);
         return Heard();
     }
+
+    [Fact]
+    public void In_a_fight_no_button_gets_the_focus_while_a_cutscene_has_stopped_the_hero()
+    {
+        Show(
+            """
+            <button click="#ear.Hear(auto)" />
+            <object id="box"><veil /><button style="primary" click="#box.SetActive(false)" /></object>
+            """
+        );
+        MisclickGuard.SetFighting(true);
+        Player.Press(Key.Tab);
+        Player.Press(Key.Enter);
+        Player.Step(3);
+        Player.Press(Key.PadSouth);
+        Assert.Equal(("", false), (Heard(), Player.HasFocus));
+    }
+
+    [Fact]
+    public void A_player_who_presses_again_needs_no_pause_if_the_focus_was_only_passing_a_button()
+    {
+        Show(
+            """
+            <button id="a" />
+            <button id="b" active="false" click="#ear.Hear(b)" />
+            <object id="box"><veil /><button style="primary" click="#box.SetActive(false)" /></object>
+            """
+        );
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1);
+        Player.Press(Key.Tab);
+        Player.Press(Key.Enter);
+        Assert.Equal("a", Player.Framed?.Name);
+
+        Root.FindDescendant("a")!.SetActive(false);
+        Root.FindDescendant("b")!.SetActive(true);
+        Player.Pass(0.4f);
+        Player.Press(Key.Enter);
+        Assert.Equal("b", Heard());
+    }
 }
