@@ -89,9 +89,9 @@ public sealed class Input
 
     /// <summary>
     /// True if the arrow keys move a hero now. False while a popup is in front, because they then move the keyboard
-    /// focus. In a fight, they are always for the hero, even if a cutscene has stopped them for a moment.
+    /// focus.
     /// </summary>
-    internal static bool IsSteering => (AreArrowsForHero || Ui.Current.IsFighting) && !UiTargets.FrontPopup.Exists();
+    internal static bool IsSteering => AreArrowsForHero && !UiTargets.FrontPopup.Exists();
 
     private static bool AreArrowsForHero => HeroScreen is { AreArrowsForHero: true };
 

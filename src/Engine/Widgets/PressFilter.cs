@@ -39,11 +39,6 @@ internal sealed class PressFilter
     private float unexpectedChangeAt = float.MinValue;
 
     /// <summary>
-    /// True if the focus has moved by itself although the player may have been mashing. False after the next key.
-    /// </summary>
-    private bool hasUnexpectedFocus;
-
-    /// <summary>
     /// When a text field last disappeared while the player was writing, or when they last pressed a key for it after
     /// that.
     /// </summary>
@@ -59,7 +54,7 @@ internal sealed class PressFilter
         ui.Pointers.MayClick = target => !BlockIfMashing(target);
 
         Scenes.Loaded += NoteUnexpectedChange;
-        ui.Keyboard.Focus.MovedByItself += OnFocusMovedByItself;
+        ui.Keyboard.Focus.MovedByItself += NoteUnexpectedChange;
         ui.Keyboard.FocusMovedByPlayer += OnFocusMovedByPlayer;
         ui.Keyboard.FocusMovedByGame += OnFocusMovedByGame;
     }
@@ -182,17 +177,9 @@ internal sealed class PressFilter
     /// </summary>
     private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
-    private void OnFocusMovedByItself(bool mayBeMashing)
-    {
-        NoteUnexpectedChange();
-        hasUnexpectedFocus = mayBeMashing;
-    }
-
     /// <summary>Ends the mashing, because the next press is aimed at another control.</summary>
     private void OnFocusMovedByPlayer()
     {
-        hasUnexpectedFocus = false;
-
         // Shortly after a fight, the player may still have meant the arrow keys for the hero. So the mashing goes on.
         bool wasJustFighting = mashingStart == MashingStart.Fight && PauseProgress < 1;
         if (wasJustFighting)
@@ -246,8 +233,6 @@ internal sealed class PressFilter
             return KeyEffect.Nothing;
         if (!isAlwaysMeant && target != null && BlockIfMashing(target))
             return KeyEffect.Nothing;
-
-        hasUnexpectedFocus = false;
         return KeyEffect.Normal;
     }
 
@@ -308,7 +293,8 @@ internal sealed class PressFilter
             return false;
 
         // The focus may have moved to the target by itself, so that the press was meant for another control.
-        bool hasFocusJumpedHere = hasUnexpectedFocus && Ui.Current.Keyboard.FocusedControl?.Owner == target;
+        var keyboard = Ui.Current.Keyboard;
+        bool hasFocusJumpedHere = keyboard.Focus.IsAtUnexpectedPlace && keyboard.FocusedControl?.Owner == target;
 
         // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
         // do.

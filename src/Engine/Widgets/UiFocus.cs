@@ -27,11 +27,8 @@ internal sealed class UiFocus
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
-    /// <summary>
-    /// Raised when the focus has moved, and the player may not have noticed yet. The value is true if the player may
-    /// even be pressing Enter again and again without looking.
-    /// </summary>
-    public event Action<bool>? MovedByItself;
+    /// <summary>Raised when the focus has moved, and the player may not have noticed yet.</summary>
+    public event Action? MovedByItself;
 
     /// <summary>
     /// True while the player uses the interface by keys or gamepad. Screens and popups that open then get a focus at
@@ -53,6 +50,12 @@ internal sealed class UiFocus
         && !cover.Find<Sprite>().Exists()
             ? control
             : null;
+
+    /// <summary>
+    /// True from the moment in which the focus has moved to a place that the player doesn't expect, until they press a
+    /// key there.
+    /// </summary>
+    public bool IsAtUnexpectedPlace { get; private set; }
 
     private static Ui Ui => Ui.Current;
 
@@ -185,8 +188,8 @@ internal sealed class UiFocus
         if (!hasIgnoredKey || FocusedControl == null)
             return;
         hasIgnoredKey = false;
-        bool mayBeMashing = true;
-        MovedByItself?.Invoke(mayBeMashing);
+        IsAtUnexpectedPlace = true;
+        MovedByItself?.Invoke();
     }
 
     /// <summary>
@@ -267,12 +270,16 @@ internal sealed class UiFocus
                 requestedControl = null;
             lostControl = null;
             JumpTo(wanted, isAutomatic: false);
+
+            // The player may have noticed the unexpected place before, and must now notice this one.
+            if (IsAtUnexpectedPlace)
+                MovedByItself?.Invoke();
         }
         // Nothing has the focus yet, for example because a screen or popup has just opened.
         else if (Front.Focus is not { } lastPlace)
         {
             if (FindWhereToAppear() is { } start)
-                JumpTo(start, isAutomatic: true);
+                AppearOn(start);
         }
         // A page has opened in the screen or popup.
         else if (InitialFocus.FindStartOfOpenedPage(lastPlace.Control, Front.OpenerOfClosedPage) is { } pageStart)
@@ -289,6 +296,15 @@ internal sealed class UiFocus
         {
             ReplaceLost(lastPlace);
         }
+    }
+
+    private void AppearOn(in Spot start)
+    {
+        JumpTo(start, isAutomatic: true);
+
+        // When a cutscene interrupts a fight, the player may still be pressing keys for the hero.
+        if (Ui.IsFighting && Front.Popup == null)
+            MovedByItself?.Invoke();
     }
 
     /// <summary>Moves the focus to a control that the game or a layout has chosen.</summary>
@@ -323,6 +339,7 @@ internal sealed class UiFocus
     /// </summary>
     private void ReplaceLost(FocusPlace lost)
     {
+        bool isOnlyCovered = ShownControl != null;
         var opener = Front.OpenerOfClosedPage;
         var wantedPlace = opener ?? lost;
         if (FindAround(wantedPlace) is not { } successor)
@@ -335,10 +352,11 @@ internal sealed class UiFocus
         if (IsSameButtonOfList(lost.Control, successor.Owner))
             return;
 
-        // A player who has closed a page knows where the focus is now. If the game has chosen the lost control, the
-        // player has pressed nothing yet.
-        bool mayBeMashing = opener == null && !Front.IsAutomatic;
-        MovedByItself?.Invoke(mayBeMashing);
+        MovedByItself?.Invoke();
+
+        // After a page has closed, players expect the focus where they had opened the page. They also expect it in
+        // front if something has covered a control that they haven't used yet.
+        IsAtUnexpectedPlace = opener == null && !(Front.IsAutomatic && isOnlyCovered);
     }
 
     /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>
@@ -377,6 +395,7 @@ internal sealed class UiFocus
     private void CancelPlannedMoves(bool isClick)
     {
         Front.NotePress();
+        IsAtUnexpectedPlace = false;
         CancelMovesToPages(isClick);
 
         // A control behind a popup still gets the focus when the popup closes.

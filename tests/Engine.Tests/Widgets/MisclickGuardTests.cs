@@ -664,7 +664,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void In_a_fight_no_button_gets_the_focus_while_a_cutscene_has_stopped_the_hero()
+    public void A_key_for_the_hero_does_not_click_a_button_that_gets_the_focus_when_a_cutscene_starts()
     {
         Show(
             """
@@ -672,21 +672,28 @@ public class MisclickGuardTests : InterfaceTest
             <object id="box"><veil /><button style="primary" click="#box.SetActive(false)" /></object>
             """
         );
+        var hero = new SceneObject("hero").Add<Steering>();
         MisclickGuard.SetFighting(true);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1);
         Player.Press(Key.Tab);
         Player.Press(Key.Enter);
-        Player.Step(3);
+        Player.Pass(1);
+        Assert.False(Player.HasFocus);
+
+        hero.Enabled = false;
+        Player.Step();
         Player.Press(Key.PadSouth);
-        Assert.Equal(("", false), (Heard(), Player.HasFocus));
+        Assert.Equal(("", true), (Heard(), Player.HasFocus));
     }
 
     [Fact]
-    public void A_player_who_presses_again_needs_no_pause_if_the_focus_was_only_passing_a_button()
+    public void A_player_who_presses_again_needs_no_pause_if_something_covers_a_button_that_was_not_used_yet()
     {
         Show(
             """
             <button id="a" />
-            <button id="b" active="false" click="#ear.Hear(b)" />
+            <object id="cover" active="false" size="900" touch="box"><button click="#ear.Hear(b)" /></object>
             <object id="box"><veil /><button style="primary" click="#box.SetActive(false)" /></object>
             """
         );
@@ -696,8 +703,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Press(Key.Enter);
         Assert.Equal("a", Player.Framed?.Name);
 
-        Root.FindDescendant("a")!.SetActive(false);
-        Root.FindDescendant("b")!.SetActive(true);
+        Root.FindDescendant("cover")!.SetActive(true);
         Player.Pass(0.4f);
         Player.Press(Key.Enter);
         Assert.Equal("b", Heard());
