@@ -154,10 +154,7 @@ internal sealed class UiKeyboard
     /// </summary>
     private bool TryUseOnce(Key key, bool wasWriting) =>
         // Escape leaves a side panel first, and only the next Escape closes the menu beside the panel.
-        TryLeaveSidePanel(key)
-        || TryReturnToHero(key)
-        || TryClick(key, wasWriting)
-        || TryEndTyping(key);
+        TryLeaveSidePanel(key) || TryReturnToHero(key) || TryClick(key, wasWriting) || TryEndTyping(key);
 
     private static Vector2 DirectionOf(Key key) =>
         key switch

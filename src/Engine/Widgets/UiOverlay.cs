@@ -20,12 +20,21 @@ internal sealed class UiOverlay
     private const float FarthestTooltip = 200;
 
     private const float HighlightMargin = 6;
+
+    /// <summary>How long the highlight stays invisible in a new window, and then how long it fades in.</summary>
+    private const float HighlightFadeSeconds = 0.1f;
+
     private const float ShadeAlpha = 0.5f;
 
     private static readonly Vector2 TooltipPadding = new(16, 12);
 
     private SceneObject? root;
     private Sprite? highlight;
+
+    // The popup in front when the highlight was last invisible, and when it begins to fade in.
+    private PopupLayer? highlightedPopup;
+    private float highlightAppearsAt;
+
     private Sprite? shade;
 
     private Sprite? tooltip;
@@ -53,6 +62,14 @@ internal sealed class UiOverlay
     /// <summary>Places the highlight around the focused control.</summary>
     private void UpdateHighlight(Spot? focus)
     {
+        // When one popup follows another, the screen behind them gets the focus in between. The highlight would flash
+        // up there if it appeared at once.
+        if (focus == null || highlightedPopup != UiTargets.FrontPopup)
+        {
+            highlightedPopup = UiTargets.FrontPopup;
+            highlightAppearsAt = Time.CappedNow + HighlightFadeSeconds;
+        }
+
         highlight.OrNull()?.Owner.SetActive(focus != null);
         if (focus is not { } spot)
             return;
@@ -63,7 +80,8 @@ internal sealed class UiOverlay
         highlight.Owner.LocalPosition = new Vector3(visibleBounds.Centre, 0);
 
         // While a window opens or closes, its controls are transparent. The highlight must not be visible without them.
-        highlight.Alpha = UiCanvas.AlphaOf(spot.Owner);
+        float fadedIn = Math.Clamp((Time.CappedNow - highlightAppearsAt) / HighlightFadeSeconds, 0, 1);
+        highlight.Alpha = fadedIn * UiCanvas.AlphaOf(spot.Owner);
     }
 
     /// <summary>Returns the bounds of a control and its keycap, which extends beyond the edge of the button.</summary>

@@ -328,7 +328,7 @@ public class FocusTests : InterfaceTest
         Show("""<object id="page" size="200"><button id="claim" style="primary" /></object>""");
         Press("Tab");
         The<Widget>("page").Alpha = 0.25f;
-        Player.Step();
+        Player.Pass(0.3f);
         Assert.Equal(0.25f, Player.Widget("ui_overlay/focus").Get<Sprite>()!.Alpha);
     }
 
@@ -1452,6 +1452,31 @@ public class FocusTests : InterfaceTest
         Player.Pass(1);
         Press("Enter");
         Assert.Equal("leave", Heard());
+    }
+
+    [Fact]
+    public void The_highlight_does_not_flash_up_behind_two_popups_that_follow_each_other()
+    {
+        Show(
+            """
+            <button />
+            <object id="first"><veil /><button /></object>
+            <object id="second" active="false"><veil /><button /></object>
+            """
+        );
+        Press("Tab");
+        Player.Pass(0.3f);
+        Assert.Equal(1, Highlight());
+
+        Root.FindDescendant("first")!.SetActive(false);
+        Player.Step(3);
+        Assert.Equal((true, 0), (Player.HasFocus, Highlight()));
+
+        Root.FindDescendant("second")!.SetActive(true);
+        Player.Pass(0.3f);
+        Assert.Equal(1, Highlight());
+
+        float Highlight() => Player.Seek("focus")!.Get<Sprite>()!.Alpha;
     }
 
     [Fact]

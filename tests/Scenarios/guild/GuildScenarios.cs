@@ -52,6 +52,11 @@ public sealed class GuildScenarios
         ada.Tap("boardTab");
         ada.WaitForText("Gone travelling");
 
+        ada.Idle().Press(Key.Y);
+        ada.WaitFor(() => ada.Seek("popup_chat") != null);
+        ada.Idle().Back();
+        ada.WaitFor(() => ada.Seek("popup_chat") == null);
+
         ada.Idle().Back();
         ada.SettleInTown().WaitForText("<Old Oak Inn>");
         ada.Picture("town");
