@@ -38,17 +38,18 @@ internal sealed class PressFilter
     /// </summary>
     private float unexpectedChangeAt = float.MinValue;
 
-    /// <summary>
-    /// When a text field last disappeared while the player was writing, or when they last pressed a key for it after
-    /// that.
-    /// </summary>
-    private float lostTextAt = float.MinValue;
+    /// <summary>When the last key or letter arrived.</summary>
+    private float lastKeyAt = float.MinValue;
+
+    /// <summary>True if the player is still writing although the text field has disappeared.</summary>
+    private bool isWritingLostText;
 
     private float paidAt = float.MinValue;
 
     /// <summary>Starts to check all presses. Nothing else in the interface needs the filter.</summary>
     public PressFilter(Ui ui)
     {
+        ui.Keyboard.KeyArriving += OnKeyArriving;
         ui.Keyboard.ChooseEffect = ChooseKeyEffect;
         ui.Pointers.MayPress = AcceptsPress;
         ui.Pointers.MayClick = target => !BlockIfMashing(target);
@@ -112,14 +113,25 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Notices when something disappears by itself that the player was using. Call this when the interface has been
-    /// laid out.
+    /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
+    /// for the popup. Call this when the interface has been laid out.
     /// </summary>
-    public void Update()
+    public void NoticeClosedPopup()
     {
-        NoticeClosedPopup();
-        if (Ui.Current.Keyboard.Typing.TryEndLostText())
-            lostTextAt = Time.CappedNow;
+        var popup = lastPopup;
+        if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
+        {
+            // Players need a moment to see a popup. If they have pressed anything after that, they have closed it
+            // themselves.
+            bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
+            if (!hasPlayerClosedIt)
+                NoteUnexpectedChange();
+        }
+
+        // Remembers the popup in front for the next check, unless it has no buttons that the player could press.
+        var front = UiTargets.FrontPopup;
+        bool hasButtons = front?.Owner.Parent?.Find<Button>() != null;
+        lastPopup = hasButtons ? front : null;
     }
 
     /// <summary>Call this when the player has paid, or when the next press might pay.</summary>
@@ -138,37 +150,16 @@ internal sealed class PressFilter
     /// </summary>
     private static bool HasHadTimeToSee(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
 
-    /// <summary>
-    /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
-    /// for the popup.
-    /// </summary>
-    private void NoticeClosedPopup()
+    private void OnKeyArriving()
     {
-        var popup = lastPopup;
-        if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
-        {
-            // Players need a moment to see a popup. If they have pressed anything after that, they have closed it
-            // themselves.
-            bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
-            if (!hasPlayerClosedIt)
-                NoteUnexpectedChange();
-        }
+        NoticeClosedPopup();
 
-        // Remembers the popup in front for the next check, unless it has no buttons that the player could press.
-        var front = UiTargets.FrontPopup;
-        bool hasButtons = front?.Owner.Parent?.Find<Button>() != null;
-        lastPopup = hasButtons ? front : null;
-    }
-
-    /// <summary>
-    /// True if the player is still writing although the text field has disappeared. This ends when they pause.
-    /// </summary>
-    private bool IsKeyForLostText()
-    {
-        if (HasHadTimeToSee(lostTextAt))
-            return false;
-        lostTextAt = Time.CappedNow;
-        return true;
+        // If the text field disappears while the player is writing, the rest of the word must not click anything. This
+        // ends when the player pauses.
+        bool hasPaused = HasHadTimeToSee(lastKeyAt);
+        lastKeyAt = Time.CappedNow;
+        bool hasLostText = Ui.Current.Keyboard.Typing.TryEndLostText();
+        isWritingLostText = !hasPaused && (hasLostText || isWritingLostText);
     }
 
     /// <summary>
@@ -205,9 +196,7 @@ internal sealed class PressFilter
     /// <param name="endsText">True if the player was writing a text until this key.</param>
     private KeyEffect ChooseKeyEffect(Key key, SceneObject? target, bool endsText)
     {
-        // Something may have disappeared since the last frame.
-        Update();
-        if (IsKeyForLostText())
+        if (isWritingLostText)
             return KeyEffect.Nothing;
 
         // At the edge of the screen, an arrow finds no other control. It does no harm, and doesn't count as a press.

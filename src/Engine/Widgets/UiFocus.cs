@@ -52,8 +52,8 @@ internal sealed class UiFocus
             : null;
 
     /// <summary>
-    /// True from the moment in which the focus has moved to a place that the player doesn't expect, until they press a
-    /// key there.
+    /// True from the moment in which the focus has moved to a place that the player doesn't expect, until they move it
+    /// or click the control there.
     /// </summary>
     public bool IsAtUnexpectedPlace { get; private set; }
 
@@ -103,6 +103,7 @@ internal sealed class UiFocus
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
         hasIgnoredKey = false;
+        IsAtUnexpectedPlace = false;
         ShowInAllLayers();
         Front.SetFocus(control, arrow);
         CancelPlannedMoves(isClick: false);
@@ -133,6 +134,10 @@ internal sealed class UiFocus
             target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
         if (closesPopup)
             Front.Popup.OrNull()?.Focus = null;
+
+        // A key that has clicked another control doesn't show that the player knows where the focus is.
+        if (target == Front.Focus?.Control)
+            IsAtUnexpectedPlace = false;
         CancelPlannedMoves(isClick: true);
     }
 
@@ -339,13 +344,16 @@ internal sealed class UiFocus
     /// </summary>
     private void ReplaceLost(FocusPlace lost)
     {
-        bool isOnlyCovered = ShownControl != null;
         var opener = Front.OpenerOfClosedPage;
         var wantedPlace = opener ?? lost;
         if (FindAround(wantedPlace) is not { } successor)
             return;
         AwaitReturnOf(wantedPlace.Control);
         Front.SetFocus(successor);
+
+        // After a cutscene has been skipped, the hero needs the keys again.
+        if (Ui.IsFighting && Front.Popup == null)
+            Front.IsAutomatic = true;
 
         // The next press may still be meant for the control that has disappeared. But players may click the same button
         // of several rows without a pause, for example to collect all mail.
@@ -354,9 +362,8 @@ internal sealed class UiFocus
 
         MovedByItself?.Invoke();
 
-        // After a page has closed, players expect the focus where they had opened the page. They also expect it in
-        // front if something has covered a control that they haven't used yet.
-        IsAtUnexpectedPlace = opener == null && !(Front.IsAutomatic && isOnlyCovered);
+        // After a page has closed, players expect the focus where they had opened the page.
+        IsAtUnexpectedPlace = opener == null;
     }
 
     /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>
@@ -395,7 +402,6 @@ internal sealed class UiFocus
     private void CancelPlannedMoves(bool isClick)
     {
         Front.NotePress();
-        IsAtUnexpectedPlace = false;
         CancelMovesToPages(isClick);
 
         // A control behind a popup still gets the focus when the popup closes.

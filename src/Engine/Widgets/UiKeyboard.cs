@@ -9,6 +9,9 @@ internal sealed class UiKeyboard
     /// <summary>Side panel that the player has touched last, or null.</summary>
     private FocusOrder? touchedSidePanel;
 
+    /// <summary>Raised before the interface handles a key or letter.</summary>
+    public event Action? KeyArriving;
+
     /// <summary>Raised when the player has moved the focus with an arrow or Tab.</summary>
     public event Action? FocusMovedByPlayer;
 
@@ -111,6 +114,8 @@ internal sealed class UiKeyboard
         var key = input.Key;
         if (key is Key.Shift or Key.Control)
             return false;
+
+        KeyArriving?.Invoke();
 
         // Several keys may arrive in one frame, and the previous key may have opened a popup.
         Ui.Canvas.Rebuild();

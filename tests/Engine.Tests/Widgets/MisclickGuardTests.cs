@@ -688,24 +688,62 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_player_who_presses_again_needs_no_pause_if_something_covers_a_button_that_was_not_used_yet()
+    public void After_a_cutscene_has_been_skipped_the_same_key_is_for_the_hero_again()
     {
         Show(
             """
-            <button id="a" />
-            <object id="cover" active="false" size="900" touch="box"><button click="#ear.Hear(b)" /></object>
+            <button id="skip" click="#skip.SetActive(false)" />
+            <button at="bottom" click="#ear.Hear(auto)" />
             <object id="box"><veil /><button style="primary" click="#box.SetActive(false)" /></object>
+            """
+        );
+        MisclickGuard.SetFighting(true);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1);
+        Player.Press(Key.Tab);
+        Player.Press(Key.Enter);
+        Player.Pass(0.5f);
+        Assert.Equal("skip", Player.Framed?.Name);
+
+        Player.Press(Key.PadSouth);
+        new SceneObject("hero").Add<Steering>();
+        Player.Pass(0.5f);
+        Player.Press(Key.PadSouth);
+        Assert.Equal(("", false), (Heard(), Player.HasFocus));
+    }
+
+    [Theory]
+    [InlineData(Key.X)]
+    [InlineData(Key.W)]
+    public void If_the_focus_jumps_to_a_price_drumming_on_two_keys_buys_nothing_until_a_pause(Key otherKey)
+    {
+        Show(
+            """
+            <button id="free" at="top" size="300 60" />
+            <button id="buy" size="300 60" click="#ear.Hear(buy)"><MisclickGuard IsExpected="true" /></button>
+            <button at="bottom" size="300 60" shortcut="X" click="#ear.Hear(x)" />
             """
         );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(1);
         Player.Press(Key.Tab);
+        Drum(times: 3);
+        Root.FindDescendant("free")!.SetActive(false);
+        Drum(times: 10);
+        Assert.DoesNotContain("buy", Heard());
+        Player.Pass(1.1f);
         Player.Press(Key.Enter);
-        Assert.Equal("a", Player.Framed?.Name);
+        Assert.Equal("buy", Heard());
 
-        Root.FindDescendant("cover")!.SetActive(true);
-        Player.Pass(0.4f);
-        Player.Press(Key.Enter);
-        Assert.Equal("b", Heard());
+        void Drum(int times)
+        {
+            for (int i = 0; i < times; i++)
+            {
+                Player.Press(Key.Enter);
+                Player.Pass(0.1f);
+                Player.Press(otherKey);
+                Player.Pass(0.1f);
+            }
+        }
     }
 }
