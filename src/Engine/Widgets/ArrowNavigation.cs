@@ -192,8 +192,8 @@ internal static class ArrowNavigation
         if (target.IsInGroupOf(focused))
             return MeasureGap(focused.Bounds, target.Bounds, arrow);
 
-        // From one list to another, the whole width of the lists counts. Otherwise, the focus could not go straight
-        // into a list whose buttons are all on one side.
+        // The focus leaves a list at its edge, so the distance begins there. A row of another list counts as wide as
+        // that list. Otherwise, the focus could not go straight into a list whose buttons are all on one side.
         var start = focused.ListArea ?? focused.Bounds;
         var end = target.RowBounds;
         float distance = MeasureGap(start, end, arrow) + LaterChoicePenalty;

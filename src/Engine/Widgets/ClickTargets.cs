@@ -42,8 +42,8 @@ internal static class ClickTargets
     }
 
     /// <summary>
-    /// Enter and Space click the focused control, or send the text that the player types. Returns that control. Returns
-    /// null if the key does something else, such as clicking the default button.
+    /// Finds what Enter and Space click: the text field in which the player types, so that the text is sent, or else
+    /// the focused control. Returns null if the key does something else, such as clicking the default button.
     /// </summary>
     private static Spot? FindFocusedOrText(Key key)
     {

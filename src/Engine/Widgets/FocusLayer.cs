@@ -56,9 +56,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
 
     /// <summary>
     /// True if the game has chosen the focused control, and the player has pressed nothing since then. The focus still
-    /// moves on if a better start appears, or if a hero needs the keys.
+    /// moves on if a better start appears, and disappears if a hero needs the keys.
     /// </summary>
-    public bool IsAutomatic { get; set; }
+    public bool IsProvisional { get; set; }
 
     /// <summary>
     /// True if the focus was shown when the player left this screen, and they have not used the screen since then. When
@@ -86,7 +86,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <summary>Remembers where the focus is. Call this when the player has pressed a key in this layer.</summary>
     public void NotePress()
     {
-        IsAutomatic = false;
+        IsProvisional = false;
         WasFocusedWhenLeft = false;
         if (Focus is { } focus)
             placeToReturnTo = (focus.Control.Name, focus.Bounds);
@@ -111,7 +111,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// </summary>
     public void LeaveScene()
     {
-        bool wasFocused = WasFocusedWhenLeft || (Focus != null && !IsAutomatic);
+        bool wasFocused = WasFocusedWhenLeft || (Focus != null && !IsProvisional);
         RemoveFocus(returnsLater: true);
         WasFocusedWhenLeft = wasFocused;
     }

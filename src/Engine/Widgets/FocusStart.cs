@@ -37,19 +37,19 @@ public sealed class FocusStart : Component
         if (lastFocus.Control.IsInside(Owner))
             return;
 
-        // If this page was open before, an arrow key may have led the player here from another open page.
+        // Usually, the focus returns to where it came from.
         bool hasJustOpened = AwaitsFocus;
-        var otherPage = hasJustOpened ? null : FindPageBeside(lastFocus.Control);
-        if (otherPage?.Opener == null)
+        var otherPage = FindPageBeside(lastFocus.Control);
+        if (hasJustOpened || otherPage?.Opener == null)
         {
             Opener = lastFocus;
+            return;
         }
-        else
-        {
-            // Both pages may close together, for example with the window around them. So the focus must return to a
-            // place outside of both: the one that this page remembers already, or else that of the other page.
-            Opener ??= otherPage.Opener;
-        }
+
+        // But here, an arrow key has led the player from one open page to another. Both may close together, for example
+        // with the window around them. So the focus must return to a place outside of both: the one that this page
+        // remembers already, or else that of the other page.
+        Opener ??= otherPage.Opener;
     }
 
     /// <summary>Finds the page of a control. Returns null if it has none, or if its page contains this page.</summary>

@@ -57,7 +57,7 @@ internal static class InitialFocus
             var start = FindOpenerOn(page, opener) ?? FindDeclared(page);
 
             // In a checklist, the start is the first task that is left. If that is the focused one, the player has
-            // clicked it but not finished it yet, so the focus stays there.
+            // clicked it but not finished it yet, so this page doesn't move the focus.
             bool isTaskUnfinished = page.IsChecklist && start?.Owner == focused;
             if (start != null && !isTaskUnfinished)
                 return start;

@@ -196,6 +196,7 @@ internal sealed class PressFilter
     /// <param name="endsText">True if the player was writing a text until this key.</param>
     private KeyEffect ChooseKeyEffect(Key key, SceneObject? target, bool endsText)
     {
+        // The player still means the text field that has disappeared.
         if (isWritingLostText)
             return KeyEffect.Nothing;
 

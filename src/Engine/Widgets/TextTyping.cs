@@ -54,24 +54,25 @@ internal sealed class TextTyping
             return true;
         }
 
-        bool isCovered = IsCovered(textField);
-        bool leavesTextField = input.Kind == InputKind.KeyDown && LeavesTextField(textField, input.Key);
-        if (!leavesTextField)
-        {
-            Edit(textField, input.Key, isCovered);
-            return true;
-        }
+        if (input.Kind == InputKind.KeyDown && LeavesTextField(textField, input.Key))
+            return TryLeave(textField, input.Key);
+        Edit(textField, input.Key);
+        return true;
+    }
 
+    /// <summary>
+    /// Ends the writing with a key that leaves the text field. Usually returns false, because the caller then uses the
+    /// key: for example, Tab moves the focus, and Enter sends the text or clicks the default button.
+    /// </summary>
+    private bool TryLeave(TextField textField, Key key)
+    {
         IsWriting = false;
-
-        // Usually, the caller now uses the key for something else. For example, Tab moves the focus, and Enter sends
-        // the text or clicks the default button.
-        if (!isCovered)
+        if (!IsCovered(textField))
             return false;
 
-        // But a popup covers the text field here. It would get the key, although the player meant it for the text. So
-        // Enter sends the text, and other keys do nothing.
-        if (UiKeyboard.KeyboardKeyOf(input.Key) == Key.Enter)
+        // A popup covers the text field. It would get the key, although the player meant it for the text. So Enter
+        // sends the text here, and other keys do nothing.
+        if (UiKeyboard.KeyboardKeyOf(key) == Key.Enter)
             textField.Submitted.Run();
         return true;
     }
@@ -143,10 +144,10 @@ internal sealed class TextTyping
     }
 
     /// <summary>Moves the caret, or deletes, copies or pastes text.</summary>
-    private void Edit(TextField textField, Key key, bool isCovered)
+    private void Edit(TextField textField, Key key)
     {
         // If a popup covers a text of several lines, Enter ends the writing, and the popup gets the next key.
-        if (isCovered && key == Key.Enter)
+        if (key == Key.Enter && IsCovered(textField))
             IsWriting = false;
 
         var writtenKey = Device.Current.KeyboardLayout.WrittenOn(key);

@@ -166,7 +166,7 @@ internal sealed class UiFocus
         UpdateLayers();
 
         // On a new screen, the game may have chosen a control before the hero could walk.
-        if (Front.IsAutomatic && AreArrowsForHero)
+        if (Front.IsProvisional && AreArrowsForHero)
             Front.RemoveFocus(returnsLater: true);
         if (CanMoveByItself())
             MoveByItself();
@@ -185,8 +185,8 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Arrows and Tab do nothing while an animation covers all controls. When the animation has ended, the player may
-    /// expect the focus where the key would have led. So the next press must not cost anything.
+    /// Reports that the focus may be at an unexpected place after an animation has covered all controls. If the player
+    /// has pressed an arrow or Tab meanwhile, they may think that the key has moved the focus.
     /// </summary>
     private void HandleIgnoredKey()
     {
@@ -274,9 +274,9 @@ internal sealed class UiFocus
             if (wanted.Owner == requestedControl)
                 requestedControl = null;
             lostControl = null;
-            JumpTo(wanted, isAutomatic: false);
+            JumpTo(wanted, isProvisional: false);
 
-            // The player may have noticed the unexpected place before, and must now notice this one.
+            // The focus has moved twice without a key press, so the player may not have noticed the second time.
             if (IsAtUnexpectedPlace)
                 MovedByItself?.Invoke();
         }
@@ -289,7 +289,7 @@ internal sealed class UiFocus
         // A page has opened in the screen or popup.
         else if (InitialFocus.FindStartOfOpenedPage(lastPlace.Control, Front.OpenerOfClosedPage) is { } pageStart)
         {
-            JumpTo(pageStart, Front.IsAutomatic);
+            JumpTo(pageStart, Front.IsProvisional);
         }
         // The focused control is still there. Usually, it keeps the focus.
         else if (FocusedControl is { } focused)
@@ -305,7 +305,7 @@ internal sealed class UiFocus
 
     private void AppearOn(in Spot start)
     {
-        JumpTo(start, isAutomatic: true);
+        JumpTo(start, isProvisional: true);
 
         // When a cutscene interrupts a fight, the player may still be pressing keys for the hero.
         if (Ui.IsFighting && Front.Popup == null)
@@ -313,11 +313,11 @@ internal sealed class UiFocus
     }
 
     /// <summary>Moves the focus to a control that the game or a layout has chosen.</summary>
-    /// <param name="isAutomatic">True if the focus may still move on to a better start.</param>
-    private void JumpTo(in Spot control, bool isAutomatic)
+    /// <param name="isProvisional">True if the focus may still move on to a better start.</param>
+    private void JumpTo(in Spot control, bool isProvisional)
     {
         Front.SetFocus(control);
-        Front.IsAutomatic = isAutomatic;
+        Front.IsProvisional = isProvisional;
         CancelMovesToPages();
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
     }
@@ -329,7 +329,7 @@ internal sealed class UiFocus
     /// </summary>
     private Spot FindBetter(in Spot focused)
     {
-        if (Front.IsAutomatic)
+        if (Front.IsProvisional)
             return FindWhereToAppear() ?? focused;
 
         var list = UiPointers.ScrollViewOf(focused.Owner).OrNull();
@@ -351,9 +351,10 @@ internal sealed class UiFocus
         AwaitReturnOf(wantedPlace.Control);
         Front.SetFocus(successor);
 
-        // After a cutscene has been skipped, the hero needs the keys again.
+        // In a fight, the player may have skipped a cutscene. The focus is then only provisional, so that it disappears
+        // as soon as the hero can move again.
         if (Ui.IsFighting && Front.Popup == null)
-            Front.IsAutomatic = true;
+            Front.IsProvisional = true;
 
         // The next press may still be meant for the control that has disappeared. But players may click the same button
         // of several rows without a pause, for example to collect all mail.
@@ -370,7 +371,7 @@ internal sealed class UiFocus
     private void AwaitReturnOf(SceneObject control)
     {
         // If several controls have disappeared one after another, the player has chosen only the first one.
-        if (!Front.IsAutomatic && !lostControl.Exists())
+        if (!Front.IsProvisional && !lostControl.Exists())
             lostControl = control;
     }
 
@@ -412,8 +413,8 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Leaves the focus where it is, although a page in the front window has opened. A page behind a popup gets the
-    /// focus when the popup closes.
+    /// If a page in the front window has just opened, the focus was going to move there. Cancels that. A page behind a
+    /// popup still gets the focus when the popup closes.
     /// </summary>
     /// <param name="isClick">
     /// True if the player clicks the focused control. If that is the next task of a checklist, the focus still moves on

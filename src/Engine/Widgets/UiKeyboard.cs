@@ -243,11 +243,12 @@ internal sealed class UiKeyboard
     /// </summary>
     private bool TryShowFocus(Key key)
     {
-        // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
-        bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
-        if (hasOtherUse)
+        bool movesHero = IsArrow(key) && Input.IsSteering;
+        bool turnsPage = IsArrow(key) && ClickTargets.FindShortcut(key) != null;
+        if (movesHero || turnsPage)
             return false;
 
+        // An animation may cover all controls.
         if (Focus.FindWhereToAppear() is not { } control)
         {
             Focus.NoteIgnoredKey();
@@ -436,20 +437,17 @@ internal sealed class UiKeyboard
     private void PrepareForGame(Key key)
     {
         // The game answers Escape with a menu or a question. The player needs a focus there, because they use keys.
-        // On a gamepad, the buttons for Escape are also for fights, so they are treated like all other keys.
         if (key == Key.Escape)
-        {
             Focus.IsUsingKeys = true;
-            return;
-        }
-
-        if (!Input.IsSteering)
-            return;
-
         // The player walks or fights, so no control may keep the focus. Otherwise, Space would click that control
-        // instead of attacking. After Enter, Space and a gamepad's buttons for Escape, which are also for menus, the
-        // next Tab brings the focus back to the same control.
-        bool isAlsoForMenus = KeyboardKeyOf(key) is Key.Enter or Key.Space or Key.Escape;
-        Focus.RemoveFocus(returnsLater: isAlsoForMenus);
+        // instead of attacking.
+        else if (Input.IsSteering)
+            Focus.RemoveFocus(returnsLater: IsAlsoForMenus(key));
     }
+
+    /// <summary>
+    /// True if the key is for a fight as well as for menus. After such a key, the next Tab brings the focus back to the
+    /// same control.
+    /// </summary>
+    private static bool IsAlsoForMenus(Key key) => KeyboardKeyOf(key) is Key.Enter or Key.Space or Key.Escape;
 }
