@@ -64,7 +64,7 @@ public sealed class Ui
         return false;
     }
 
-    /// <summary>Only <see cref="MisclickGuard"/> uses this. All other classes work without it.</summary>
+    /// <summary>Connects itself to the other parts. They work without it.</summary>
     internal PressFilter PressFilter { get; }
 
     internal UiPointers Pointers { get; } = new();
