@@ -165,8 +165,10 @@ internal sealed class UiFocus
         FindNewControls();
         UpdateLayers();
 
-        // On a new screen, the game may have chosen a control before the hero could walk.
-        if (Front.IsProvisional && AreArrowsForHero)
+        // On a new screen, the game may have chosen a control before the hero could walk. In a fight, the player may
+        // have clicked "Skip" in a cutscene, and fights on.
+        bool isLostInFight = Ui.IsFighting && FocusedControl == null;
+        if (AreArrowsForHero && (Front.IsProvisional || isLostInFight))
             Front.RemoveFocus(returnsLater: true);
         if (CanMoveByItself())
             MoveByItself();
@@ -350,11 +352,6 @@ internal sealed class UiFocus
             return;
         AwaitReturnOf(wantedPlace.Control);
         Front.SetFocus(successor);
-
-        // In a fight, the player may have skipped a cutscene. The focus is then only provisional, so that it disappears
-        // as soon as the hero can move again.
-        if (Ui.IsFighting && Front.Popup == null)
-            Front.IsProvisional = true;
 
         // The next press may still be meant for the control that has disappeared. But players may click the same button
         // of several rows without a pause, for example to collect all mail.

@@ -687,31 +687,6 @@ public class MisclickGuardTests : InterfaceTest
         Assert.Equal(("", true), (Heard(), Player.HasFocus));
     }
 
-    [Fact]
-    public void After_a_cutscene_has_been_skipped_the_same_key_is_for_the_hero_again()
-    {
-        Show(
-            """
-            <button id="skip" click="#skip.SetActive(false)" />
-            <button at="bottom" click="#ear.Hear(auto)" />
-            <object id="box"><veil /><button style="primary" click="#box.SetActive(false)" /></object>
-            """
-        );
-        MisclickGuard.SetFighting(true);
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(1);
-        Player.Press(Key.Tab);
-        Player.Press(Key.Enter);
-        Player.Pass(0.5f);
-        Assert.Equal("skip", Player.Framed?.Name);
-
-        Player.Press(Key.PadSouth);
-        new SceneObject("hero").Add<Steering>();
-        Player.Pass(0.5f);
-        Player.Press(Key.PadSouth);
-        Assert.Equal(("", false), (Heard(), Player.HasFocus));
-    }
-
     [Theory]
     [InlineData(Key.X)]
     [InlineData(Key.W)]

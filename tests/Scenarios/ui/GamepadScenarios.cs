@@ -430,6 +430,30 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Contains(player.Widget("pause"), Reach(player));
     }
 
+    [Fact]
+    public void After_a_bosss_entrance_has_been_skipped_the_same_button_is_for_the_hero_again()
+    {
+        var player = scenario.StartHero(level: 60).EnterStage(10400);
+        var hero = player.Account.GetCharacterDB()!;
+        player.Feed.ReactionSeconds = 0.35f;
+        hero.a_eAutoType = KQ_AutoPlayType.use_active;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Press(Key.PadRightThumb);
+        player.Press(Key.PadWest);
+        player.WaitFor(() => player.Seek("popup_boss") != null, 6000);
+
+        // Only players who have won this stage before can skip the entrance.
+        player.Seek("popup_boss")!.FindDescendant("skip")!.SetActive(true);
+        player.Pass(0.5f);
+        Assert.Equal("skip", player.Framed?.Name);
+
+        player.Press(Key.PadSouth);
+        player.Pass(1);
+        Assert.Null(player.Framed);
+        player.Press(Key.PadSouth);
+        Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
+    }
+
     [Theory]
     [InlineData(Key.PadStart, Key.PadLeft)]
     [InlineData(Key.Escape, Key.Left)]
