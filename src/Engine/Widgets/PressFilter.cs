@@ -25,6 +25,11 @@ internal sealed class PressFilter
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
     private bool isMashing;
 
+    /// <summary>
+    /// True if the player has been pressing Enter again and again since before they could see the popup in front.
+    /// </summary>
+    private bool isEnterOlderThanPopup;
+
     private MashingStart mashingStart;
 
     /// <summary>Popup with buttons that was in front at the last check, or null.</summary>
@@ -236,7 +241,13 @@ internal sealed class PressFilter
         // fights, so the player means the first press of such a key.
         bool isMeant = mashingStart == MashingStart.Fight && !Input.IsFightKey(key);
         bool wasLastPressKey = lastPress is { Point: null };
-        RegisterPress(new Press(Point: null, Target: null, Time.CappedNow), isRepeated: wasLastPressKey && !isMeant);
+
+        // If a popup opens while the player presses Enter again and again, they can't mean that popup before they
+        // pause.
+        bool isEnterAgain = UiKeyboard.KeyboardKeyOf(key) == Key.Enter && lastPress?.Key == key && PauseProgress < 1;
+        bool couldSeePopup = lastPress?.Time >= FrontPopupSince + ReactionSeconds;
+        isEnterOlderThanPopup = isEnterAgain && (isEnterOlderThanPopup || !couldSeePopup);
+        RegisterPress(new Press(key, Point: null, Target: null, Time.CappedNow), wasLastPressKey && !isMeant);
     }
 
     /// <summary>Registers a click or tap, and decides whether the player can have meant the target.</summary>
@@ -252,7 +263,8 @@ internal sealed class PressFilter
         // A click elsewhere is aimed at something else, so it ends the mashing.
         if (!isSamePlace)
             mashingStart = MashingStart.None;
-        RegisterPress(new Press(point, target, Time.CappedNow), isRepeated: isSamePlace);
+        isEnterOlderThanPopup = false;
+        RegisterPress(new Press(Key.None, point, target, Time.CappedNow), isRepeated: isSamePlace);
 
         if (!HasHadTimeToSee(FrontPopupSince))
             return false;
@@ -279,7 +291,9 @@ internal sealed class PressFilter
     /// <returns>True if the target must ignore the press.</returns>
     private bool BlockIfMashing(SceneObject target)
     {
-        if (!isMashing || !MisclickGuard.PlayerNeedsReactionTime)
+        bool isUnexpected = MisclickGuard.IsUnexpected(target);
+        bool isHasty = isMashing || (isEnterOlderThanPopup && isUnexpected);
+        if (!isHasty || !MisclickGuard.PlayerNeedsReactionTime)
             return false;
 
         // The focus may have moved to the target by itself, so that the press was meant for another control.
@@ -289,8 +303,7 @@ internal sealed class PressFilter
         // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
         // do.
         bool isAfterFightOrPayment = mashingStart != MashingStart.None;
-        bool needsPause =
-            MisclickGuard.IsUnexpected(target) || (isAfterFightOrPayment && MisclickGuard.Protects(target));
+        bool needsPause = isUnexpected || (isAfterFightOrPayment && MisclickGuard.Protects(target));
 
         bool isBlocked = hasFocusJumpedHere || needsPause;
         if (isBlocked)
@@ -332,7 +345,8 @@ internal sealed class PressFilter
     }
 
     /// <summary>A key press, click or tap.</summary>
+    /// <param name="Key">The key, or <see cref="Key.None"/> for a click or tap.</param>
     /// <param name="Point">Place of the click or tap, or null for a key.</param>
     /// <param name="Target">Object that was clicked. Null for a key, or if there was none.</param>
-    private sealed record Press(Vector2? Point, SceneObject? Target, float Time);
+    private sealed record Press(Key Key, Vector2? Point, SceneObject? Target, float Time);
 }

@@ -64,6 +64,39 @@ public class MisclickGuardTests : InterfaceTest
         }
     }
 
+    [Theory]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.PadSelect)]
+    public void A_key_that_was_pressed_again_and_again_before_the_hero_died_buys_no_revival_until_a_pause(Key key)
+    {
+        Show(
+            """
+            <object id="revival" active="false">
+              <MisclickGuard /><veil /><button style="primary" click="#ear.Hear(revive)" />
+            </object>
+            """
+        );
+        Player.Feed.ReactionSeconds = 0.35f;
+        MisclickGuard.SetFighting(true);
+        Press(times: 4);
+        MisclickGuard.SetFighting(false);
+        Root.FindDescendant("revival")!.SetActive(true);
+        Press(times: 10);
+        Assert.Equal("", Heard());
+        Player.Pass(1.1f);
+        Press(times: 1);
+        Assert.Equal("revive", Heard());
+
+        void Press(int times)
+        {
+            for (int i = 0; i < times; i++)
+            {
+                Player.Press(key);
+                Player.Pass(0.2f);
+            }
+        }
+    }
+
     /// <summary>Enter is not a fight key, so it works immediately after a fight.</summary>
     [Theory]
     [InlineData("Space", false)]
