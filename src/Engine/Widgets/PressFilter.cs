@@ -241,13 +241,19 @@ internal sealed class PressFilter
         // fights, so the player means the first press of such a key.
         bool isMeant = mashingStart == MashingStart.Fight && !Input.IsFightKey(key);
         bool wasLastPressKey = lastPress is { Point: null };
+        isEnterOlderThanPopup = WasPressingEnterBeforePopup(key);
+        RegisterPress(new Press(key, Point: null, Target: null, Time.CappedNow), wasLastPressKey && !isMeant);
+    }
 
-        // If a popup opens while the player presses Enter again and again, they can't mean that popup before they
-        // pause.
+    /// <summary>
+    /// True if the player was pressing Enter again and again when the popup in front opened, and has not paused since
+    /// then. They can't mean that popup yet.
+    /// </summary>
+    private bool WasPressingEnterBeforePopup(Key key)
+    {
         bool isEnterAgain = UiKeyboard.KeyboardKeyOf(key) == Key.Enter && lastPress?.Key == key && PauseProgress < 1;
         bool couldSeePopup = lastPress?.Time >= FrontPopupSince + ReactionSeconds;
-        isEnterOlderThanPopup = isEnterAgain && (isEnterOlderThanPopup || !couldSeePopup);
-        RegisterPress(new Press(key, Point: null, Target: null, Time.CappedNow), wasLastPressKey && !isMeant);
+        return isEnterAgain && (isEnterOlderThanPopup || !couldSeePopup);
     }
 
     /// <summary>Registers a click or tap, and decides whether the player can have meant the target.</summary>
@@ -291,6 +297,8 @@ internal sealed class PressFilter
     /// <returns>True if the target must ignore the press.</returns>
     private bool BlockIfMashing(SceneObject target)
     {
+        // After a fight, Enter is usually meant. But nobody means a button that has appeared unasked while they
+        // pressed.
         bool isUnexpected = MisclickGuard.IsUnexpected(target);
         bool isHasty = isMashing || (isEnterOlderThanPopup && isUnexpected);
         if (!isHasty || !MisclickGuard.PlayerNeedsReactionTime)

@@ -165,8 +165,9 @@ internal sealed class UiFocus
         FindNewControls();
         UpdateLayers();
 
-        // On a new screen, the game may have chosen a control before the hero could walk. In a fight, the player may
-        // have clicked "Skip" in a cutscene, and fights on.
+        // The keys are for the hero, so no control keeps a focus that the player hasn't chosen. The game may have
+        // chosen it before the hero could walk, or the player has clicked "Skip" in a cutscene, and that button is
+        // gone.
         bool isLostInFight = Ui.IsFighting && FocusedControl == null;
         if (AreArrowsForHero && (Front.IsProvisional || isLostInFight))
             Front.RemoveFocus(returnsLater: true);
