@@ -168,8 +168,8 @@ internal sealed class UiFocus
         // The keys are for the hero, so no control keeps a focus that the player hasn't chosen. The game may have
         // chosen it before the hero could walk, or the player has clicked "Skip" in a cutscene, and that button is
         // gone.
-        bool isLostInFight = Ui.IsFighting && FocusedControl == null;
-        if (AreArrowsForHero && (Front.IsProvisional || isLostInFight))
+        bool isLostInFight = Ui.IsFighting && Front.Focus != null && FocusedControl == null;
+        if ((Front.IsProvisional || isLostInFight) && AreArrowsForHero)
             Front.RemoveFocus(returnsLater: true);
         if (CanMoveByItself())
             MoveByItself();
