@@ -8,11 +8,16 @@ namespace Orvane.Engine;
 public sealed class MisclickGuard : Component
 {
     /// <summary>
-    /// True if players open the window themselves to use the button, as in a shop, or if the button only leads on.
-    /// Mashing then works, except after a fight or a payment. False for what appears unasked, such as a revival or
-    /// another player's challenge.
+    /// True if players open the window themselves to pay, as in a shop. They may then press quickly, but not so quickly
+    /// that they can't see what each press does. After a fight or a payment, they have to pause.
     /// </summary>
     public bool IsExpected { get; set; }
+
+    /// <summary>
+    /// True if the button only leads on, such as "Next". Players may then press as quickly as they like, except after a
+    /// fight or a payment.
+    /// </summary>
+    public bool LeadsOn { get; set; }
 
     /// <summary>False in most tests, where presses need no reaction time.</summary>
     public static bool PlayerNeedsReactionTime => InputQueue.Current.ReactionSeconds > 0;
@@ -39,18 +44,23 @@ public sealed class MisclickGuard : Component
     public static bool AllowsKey() => Ui.Current.PressFilter.AllowsKey;
 
     /// <summary>True if the target or an object above it has an active guard.</summary>
-    internal static bool Protects(SceneObject? target) =>
-        target.Exists() && (target.Get<MisclickGuard>() is { IsShown: true } || Protects(target.Parent));
+    internal static bool Protects(SceneObject? target) => HasGuard(target, _ => true);
 
     /// <summary>
-    /// True if the player may not have expected the target: it, or a window around it, has an active guard whose
-    /// <see cref="IsExpected"/> is false.
+    /// True if the target or an object above it has an active guard for something that may appear unasked, such as a
+    /// revival or another player's challenge.
     /// </summary>
-    internal static bool IsUnexpected(SceneObject? target)
-    {
-        if (!target.Exists())
-            return false;
-        bool hasUnexpectedGuard = target.Get<MisclickGuard>() is { IsShown: true, IsExpected: false };
-        return hasUnexpectedGuard || IsUnexpected(target.Parent);
-    }
+    internal static bool IsUnexpected(SceneObject? target) =>
+        HasGuard(target, guard => !guard.IsExpected && !guard.LeadsOn);
+
+    /// <summary>
+    /// True if players expect to pay with the target: it or an object above it has an active guard whose
+    /// <see cref="IsExpected"/> is true.
+    /// </summary>
+    internal static bool HasPrice(SceneObject? target) => HasGuard(target, guard => guard.IsExpected);
+
+    /// <summary>True if the target or an object above it has an active guard that fits the condition.</summary>
+    private static bool HasGuard(SceneObject? target, Func<MisclickGuard, bool> fits) =>
+        target.Exists()
+        && ((target.Get<MisclickGuard>() is { IsShown: true } guard && fits(guard)) || HasGuard(target.Parent, fits));
 }

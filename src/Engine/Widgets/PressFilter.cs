@@ -25,6 +25,9 @@ internal sealed class PressFilter
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
     private bool isMashing;
 
+    /// <summary>True if the player is mashing so fast that they can't see what each press does.</summary>
+    private bool isRushing;
+
     /// <summary>
     /// True if the player has been pressing Enter again and again since before they could see the popup in front.
     /// </summary>
@@ -309,9 +312,12 @@ internal sealed class PressFilter
         bool hasFocusJumpedHere = keyboard.Focus.IsAtUnexpectedPlace && keyboard.FocusedControl?.Owner == target;
 
         // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
-        // do.
+        // do. A price also ignores players who press too fast to read it.
         bool isAfterFightOrPayment = mashingStart != MashingStart.None;
-        bool needsPause = isUnexpected || (isAfterFightOrPayment && MisclickGuard.Protects(target));
+        bool needsPause =
+            isUnexpected
+            || (isAfterFightOrPayment && MisclickGuard.Protects(target))
+            || (isRushing && MisclickGuard.HasPrice(target));
 
         bool isBlocked = hasFocusJumpedHere || needsPause;
         if (isBlocked)
@@ -331,6 +337,10 @@ internal sealed class PressFilter
         bool hasPaused = PauseProgress >= 1;
         isMashing = isRepeated && !hasPaused;
         mashingStart = FindMashingStart(hasPaused);
+
+        // Once the player has pressed again too early, they are rushing until they pause.
+        bool couldSeeLastPress = HasHadTimeToSee(pressedAt);
+        isRushing = isMashing && (isRushing || !couldSeeLastPress);
 
         lastPress = press;
         pressedAt = press.Time;

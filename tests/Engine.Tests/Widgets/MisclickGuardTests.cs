@@ -403,6 +403,27 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData("", 2, false)]
+    [InlineData("IsExpected='true'", 2, true)]
+    [InlineData("IsExpected='true'", 6, false)]
+    [InlineData("LeadsOn='true'", 6, true)]
+    public void Repeated_presses_work_as_fast_as_the_guard_allows(string attribute, float pace, bool works)
+    {
+        Show($"""<button size="300 60" click="#ear.Hear(go)"><MisclickGuard {attribute} /></button>""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        foreach (string way in (string[])["mouse", "touch", "Enter", "PadSouth"])
+        {
+            Player.Pass(1.1f);
+            Player.Press(Key.Tab);
+            new Hand(Player, way).StrikeOn(pace, 3);
+
+            // The first press always works.
+            int clicks = Heard().Split(' ').Length;
+            Assert.Equal((way, works), (way, clicks > 1));
+        }
+    }
+
+    [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
     [InlineData("touch", true)]

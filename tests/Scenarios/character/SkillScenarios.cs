@@ -114,7 +114,7 @@ public sealed class SkillScenarios : IDisposable
             for (int level = 2; level < 5; level++)
             {
                 hand.Press();
-                player.Pass(0.25f);
+                player.Pass(0.35f);
                 Assert.Equal(level, Skill(skill).GetSkillLevel(0));
             }
 

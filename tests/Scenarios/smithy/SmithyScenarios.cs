@@ -94,8 +94,37 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal((20, 3_000_000), (Account.GetResources(ticket_B), Account.a_lGold));
 
         Player.Pass(1.1f);
-        hand.StrikeOn(pace: 3, 4);
+        hand.StrikeOn(pace: 2, 4);
         Assert.InRange(Account.GetResources(ticket_B), 0, 18);
+    }
+
+    /// <summary>The player answers the question about the first attempt, and then keeps pressing.</summary>
+    [Theory]
+    [InlineData("reinforceNormal", "Enter", 2)]
+    [InlineData("reinforceNormal", "PadSouth", 6)]
+    [InlineData("reinforceBack", "Enter", 6)]
+    [InlineData("reinforceBack", "PadSouth", 2)]
+    public void Repeated_presses_pay_for_one_reinforcement_only(string start, string way, float pace)
+    {
+        Begin([new(legend, 10, 3)], (_, ledger) =>
+            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20))
+        );
+        Open("reinforce", 0);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(5);
+        Player.Framed = Player.Widget(start).Find<Button>()!.Owner;
+        var hand = new Hand(Player, way);
+        hand.Press();
+        Player.Pass(0.5f);
+        int had = CountTickets();
+        hand.Press();
+        Player.WaitFor(() => CountTickets() < had);
+        int left = CountTickets();
+        hand.StrikeOn(pace, 20);
+        Assert.Equal(left, CountTickets());
+
+        int CountTickets() =>
+            ((KQ_ResourceType[])[ticket_B, ticket_C, ticket_P]).Sum(ticket => (int)Account.GetResources(ticket));
     }
 
     [Fact]

@@ -16,6 +16,7 @@ public sealed class DoublePaymentScenarios : EveryButton
             (button, byKey) =>
             {
                 Opens(button, byKey);
+                player.Pass(SecondsToHear);
                 long had = player.Account.a_lOdin;
                 int payments = 0;
                 long[]? wealthAsked = null;

@@ -10,6 +10,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 {
     private const float Pause = 1;
 
+    /// <summary>Seconds that a quick player needs to see a question before they answer it.</summary>
+    private const float TimeToRead = 0.5f;
+
     private static readonly Vector2 WhereAcceptWillBe = new(96, -64);
 
     private Scenario? own;
@@ -236,6 +239,26 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     }
 
     [Theory]
+    [InlineData("Enter", 3)]
+    [InlineData("Enter", 6)]
+    [InlineData("PadSouth", 6)]
+    public void Repeated_presses_answer_a_question_with_a_price_only_after_a_pause(string way, float pace)
+    {
+        var player = Own.StartInShop((odin, 20000), (gold, 100_000));
+        player.TapShopTab("gear");
+        player.Pass(Pause);
+        player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(player, way);
+        player.PressByKeys(player.Card(1006), Enum.Parse<Key>(way));
+        hand.StrikeOn(pace, 10);
+        Assert.Equal((20000, true), (player.Account.a_lOdin, player.CanTap("confirm")));
+
+        player.Pass(Pause);
+        hand.Press();
+        player.WaitFor(() => player.Account.a_lOdin < 20000);
+    }
+
+    [Theory]
     [InlineData("Enter", 1.5f)]
     [InlineData("PadSouth", 3)]
     public void Repeated_presses_after_buying_a_costume_buy_no_other_costume(string way, float pace)
@@ -250,6 +273,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         {
             int had = owned.Count;
             player.PressByKeys(player.Widget("buy/button"), Enum.Parse<Key>(way));
+            player.Pass(TimeToRead);
             hand.StrikeOn(pace, 8);
             Assert.Equal((bought, had + 1), (bought, owned.Count));
             player.Pass(Pause);
@@ -269,7 +293,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Feed.ReactionSeconds = 0.35f;
         var hero = player.Account.GetCharacterDB()!;
         int price = hero.a_iInvenNeedOdin;
+        player.Pass(Pause);
         player.PressByKeys(player.Widget("expand"));
+        player.Pass(TimeToRead);
         new Hand(player, way).StrikeOn(pace, 10);
         Assert.Equal(5000 - price, player.Account.a_lOdin);
     }
@@ -286,6 +312,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Feed.ReactionSeconds = 0.35f;
         int had = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.PressByKeys(player.Card(card));
+        player.Pass(TimeToRead);
         if (looksFirst)
         {
             player.Pass(Pause);

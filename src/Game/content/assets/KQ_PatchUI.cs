@@ -95,6 +95,7 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void OnCheckRPDenied() => ShowQuestion(m_strPermissionMSG, ("text_key_ui_ok", Call(nameof(RequestRP))));
 
+    [Harmless]
     public void RequestRP() =>
         Device.Current.Permissions.Request(
             m_strSDWritePermission,
@@ -106,6 +107,7 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void OnRPGranted() => CheckNetworkConnect();
 
+    [Harmless]
     public void CheckNetworkConnect()
     {
         a_eSTEP = STEP.CheckNetwork;
@@ -116,6 +118,7 @@ public partial class KQ_PatchUI : KQ_UIBase
     }
 
     /// <summary>Asks the service whether it is open.</summary>
+    [Harmless]
     public void CheckService()
     {
         m_vCheckingCtrl.OrNull()?.SetActive(true);
@@ -157,6 +160,7 @@ public partial class KQ_PatchUI : KQ_UIBase
     }
 
     /// <summary>Asks the service which files are newer than the installed content.</summary>
+    [Harmless]
     public void GetPatchList()
     {
         a_eSTEP = STEP.CheckNetwork;

@@ -95,6 +95,7 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Starts the game again from the first scene, including the update.</summary>
+    [Harmless]
     public void Restart()
     {
         a_vNetworkCtrl.CloseAllSession();

@@ -70,6 +70,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         );
     }
 
+    [Harmless]
     public void GoogleLogin() => RunCommand(SignInCommand.SignIn, onSigninSuccess, onSigninFailed);
 
     public void GoogleLogout() => RunCommand(SignInCommand.SignOut, onSignout, onSignoutFailed);

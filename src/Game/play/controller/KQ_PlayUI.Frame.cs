@@ -312,7 +312,7 @@ public partial class KQ_PlayUI
     {
         var vBox = base.MessageBox(eType, strMSG, vKEYs, vDelegates, bTimer);
         if (eType == KQ_MBType.OneButton)
-            vBox.OrNull()?.Add(new MisclickGuard { IsExpected = true });
+            vBox.OrNull()?.Add(new MisclickGuard { LeadsOn = true });
 
         return vBox;
     }

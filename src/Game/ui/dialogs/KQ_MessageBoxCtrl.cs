@@ -256,6 +256,16 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// </summary>
     public void ResetDestroyFlag() => m_bDestroyFlag = true;
 
+    /// <summary>
+    /// Called when the player presses the first of two buttons. If it costs something, the player has to pause before
+    /// they can pay again. So they don't buy the same thing twice by pressing again and again.
+    /// </summary>
+    public void NotePayment()
+    {
+        if (m_vPrice.OrNull()?.Enabled == true)
+            MisclickGuard.NotePayment();
+    }
+
     /// <summary>Does what a click on the button would do.</summary>
     public void OnExcute(SceneObject? vButton)
     {
