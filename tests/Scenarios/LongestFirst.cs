@@ -24,6 +24,7 @@ public sealed class LongestFirst : ITestCollectionOrderer
         typeof(SharedDungeonScenarios),
         typeof(InputResponseScenarios),
         typeof(DoublePaymentScenarios),
+        typeof(FastPaymentScenarios),
         typeof(PlunderScenarios),
         typeof(FullPlaythroughScenario),
         typeof(AbsentPartyMemberScenarios),

@@ -3,13 +3,13 @@ namespace Orvane.Engine;
 /// <summary>
 /// Protects a button, or all buttons of a window, from being clicked by accident. A button needs a guard if it costs
 /// something, ends a run or answers another player. While the player is mashing (pressing again and again), the button
-/// does nothing until they pause for a second. See <see cref="PressFilter"/>.
+/// does nothing until they pause for a second. The properties allow some mashing. See <see cref="PressFilter"/>.
 /// </summary>
 public sealed class MisclickGuard : Component
 {
     /// <summary>
-    /// True if players open the window themselves to pay, as in a shop. They may then press quickly, but not so quickly
-    /// that they can't see what each press does. After a fight or a payment, they have to pause.
+    /// True if players open the window themselves to use the button, as in a shop. They may then press again and again,
+    /// but not too fast to see what each press does. After a fight or a payment, they have to pause.
     /// </summary>
     public bool IsExpected { get; set; }
 
@@ -54,10 +54,10 @@ public sealed class MisclickGuard : Component
         HasGuard(target, guard => !guard.IsExpected && !guard.LeadsOn);
 
     /// <summary>
-    /// True if players expect to pay with the target: it or an object above it has an active guard whose
-    /// <see cref="IsExpected"/> is true.
+    /// True if the target ignores players who press too fast to see what they do: it or an object above it has an
+    /// active guard whose <see cref="IsExpected"/> is true.
     /// </summary>
-    internal static bool HasPrice(SceneObject? target) => HasGuard(target, guard => guard.IsExpected);
+    internal static bool IgnoresRushing(SceneObject? target) => HasGuard(target, guard => guard.IsExpected);
 
     /// <summary>True if the target or an object above it has an active guard that fits the condition.</summary>
     private static bool HasGuard(SceneObject? target, Func<MisclickGuard, bool> fits) =>

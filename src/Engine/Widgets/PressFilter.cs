@@ -25,7 +25,7 @@ internal sealed class PressFilter
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
     private bool isMashing;
 
-    /// <summary>True if the player is mashing so fast that they can't see what each press does.</summary>
+    /// <summary>True if the player presses the same key or place again too fast to see what each press does.</summary>
     private bool isRushing;
 
     /// <summary>
@@ -312,12 +312,12 @@ internal sealed class PressFilter
         bool hasFocusJumpedHere = keyboard.Focus.IsAtUnexpectedPlace && keyboard.FocusedControl?.Owner == target;
 
         // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
-        // do. A price also ignores players who press too fast to read it.
+        // do. A price also ignores players who press too fast to see what they do.
         bool isAfterFightOrPayment = mashingStart != MashingStart.None;
         bool needsPause =
             isUnexpected
             || (isAfterFightOrPayment && MisclickGuard.Protects(target))
-            || (isRushing && MisclickGuard.HasPrice(target));
+            || (isRushing && MisclickGuard.IgnoresRushing(target));
 
         bool isBlocked = hasFocusJumpedHere || needsPause;
         if (isBlocked)
@@ -338,9 +338,10 @@ internal sealed class PressFilter
         isMashing = isRepeated && !hasPaused;
         mashingStart = FindMashingStart(hasPaused);
 
-        // Once the player has pressed again too early, they are rushing until they pause.
+        // A player who has pressed the same key too early keeps rushing until they pause or press another key.
+        bool isSameKey = press.Key == lastPress?.Key;
         bool couldSeeLastPress = HasHadTimeToSee(pressedAt);
-        isRushing = isMashing && (isRushing || !couldSeeLastPress);
+        isRushing = isMashing && isSameKey && (isRushing || !couldSeeLastPress);
 
         lastPress = press;
         pressedAt = press.Time;

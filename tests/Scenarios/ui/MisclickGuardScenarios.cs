@@ -242,7 +242,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("Enter", 3)]
     [InlineData("Enter", 6)]
     [InlineData("PadSouth", 6)]
-    public void Repeated_presses_answer_a_question_with_a_price_only_after_a_pause(string way, float pace)
+    public void Fast_repeated_presses_answer_a_question_with_a_price_only_after_a_pause(string way, float pace)
     {
         var player = Own.StartInShop((odin, 20000), (gold, 100_000));
         player.TapShopTab("gear");

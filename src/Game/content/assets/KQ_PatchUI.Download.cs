@@ -74,6 +74,7 @@ public partial class KQ_PatchUI
         DownloadPatchFiles();
     }
 
+    [Harmless]
     public void DownloadPatchFiles() => Start(ContinueDownload());
 
     /// <summary>

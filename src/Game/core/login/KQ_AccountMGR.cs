@@ -32,6 +32,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     public KQ_TerritoryConfig? a_vTerritoryConfig { get; set; }
 
     /// <summary>Signs the player in, and then runs <paramref name="onFinish"/>.</summary>
+    [Harmless]
     public void InitMGR(Callback? onFinish)
     {
         m_onFinish = onFinish;

@@ -25,10 +25,6 @@ public class PriceButton : KQ_Component
     /// <param name="bUsable">False to disable the button.</param>
     public void Show(long? lPrice, bool bUsable = true)
     {
-        // Odin is expensive, so players who keep pressing the button after a purchase must not pay again.
-        if (m_eResource == KQ_ResourceType.odin && !m_vButton.Owner.Get<MisclickGuard>().Exists())
-            m_vButton.Owner.Add(new MisclickGuard { IsExpected = true });
-
         m_lPrice = lPrice ?? 0;
         m_vButton.Usable = bUsable;
         m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
@@ -39,6 +35,15 @@ public class PriceButton : KQ_Component
             ResetWealth(m_vPrice, m_lPrice);
 
         UpdatePriceColour();
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+
+        // Players who press the button again and again must not pay each time.
+        if (!m_vButton.Owner.Get<MisclickGuard>().Exists())
+            m_vButton.Owner.Add(new MisclickGuard { IsExpected = true });
     }
 
     protected override void OnFrame()
