@@ -51,6 +51,8 @@ public partial class KQ_InventoryUI
         AskAboutGrowth(strQuestion, nameof(OnFastGrowthOK));
     }
 
+    /// <summary>Asks the next question. Costs nothing yet.</summary>
+    [Harmless]
     public void OnFastGrowthOK()
     {
         GrowPanel?.a_bFastGrowth = true;
