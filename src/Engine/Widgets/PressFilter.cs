@@ -22,6 +22,9 @@ internal sealed class PressFilter
     /// <summary>When the player last pressed something.</summary>
     private float pressedAt = float.MinValue;
 
+    /// <summary>True if the player has paused since the last press.</summary>
+    private bool hasPaused;
+
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
     private bool isMashing;
 
@@ -120,26 +123,11 @@ internal sealed class PressFilter
         }
     }
 
-    /// <summary>
-    /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
-    /// for the popup. Call this when the interface has been laid out.
-    /// </summary>
-    public void NoticeClosedPopup()
+    /// <summary>Call this in each frame when the interface has been laid out.</summary>
+    public void Update()
     {
-        var popup = lastPopup;
-        if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
-        {
-            // Players need a moment to see a popup. If they have pressed anything after that, they have closed it
-            // themselves.
-            bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
-            if (!hasPlayerClosedIt)
-                NoteUnexpectedChange();
-        }
-
-        // Remembers the popup in front for the next check, unless it has no buttons that the player could press.
-        var front = UiTargets.FrontPopup;
-        bool hasButtons = front?.Owner.Parent?.Find<Button>() != null;
-        lastPopup = hasButtons ? front : null;
+        NoticePause();
+        NoticeClosedPopup();
     }
 
     /// <summary>Call this when the player has paid, or when the next press might pay.</summary>
@@ -158,9 +146,41 @@ internal sealed class PressFilter
     /// </summary>
     private static bool HasHadTimeToSee(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
 
+    /// <summary>Ends the mashing if the player has pressed nothing for long enough.</summary>
+    private void NoticePause()
+    {
+        if (PauseProgress < 1)
+            return;
+
+        hasPaused = true;
+        BlockedTarget = null;
+    }
+
+    /// <summary>
+    /// Checks whether a popup has closed by itself. For a moment, keys then do nothing, because the player meant them
+    /// for the popup.
+    /// </summary>
+    private void NoticeClosedPopup()
+    {
+        var popup = lastPopup;
+        if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
+        {
+            // Players need a moment to see a popup. If they have pressed anything after that, they have closed it
+            // themselves.
+            bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
+            if (!hasPlayerClosedIt)
+                NoteUnexpectedChange();
+        }
+
+        // Remembers the popup in front for the next check, unless it has no buttons that the player could press.
+        var front = UiTargets.FrontPopup;
+        bool hasButtons = front?.Owner.Parent?.Find<Button>() != null;
+        lastPopup = hasButtons ? front : null;
+    }
+
     private void OnKeyArriving()
     {
-        NoticeClosedPopup();
+        Update();
 
         // If the text field disappears while the player is writing, the rest of the word must not click anything. This
         // ends when the player pauses.
@@ -334,9 +354,9 @@ internal sealed class PressFilter
     /// </param>
     private void RegisterPress(Press press, bool isRepeated)
     {
-        bool hasPaused = PauseProgress >= 1;
+        NoticePause();
         isMashing = isRepeated && !hasPaused;
-        mashingStart = FindMashingStart(hasPaused);
+        mashingStart = FindMashingStart();
 
         // A player who has pressed the same key too early keeps rushing until they pause or press another key.
         bool isSameKey = press.Key == lastPress?.Key;
@@ -345,12 +365,13 @@ internal sealed class PressFilter
 
         lastPress = press;
         pressedAt = press.Time;
+        hasPaused = false;
         pressedPopupSince = FrontPopupSince;
         BlockedTarget = null;
     }
 
     /// <summary>Returns what the player was doing when they began to press without a pause.</summary>
-    private MashingStart FindMashingStart(bool hasPaused)
+    private MashingStart FindMashingStart()
     {
         if (Ui.Current.IsFighting)
             return MashingStart.Fight;

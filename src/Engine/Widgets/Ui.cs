@@ -97,7 +97,7 @@ public sealed class Ui
         ui.overlay.Update(ui);
         ui.overlay.UpdateShade(ui.PressFilter.BlockedTarget, remainingShare: 1 - ui.PressFilter.PauseProgress);
         ui.Canvas.Rebuild();
-        ui.PressFilter.NoticeClosedPopup();
+        ui.PressFilter.Update();
         ui.Canvas.Compose();
     }
 

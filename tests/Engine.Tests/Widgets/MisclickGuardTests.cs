@@ -402,6 +402,27 @@ public class MisclickGuardTests : InterfaceTest
         }
     }
 
+    [Fact]
+    public void An_arrow_that_leads_nowhere_does_not_undo_a_pause()
+    {
+        Show(Shop);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Press(Key.Tab);
+        Player.Press(Key.Enter);
+        MisclickGuard.NotePayment();
+        Player.Pass(0.5f);
+        Player.Press(Key.Enter);
+        Assert.Equal("buy", Heard());
+
+        Player.Pass(2);
+        Player.Press(Key.Left);
+        Player.Pass(0.1f);
+        Assert.Null(Player.Seek("ui_overlay/shade"));
+        Player.Press(Key.Enter);
+        Assert.Equal("buy", Heard());
+    }
+
     [Theory]
     [InlineData("", 2, false)]
     [InlineData("IsExpected='true'", 2, true)]

@@ -58,6 +58,18 @@ public sealed class CardRevealTests : IDisposable
         Assert.Single(closings);
     }
 
+    /// <summary>An early press selects a card, because there is no button yet.</summary>
+    [Fact]
+    public void Enter_reveals_all_cards_although_the_player_has_pressed_it_before_they_arrived()
+    {
+        game.WaitFor(() => game.CanTap("dealMany"));
+        game.PressByKeys(game.Widget("dealMany"));
+        game.Press(Key.Enter);
+        game.WaitFor(() => game.CanTap("popup_shop_result/open"));
+        game.Press(Key.Enter);
+        game.WaitFor(() => game.CanTap("popup_shop_result/close"));
+    }
+
     [Fact]
     public void A_missing_item_leaves_only_its_card_empty_and_Escape_closes_after_the_first_reveal()
     {
