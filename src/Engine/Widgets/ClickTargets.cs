@@ -42,9 +42,10 @@ internal static class ClickTargets
     }
 
     /// <summary>
-    /// Finds what Enter and Space click: the text field in which the player types, so that the text is sent, or else
-    /// the focused control. Returns null if the key does something else, such as clicking the default button.
+    /// Finds what Enter and Space click: the focused control. While the player types, Enter clicks the text field,
+    /// which sends the text. Space never gets here then, because it is part of the text.
     /// </summary>
+    /// <returns>Null if the key does something else, such as clicking the default button.</returns>
     private static Spot? FindFocusedOrText(Key key)
     {
         // In a fight, Space is only for the hero.

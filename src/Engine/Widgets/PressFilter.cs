@@ -19,9 +19,6 @@ internal sealed class PressFilter
     /// <summary>The last press, or null if there was none, or if the player has moved the focus since then.</summary>
     private Press? lastPress;
 
-    /// <summary>When the player last pressed something.</summary>
-    private float pressedAt = float.MinValue;
-
     /// <summary>True if the player has paused since the last press.</summary>
     private bool hasPaused;
 
@@ -92,7 +89,7 @@ internal sealed class PressFilter
     {
         get
         {
-            bool isHolding = pressedAt > Input.ReleasedAt;
+            bool isHolding = lastPress?.Time > Input.ReleasedAt;
             return isHolding ? 0 : Math.Clamp((Time.CappedNow - Input.ReleasedAt) / PauseSeconds, 0, 1);
         }
     }
@@ -244,14 +241,12 @@ internal sealed class PressFilter
         // those for walking.
         bool isMenuKey = key is Key.Enter or Key.Escape or Key.PadStart;
         bool isOnlyForGame = target == null && !isMenuKey;
-        bool isAlwaysMeant = endsText || isOnlyForGame;
+        if (endsText || isOnlyForGame)
+            return KeyEffect.Normal;
 
         // All other keys are ignored if the player can't have seen yet what is on the screen now, or is mashing.
-        if (!isAlwaysMeant && !AllowsKey)
-            return KeyEffect.Nothing;
-        if (!isAlwaysMeant && target != null && BlockIfMashing(target))
-            return KeyEffect.Nothing;
-        return KeyEffect.Normal;
+        bool isIgnored = !AllowsKey || (target != null && BlockIfMashing(target));
+        return isIgnored ? KeyEffect.Nothing : KeyEffect.Normal;
     }
 
     /// <summary>
@@ -314,35 +309,41 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Finds out whether the target must ignore the last press, because the player is mashing (pressing again and
-    /// again) and could click the target by accident. If so, remembers the target as <see cref="BlockedTarget"/>.
+    /// Ignores the last press if the player may have clicked the target by accident, because they are pressing again
+    /// and again. Remembers the target as <see cref="BlockedTarget"/> then.
     /// </summary>
     /// <returns>True if the target must ignore the press.</returns>
     private bool BlockIfMashing(SceneObject target)
     {
-        // After a fight, Enter is usually meant. But nobody means a button that has appeared unasked while they
-        // pressed.
-        bool isUnexpected = MisclickGuard.IsUnexpected(target);
-        bool isHasty = isMashing || (isEnterOlderThanPopup && isUnexpected);
-        if (!isHasty || !MisclickGuard.PlayerNeedsReactionTime)
+        if (!MisclickGuard.PlayerNeedsReactionTime || !NeedsPause(target))
             return false;
 
-        // The focus may have moved to the target by itself, so that the press was meant for another control.
+        BlockedTarget = target;
+        return true;
+    }
+
+    /// <summary>True if the player has to pause before they can click the target.</summary>
+    private bool NeedsPause(SceneObject target)
+    {
+        // The player can't mean something that has appeared unasked while they were pressing, such as a revival.
+        if (MisclickGuard.IsUnexpected(target))
+            return isMashing || isEnterOlderThanPopup;
+        if (!isMashing)
+            return false;
+
+        // The player may still mean the control on which the focus was before.
         var keyboard = Ui.Current.Keyboard;
         bool hasFocusJumpedHere = keyboard.Focus.IsAtUnexpectedPlace && keyboard.FocusedControl?.Owner == target;
+        if (hasFocusJumpedHere)
+            return true;
 
-        // A guarded button that appears unasked always ignores mashing. After a fight or a payment, all guarded buttons
-        // do. A price also ignores players who press too fast to see what they do.
+        // Right after a fight or a payment, the player may still mean that.
         bool isAfterFightOrPayment = mashingStart != MashingStart.None;
-        bool needsPause =
-            isUnexpected
-            || (isAfterFightOrPayment && MisclickGuard.Protects(target))
-            || (isRushing && MisclickGuard.IgnoresRushing(target));
+        if (isAfterFightOrPayment)
+            return MisclickGuard.Protects(target);
 
-        bool isBlocked = hasFocusJumpedHere || needsPause;
-        if (isBlocked)
-            BlockedTarget = target;
-        return isBlocked;
+        // Otherwise, the player means the target, unless they press too fast to see what they buy.
+        return isRushing && MisclickGuard.IgnoresRushing(target);
     }
 
     /// <summary>
@@ -356,18 +357,24 @@ internal sealed class PressFilter
     {
         NoticePause();
         isMashing = isRepeated && !hasPaused;
+        isRushing = isMashing && IsTooFast(press);
         mashingStart = FindMashingStart();
 
-        // A player who has pressed the same key too early keeps rushing until they pause or press another key.
-        bool isSameKey = press.Key == lastPress?.Key;
-        bool couldSeeLastPress = HasHadTimeToSee(pressedAt);
-        isRushing = isMashing && isSameKey && (isRushing || !couldSeeLastPress);
-
         lastPress = press;
-        pressedAt = press.Time;
         hasPaused = false;
         pressedPopupSince = FrontPopupSince;
         BlockedTarget = null;
+    }
+
+    /// <summary>
+    /// True if the player has pressed the same key again before they could see what it did. This goes on until they
+    /// pause or press another key.
+    /// </summary>
+    private bool IsTooFast(Press press)
+    {
+        bool isSameKey = press.Key == lastPress?.Key;
+        bool couldSeeLastPress = lastPress != null && HasHadTimeToSee(lastPress.Time);
+        return isSameKey && (isRushing || !couldSeeLastPress);
     }
 
     /// <summary>Returns what the player was doing when they began to press without a pause.</summary>
