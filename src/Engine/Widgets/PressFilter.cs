@@ -159,20 +159,23 @@ internal sealed class PressFilter
     /// </summary>
     private void NoticeClosedPopup()
     {
+        // A popup that has closed may be destroyed already.
         var popup = lastPopup;
-        if (popup != null && (!popup.IsShown || popup.Owner.IsPendingDestroy))
-        {
-            // Players need a moment to see a popup. If they have pressed anything after that, they have closed it
-            // themselves.
-            bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
-            if (!hasPlayerClosedIt)
-                NoteUnexpectedChange();
-        }
+        if (popup != null && HasClosedByItself(popup))
+            NoteUnexpectedChange();
 
         // Remembers the popup in front for the next check, unless it has no buttons that the player could press.
         var front = UiTargets.FrontPopup;
         bool hasButtons = front?.Owner.Parent?.Find<Button>() != null;
         lastPopup = hasButtons ? front : null;
+    }
+
+    /// <summary>True if the popup has closed before the player could see it and press something.</summary>
+    private bool HasClosedByItself(PopupLayer popup)
+    {
+        bool isOpen = popup.IsShown && !popup.Owner.IsPendingDestroy;
+        bool hasPlayerClosedIt = lastPress != null && lastPress.Time - popup.Since >= ReactionSeconds;
+        return !isOpen && !hasPlayerClosedIt;
     }
 
     private void OnKeyArriving()

@@ -130,9 +130,7 @@ internal sealed class UiFocus
     public void NoteClick(SceneObject target)
     {
         // If the player closes a popup and opens it again, the focus starts where it did the first time.
-        bool closesPopup =
-            target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
-        if (closesPopup)
+        if (IsEscape(target))
             Front.Popup.OrNull()?.Focus = null;
 
         // A key that has clicked another control doesn't show that the player knows where the focus is.
@@ -140,6 +138,10 @@ internal sealed class UiFocus
             IsAtUnexpectedPlace = false;
         CancelPlannedMoves(isClick: true);
     }
+
+    /// <summary>True if the Escape key clicks the object. In a popup, this usually closes it.</summary>
+    private static bool IsEscape(SceneObject target) =>
+        target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
 
     /// <summary>True if the next Tab or arrow brings the focus back to a control on the object.</summary>
     public bool WillReturnTo(SceneObject target) =>
@@ -164,16 +166,25 @@ internal sealed class UiFocus
     {
         FindNewControls();
         UpdateLayers();
-
-        // The keys are for the hero, so no control keeps a focus that the player hasn't chosen. The game may have
-        // chosen it before the hero could walk, or the player has clicked "Skip" in a cutscene, and that button is
-        // gone.
-        bool isLostInFight = Ui.IsFighting && Front.Focus != null && FocusedControl == null;
-        if ((Front.IsProvisional || isLostInFight) && AreArrowsForHero)
-            Front.RemoveFocus(returnsLater: true);
+        LeaveKeysToHero();
         if (CanMoveByItself())
             MoveByItself();
         HandleIgnoredKey();
+    }
+
+    /// <summary>
+    /// While the arrow keys steer a hero, removes a focus that the player hasn't chosen, or whose control has
+    /// disappeared in a fight.
+    /// </summary>
+    private void LeaveKeysToHero()
+    {
+        if (!AreArrowsForHero)
+            return;
+
+        // For example, the player has clicked "Skip" in a cutscene, and that button is gone.
+        bool isLostInFight = Ui.IsFighting && Front.Focus != null && FocusedControl == null;
+        if (Front.IsProvisional || isLostInFight)
+            Front.RemoveFocus(returnsLater: true);
     }
 
     /// <summary>
@@ -274,14 +285,7 @@ internal sealed class UiFocus
         // The game has asked for this control, or the lost control is back.
         if ((UiTargets.FindFocusable(requestedControl) ?? UiTargets.FindFocusable(lostControl)) is { } wanted)
         {
-            if (wanted.Owner == requestedControl)
-                requestedControl = null;
-            lostControl = null;
-            JumpTo(wanted, isProvisional: false);
-
-            // The focus has moved twice without a key press, so the player may not have noticed the second time.
-            if (IsAtUnexpectedPlace)
-                MovedByItself?.Invoke();
+            MoveToWanted(wanted);
         }
         // Nothing has the focus yet, for example because a screen or popup has just opened.
         else if (Front.Focus is not { } lastPlace)
@@ -304,6 +308,19 @@ internal sealed class UiFocus
         {
             ReplaceLost(lastPlace);
         }
+    }
+
+    /// <summary>Moves the focus to the requested control, or back to the lost one.</summary>
+    private void MoveToWanted(in Spot control)
+    {
+        if (control.Owner == requestedControl)
+            requestedControl = null;
+        lostControl = null;
+        JumpTo(control, isProvisional: false);
+
+        // The focus has moved twice without a key press, so the player may not have noticed the second time.
+        if (IsAtUnexpectedPlace)
+            MovedByItself?.Invoke();
     }
 
     private void AppearOn(in Spot start)
