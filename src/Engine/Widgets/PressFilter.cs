@@ -10,6 +10,11 @@ internal sealed class PressFilter
     /// <summary>The player stops mashing by pressing nothing for this long.</summary>
     private const float PauseSeconds = 1;
 
+    /// <summary>
+    /// The same for a player in a menu, who may press something once a second and mean each press.
+    /// </summary>
+    private const float PauseSecondsInMenu = 0.8f;
+
     /// <summary>After a payment, the window with the bought goods opens within this time.</summary>
     private const float ResultSeconds = 3;
 
@@ -90,7 +95,7 @@ internal sealed class PressFilter
         get
         {
             bool isHolding = lastPress?.Time > Input.ReleasedAt;
-            return isHolding ? 0 : Math.Clamp((Time.CappedNow - Input.ReleasedAt) / PauseSeconds, 0, 1);
+            return isHolding ? 0 : Math.Clamp((Time.CappedNow - Input.ReleasedAt) / NecessaryPause, 0, 1);
         }
     }
 
@@ -99,6 +104,16 @@ internal sealed class PressFilter
     /// noticed yet that keys now do something else.
     /// </summary>
     public bool AllowsKey => HasHadTimeToSee(FrontPopupSince) && HasHadTimeToSee(unexpectedChangeAt);
+
+    /// <summary>How long the player has to press nothing until a blocked control works again.</summary>
+    private float NecessaryPause
+    {
+        get
+        {
+            bool isInMenu = mashingStart == MashingStart.Payment || (mashingStart == MashingStart.None && isRushing);
+            return isInMenu ? PauseSecondsInMenu : PauseSeconds;
+        }
+    }
 
     private static float ReactionSeconds => InputQueue.Current.ReactionSeconds;
 

@@ -268,9 +268,9 @@ public class MisclickGuardTests : InterfaceTest
         hand.Press();
         hand.Press();
         Assert.Equal("take", Heard());
-        Player.Pass(0.5f);
+        Player.Pass(0.4f);
         Assert.InRange(Player.Widget("ui_overlay/shade").Get<Sprite>()!.Fill, 0.4f, 0.5f);
-        Player.Pass(0.55f);
+        Player.Pass(0.45f);
         Assert.Null(Player.Seek("ui_overlay/shade"));
         hand.Press();
         Assert.Equal("take", Heard());
@@ -400,6 +400,23 @@ public class MisclickGuardTests : InterfaceTest
             Assert.Equal((bought, ""), (bought, Heard()));
             Player.Pass(1.1f);
         }
+    }
+
+    [Fact]
+    public void After_a_payment_pressing_once_a_second_works_each_time()
+    {
+        Show(Shop);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        var hand = new Hand(Player, "Enter");
+        for (int i = 0; i < 4; i++)
+        {
+            hand.Press();
+            MisclickGuard.NotePayment();
+            Player.Pass(0.9f);
+        }
+
+        Assert.Equal("buy buy buy buy", Heard());
     }
 
     [Fact]
