@@ -163,6 +163,9 @@ public sealed class Input
         return false;
     }
 
+    /// <summary>True while the player holds a key or button for the game, such as an attack.</summary>
+    internal static bool IsAnyDown => State.isDown.Contains(true);
+
     internal static bool IsDown(Key key) => State.isDown[(int)key];
 
     internal static void BeginFrame()

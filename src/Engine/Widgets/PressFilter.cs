@@ -24,7 +24,7 @@ internal sealed class PressFilter
     /// <summary>The last press, or null if there was none, or if the player has moved the focus since then.</summary>
     private Press? lastPress;
 
-    /// <summary>True if the player has paused since the last press.</summary>
+    /// <summary>True if the player has paused since the last press. An arrow at the edge does not count.</summary>
     private bool hasPaused;
 
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
@@ -51,6 +51,8 @@ internal sealed class PressFilter
     /// </summary>
     private float unexpectedChangeAt = float.MinValue;
 
+    private float sceneLoadedAt = float.MinValue;
+
     /// <summary>When the last key or letter arrived.</summary>
     private float lastKeyAt = float.MinValue;
 
@@ -67,7 +69,7 @@ internal sealed class PressFilter
         ui.Pointers.MayPress = AcceptsPress;
         ui.Pointers.MayClick = target => !BlockIfMashing(target);
 
-        Scenes.Loaded += NoteUnexpectedChange;
+        Scenes.Loaded += OnSceneLoaded;
         ui.Keyboard.Focus.MovedByItself += NoteUnexpectedChange;
         ui.Keyboard.FocusMovedByPlayer += OnFocusMovedByPlayer;
         ui.Keyboard.FocusMovedByGame += OnFocusMovedByGame;
@@ -94,7 +96,7 @@ internal sealed class PressFilter
     {
         get
         {
-            bool isHolding = lastPress?.Time > Input.ReleasedAt;
+            bool isHolding = Input.IsAnyDown || lastPress?.Time > Input.ReleasedAt;
             return isHolding ? 0 : Math.Clamp((Time.CappedNow - Input.ReleasedAt) / NecessaryPause, 0, 1);
         }
     }
@@ -193,16 +195,22 @@ internal sealed class PressFilter
         return !isOpen && !hasPlayerClosedIt;
     }
 
+    private void OnSceneLoaded()
+    {
+        sceneLoadedAt = Time.CappedNow;
+        NoteUnexpectedChange();
+    }
+
     private void OnKeyArriving()
     {
         Update();
 
         // If the text field disappears while the player is writing, the rest of the word must not click anything. This
         // ends when the player pauses.
-        bool hasPaused = HasHadTimeToSee(lastKeyAt);
+        bool hasPausedTyping = HasHadTimeToSee(lastKeyAt);
         lastKeyAt = Time.CappedNow;
         bool hasLostText = Ui.Current.Keyboard.Typing.TryEndLostText();
-        isWritingLostText = !hasPaused && (hasLostText || isWritingLostText);
+        isWritingLostText = !hasPausedTyping && (hasLostText || isWritingLostText);
     }
 
     /// <summary>
@@ -287,7 +295,7 @@ internal sealed class PressFilter
     /// </summary>
     private bool WasPressingEnterBeforePopup(Key key)
     {
-        bool isEnterAgain = UiKeyboard.KeyboardKeyOf(key) == Key.Enter && lastPress?.Key == key && PauseProgress < 1;
+        bool isEnterAgain = UiKeyboard.KeyboardKeyOf(key) == Key.Enter && lastPress?.Key == key && !hasPaused;
         bool couldSeePopup = lastPress?.Time >= FrontPopupSince + ReactionSeconds;
         return isEnterAgain && (isEnterOlderThanPopup || !couldSeePopup);
     }
@@ -406,6 +414,12 @@ internal sealed class PressFilter
         // The mashing has begun earlier, so its start stays the same.
         if (mashingStart != MashingStart.None)
             return mashingStart;
+
+        // A player who presses too fast to see what happens doesn't notice another screen. There, they must not pay or
+        // start a stage.
+        bool isInNewScreen = lastPress?.Time <= sceneLoadedAt;
+        if (isRushing && isInNewScreen)
+            return MashingStart.Payment;
         return HasClosedBoughtGoods ? MashingStart.Payment : MashingStart.None;
     }
 

@@ -195,9 +195,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
         // HideMenu may have turned the keys off, and nothing else would turn them on again after the town was left.
         KQ_JoystickCtrl.a_bEnableKeyINPUT = true;
-
-        // A player who is still pressing Enter again and again must not start a stage on the map, for example.
-        MisclickGuard.NotePayment();
     }
 
     /// <summary>Plays all animations of an object forwards or backwards.</summary>

@@ -3,13 +3,13 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Checks that a player who presses a button again and again, too fast to see what happens, pays for nothing by that.
-/// Only the first press may cost something, because the player means it.
+/// Checks that a player who presses a button again and again, too fast to see what happens, pays at most once. Only the
+/// first press may cost something, because the player means it.
 /// </summary>
 public sealed class FastPaymentScenarios : EveryButton
 {
     [Fact]
-    public void Fast_repeated_presses_on_any_button_spend_nothing()
+    public void Fast_repeated_presses_on_any_button_pay_at_most_once()
     {
         List<string> mistakes = [];
         TryAll(
@@ -45,14 +45,14 @@ public sealed class FastPaymentScenarios : EveryButton
     }
 
     /// <summary>
-    /// Counts the player's items and each resource, except for the points that stages cost. Players may start a stage
-    /// as fast as they like.
+    /// Counts the player's items and each resource. On the map, leaves out the points that stages cost, because players
+    /// may start a stage there as fast as they like.
     /// </summary>
     private Dictionary<string, long> CountBelongings()
     {
         var belongings = Enum.GetValues<KQ_ResourceType>()
             .Distinct()
-            .Where(resource => resource != adv_point)
+            .Where(resource => resource != adv_point || place!.Scene != KQ_Constant.m_strSceneStage)
             .ToDictionary(resource => resource.ToString(), player.Account.GetResources);
         belongings["items"] = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         return belongings;

@@ -26,6 +26,27 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     public void Dispose() => own?.Dispose();
 
     [Fact]
+    public void A_press_while_the_player_still_holds_the_attack_button_buys_no_revival()
+    {
+        var player = hero.With((odin, 1000));
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.EnterStage(10100).Pass(1);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Feed.KeyDown(Key.PadWest);
+        player.Pass(0.5f);
+        new Hand(player, "PadEast").Press();
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("result_window/revive"));
+        player.Pass(2);
+        new Hand(player, "PadSouth").Press();
+        player.Feed.KeyUp(Key.PadWest);
+        player.Pass(0.2f);
+        new Hand(player, "PadSouth").Press();
+        player.Pass(1);
+        Assert.Equal(1000, player.Account.a_lOdin);
+    }
+
+    [Fact]
     public void Repeated_presses_of_one_button_while_the_hero_dies_neither_revive_nor_give_up()
     {
         var player = hero.With((odin, 1000));
