@@ -30,7 +30,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         var player = hero.With((odin, 1000));
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.EnterStage(10100).Pass(1);
+        player.GoTo(KQ_ResMGR.CharacterScene).EnterStage(20300).Pass(1);
         player.Feed.ReactionSeconds = 0.35f;
         player.Feed.KeyDown(Key.PadWest);
         player.Pass(0.5f);
@@ -38,12 +38,15 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive"));
         player.Pass(2);
-        new Hand(player, "PadSouth").Press();
-        player.Feed.KeyUp(Key.PadWest);
-        player.Pass(0.2f);
+        player.Framed = player.Widget("result_window/revive");
         new Hand(player, "PadSouth").Press();
         player.Pass(1);
         Assert.Equal(1000, player.Account.a_lOdin);
+
+        player.Feed.KeyUp(Key.PadWest);
+        player.Pass(1.1f);
+        new Hand(player, "PadSouth").Press();
+        player.WaitFor(() => player.Account.a_lOdin < 1000);
     }
 
     [Fact]
