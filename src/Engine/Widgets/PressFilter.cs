@@ -108,14 +108,13 @@ internal sealed class PressFilter
     public bool AllowsKey => HasHadTimeToSee(FrontPopupSince) && HasHadTimeToSee(unexpectedChangeAt);
 
     /// <summary>How long the player has to press nothing until a blocked control works again.</summary>
-    private float NecessaryPause
-    {
-        get
+    private float NecessaryPause =>
+        mashingStart switch
         {
-            bool isInMenu = mashingStart == MashingStart.Payment || (mashingStart == MashingStart.None && isRushing);
-            return isInMenu ? PauseSecondsInMenu : PauseSeconds;
-        }
-    }
+            MashingStart.Payment => PauseSecondsInMenu,
+            MashingStart.None when isRushing => PauseSecondsInMenu,
+            _ => PauseSeconds,
+        };
 
     private static float ReactionSeconds => InputQueue.Current.ReactionSeconds;
 

@@ -86,10 +86,7 @@ internal sealed class UiFocus
 
     /// <summary>Takes the focus from its control, so that the arrow keys steer the hero.</summary>
     /// <param name="returnsLater">True if the next Tab or arrow brings the focus back to the same control.</param>
-    public void RemoveFocus(bool returnsLater)
-    {
-        Front.RemoveFocus(returnsLater);
-    }
+    public void RemoveFocus(bool returnsLater) => Front.RemoveFocus(returnsLater);
 
     /// <summary>Forgets where the focus was in a screen that the player has left.</summary>
     public void ForgetScreen(string scene)
