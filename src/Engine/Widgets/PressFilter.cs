@@ -11,7 +11,8 @@ internal sealed class PressFilter
     private const float PauseSeconds = 1;
 
     /// <summary>
-    /// The same for a player in a menu, who may press something once a second and mean each press.
+    /// In menus, the mashing stops after this shorter pause. There, a player may press something once a second and mean
+    /// each press.
     /// </summary>
     private const float PauseSecondsInMenu = 0.8f;
 
