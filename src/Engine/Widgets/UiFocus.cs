@@ -175,12 +175,9 @@ internal sealed class UiFocus
     /// </summary>
     private void LeaveKeysToHero()
     {
-        if (!AreArrowsForHero)
-            return;
-
         // For example, the player has clicked "Skip" in a cutscene, and that button is gone.
         bool isLostInFight = Ui.IsFighting && Front.Focus != null && FocusedControl == null;
-        if (Front.IsProvisional || isLostInFight)
+        if ((Front.IsProvisional || isLostInFight) && AreArrowsForHero)
             Front.RemoveFocus(returnsLater: true);
     }
 
