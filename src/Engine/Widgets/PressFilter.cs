@@ -52,14 +52,13 @@ internal sealed class PressFilter
     /// </summary>
     private float unexpectedChangeAt = float.MinValue;
 
-    private float sceneLoadedAt = float.MinValue;
-
     /// <summary>When the last key or letter arrived.</summary>
     private float lastKeyAt = float.MinValue;
 
     /// <summary>True if the player is still writing although the text field has disappeared.</summary>
     private bool isWritingLostText;
 
+    /// <summary>When the player last paid in this scene.</summary>
     private float paidAt = float.MinValue;
 
     /// <summary>Starts to check all presses. Nothing else in the interface needs the filter.</summary>
@@ -197,7 +196,8 @@ internal sealed class PressFilter
 
     private void OnSceneLoaded()
     {
-        sceneLoadedAt = Time.CappedNow;
+        // The window with the bought goods opens in the scene in which the player has paid.
+        paidAt = float.MinValue;
         NoteUnexpectedChange();
     }
 
@@ -281,12 +281,14 @@ internal sealed class PressFilter
     /// </summary>
     private void RegisterKey(Key key)
     {
-        // Players may still press the keys for attacks right after a fight. But other keys, such as Enter, are not for
-        // fights, so the player means the first press of such a key.
-        bool isMeant = mashingStart == MashingStart.Fight && !Input.IsFightKey(key);
+        // Right after a fight, players may still press the keys for attacks. Other keys, such as Enter, are not for
+        // fights, so the player means the menu.
+        bool isForMenu = mashingStart == MashingStart.Fight && !Input.IsFightKey(key);
         bool wasLastPressKey = lastPress is { Point: null };
         isEnterOlderThanPopup = WasPressingEnterBeforePopup(key);
-        RegisterPress(new Press(key, Point: null, Target: null, Time.CappedNow), wasLastPressKey && !isMeant);
+        RegisterPress(new Press(key, Point: null, Target: null, Time.CappedNow), isRepeated: wasLastPressKey);
+        if (isForMenu)
+            isMashing = false;
     }
 
     /// <summary>
@@ -354,6 +356,10 @@ internal sealed class PressFilter
         // The player can't mean something that has appeared unasked while they were pressing, such as a revival.
         if (MisclickGuard.IsUnexpected(target))
             return isMashing || isEnterOlderThanPopup;
+
+        // The player has come for the target, but presses too fast to see what they buy.
+        if (isRushing && MisclickGuard.IgnoresRushing(target))
+            return true;
         if (!isMashing)
             return false;
 
@@ -365,11 +371,7 @@ internal sealed class PressFilter
 
         // Right after a fight or a payment, the player may still mean that.
         bool isAfterFightOrPayment = mashingStart != MashingStart.None;
-        if (isAfterFightOrPayment)
-            return MisclickGuard.Protects(target);
-
-        // Otherwise, the player means the target, unless they press too fast to see what they buy.
-        return isRushing && MisclickGuard.IgnoresRushing(target);
+        return isAfterFightOrPayment && MisclickGuard.Protects(target);
     }
 
     /// <summary>
@@ -384,7 +386,7 @@ internal sealed class PressFilter
         NoticePause();
         isMashing = isRepeated && !hasPaused;
         isRushing = isMashing && IsTooFast(press);
-        mashingStart = FindMashingStart();
+        mashingStart = FindMashingStart(press.Key);
 
         lastPress = press;
         hasPaused = false;
@@ -404,8 +406,13 @@ internal sealed class PressFilter
     }
 
     /// <summary>Returns what the player was doing when they began to press without a pause.</summary>
-    private MashingStart FindMashingStart()
+    /// <param name="key">The key of the new press, or <see cref="Key.None"/> for a click or tap.</param>
+    private MashingStart FindMashingStart(Key key)
     {
+        // A player who has started a stage with Enter, and still presses it, is not fighting yet.
+        bool isSameMenuKey = key == lastPress?.Key && !Input.IsFightKey(key);
+        if (mashingStart == MashingStart.Payment && isSameMenuKey && !hasPaused)
+            return MashingStart.Payment;
         if (Ui.Current.IsFighting)
             return MashingStart.Fight;
         if (hasPaused)
@@ -414,12 +421,6 @@ internal sealed class PressFilter
         // The mashing has begun earlier, so its start stays the same.
         if (mashingStart != MashingStart.None)
             return mashingStart;
-
-        // A player who presses too fast to see what happens doesn't notice another screen. There, they must not pay or
-        // start a stage.
-        bool isInNewScreen = lastPress?.Time <= sceneLoadedAt;
-        if (isRushing && isInNewScreen)
-            return MashingStart.Payment;
         return HasClosedBoughtGoods ? MashingStart.Payment : MashingStart.None;
     }
 

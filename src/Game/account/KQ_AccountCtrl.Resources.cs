@@ -100,16 +100,7 @@ public partial class KQ_AccountCtrl
 
     public long GetResources(KQ_ResourceType eType) => m_vResources.GetValueOrDefault(eType);
 
-    public void SetResources(KQ_ResourceType eType, long lValue)
-    {
-        // After paying with these, the player gets a window with the result. A player who keeps pressing must not pay
-        // again. Other tickets and dungeon keys start a stage, where that cannot happen.
-        var bIsGuarded = eType is odin or suppress_boost or mysterybox_key;
-        if (bIsGuarded && lValue < GetResources(eType))
-            MisclickGuard.NotePayment();
-
-        m_vResources[eType] = lValue;
-    }
+    public void SetResources(KQ_ResourceType eType, long lValue) => m_vResources[eType] = lValue;
 
     public void AddResources(KQ_ResourceType eType, long lValue) => SetResources(eType, GetResources(eType) + lValue);
 
@@ -211,6 +202,11 @@ public partial class KQ_AccountCtrl
             lAmount += KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY);
         else
             lAmount = KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY, lAmount);
+
+        // The hero drinks potions during a fight. Everything else is paid in a menu, where a player who keeps pressing
+        // must not pay again.
+        if (eType != hp_potion && lAmount < GetResources(eType))
+            MisclickGuard.NotePayment();
 
         SetResources(eType, lAmount);
         m_vKeyChargeTime[eType] = KQ_JSONCtrl.GetDateTime(vRow, m_strResourceTimeKEY);

@@ -89,7 +89,7 @@ public sealed class SkillScenarios : IDisposable
     [InlineData("PadSouth")]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Repeated_presses_after_learning_a_skill_level_it_up_only_after_a_pause(string way)
+    public void Repeated_presses_after_learning_a_skill_level_it_up_only_once_after_each_pause(string way)
     {
         Open(level: 60, gold: 10_000_000, odin: 0);
         foreach (
@@ -110,11 +110,10 @@ public sealed class SkillScenarios : IDisposable
             hand.StrikeOn(pace, 4);
             Assert.Equal([1, 1, 1], Skill(skill).a_iSkillLevel!);
 
-            player.Pass(1.1f);
             for (int level = 2; level < 5; level++)
             {
-                hand.Press();
-                player.Pass(0.35f);
+                player.Pass(1.1f);
+                hand.StrikeOn(pace, 2);
                 Assert.Equal(level, Skill(skill).GetSkillLevel(0));
             }
 

@@ -81,7 +81,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Repeated_presses_without_a_confirmation_message_reinforce_only_after_a_pause(string way)
+    public void Repeated_presses_without_a_confirmation_message_reinforce_only_once_after_each_pause(string way)
     {
         Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
@@ -91,11 +91,21 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Framed = Player.Widget("chosenItem").FindDescendant("reinforce")!;
         var hand = new Hand(Player, way);
         hand.StrikeOn(pace: 3, 4);
-        Assert.Equal((20, 3_000_000), (Account.GetResources(ticket_B), Account.a_lGold));
+        Assert.Equal((20, 3_000_000), (Account.GetResources(ticket_C), Account.a_lGold));
 
-        Player.Pass(1.1f);
-        hand.StrikeOn(pace: 2, 4);
-        Assert.InRange(Account.GetResources(ticket_B), 0, 18);
+        for (int attempt = 0; attempt < 3; attempt++)
+        {
+            int payments = 0;
+            long gold = Account.a_lGold;
+            Player.Pass(1.1f);
+            hand.StrikeOn(pace: 2, 10, until: () =>
+            {
+                payments += Account.a_lGold < gold ? 1 : 0;
+                gold = Account.a_lGold;
+                return false;
+            });
+            Assert.Equal(1, payments);
+        }
     }
 
     /// <summary>The player answers the question about the first attempt, and then keeps pressing.</summary>

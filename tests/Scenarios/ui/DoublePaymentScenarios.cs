@@ -16,7 +16,9 @@ public sealed class DoublePaymentScenarios : EveryButton
             (button, byKey) =>
             {
                 Opens(button, byKey);
-                player.Pass(SecondsToHear);
+
+                // If this has cost something, the player has to pause before they can pay again.
+                player.Pass(1.1f);
                 long had = player.Account.a_lOdin;
                 int payments = 0;
                 long[]? wealthAsked = null;

@@ -10,8 +10,8 @@ public sealed class FastInputScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Theory]
-    [InlineData(3)]
-    [InlineData(5)]
+    [InlineData(1)]
+    [InlineData(2)]
     public void Enter_on_the_world_map_opens_a_stage_and_starts_it(int keysPerSecond)
     {
         var ada = Begin(60);
@@ -19,6 +19,46 @@ public sealed class FastInputScenarios : IDisposable
         Strike(ada, Key.Enter, keysPerSecond, () =>
             KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI
         );
+    }
+
+    [Theory]
+    [InlineData("Enter", 3)]
+    [InlineData("Enter", 5)]
+    [InlineData("PadSouth", 4)]
+    public void Faster_presses_on_the_world_map_start_a_stage_only_after_a_pause(string way, float pace)
+    {
+        var ada = Begin(60);
+        ada.GoTo(KQ_Constant.m_strSceneStage).Pass(2);
+        long had = ada.Account.a_lAdventurePoint;
+        var hand = new Hand(ada, way);
+        hand.StrikeOn(pace, 6);
+        Assert.Equal((true, had), (ada.CanTap("start"), ada.Account.a_lAdventurePoint));
+
+        ada.Pass(1.1f);
+        hand.Press();
+        ada.WaitFor(() => ada.Account.a_lAdventurePoint < had);
+    }
+
+    /// <summary>The hero fights automatically, and the player only presses Enter.</summary>
+    [Fact]
+    public void Enter_presses_without_a_pause_start_only_one_stage()
+    {
+        var ada = Begin(60);
+        ada.EnterStage(10200);
+        var hand = new Hand(ada, "Enter");
+        Assert.True(WinAndPressOn() > 0);
+        hand.StrikeOn(2, 10, () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+        Assert.Equal(0, WinAndPressOn());
+
+        // Returns how many adventure points the next stage has cost.
+        long WinAndPressOn()
+        {
+            long had = ada.Account.a_lAdventurePoint;
+            hand.StrikeOn(2, 3);
+            ada.Stage.Start(ada.Stage.ExitMission(null, null));
+            hand.StrikeOn(2, 20, () => ada.Account.a_lAdventurePoint < had);
+            return had - ada.Account.a_lAdventurePoint;
+        }
     }
 
     [Fact]
@@ -39,7 +79,7 @@ public sealed class FastInputScenarios : IDisposable
         ada.EnterStage(10100).Fight().Pass(2);
         ada.Press(Key.Enter);
         ada.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => ada.CanTap("Start"));
-        Strike(ada, Key.Enter, 3, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+        Strike(ada, Key.Enter, 2, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
     }
 
     [Fact]
