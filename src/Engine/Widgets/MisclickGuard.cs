@@ -54,10 +54,10 @@ public sealed class MisclickGuard : Component
         HasGuard(target, guard => !guard.IsExpected && !guard.LeadsOn);
 
     /// <summary>
-    /// True if the target ignores players who press too fast to see what they do: it or an object above it has an
-    /// active guard whose <see cref="IsExpected"/> is true.
+    /// True if the target does nothing while the player presses too fast, or keeps pressing after a payment. This is so
+    /// if it or an object above it has an active guard whose <see cref="IsExpected"/> is true.
     /// </summary>
-    internal static bool IgnoresRushing(SceneObject? target) => HasGuard(target, guard => guard.IsExpected);
+    internal static bool IgnoresRushedPresses(SceneObject? target) => HasGuard(target, guard => guard.IsExpected);
 
     /// <summary>True if the target or an object above it has an active guard that fits the condition.</summary>
     private static bool HasGuard(SceneObject? target, Func<MisclickGuard, bool> fits) =>

@@ -31,7 +31,10 @@ internal sealed class PressFilter
     /// <summary>True if the last press was one of several, without a pause between them.</summary>
     private bool isMashing;
 
-    /// <summary>True if the player presses the same key or place again too fast to see what each press does.</summary>
+    /// <summary>
+    /// True if the player keeps pressing the same key or place too fast to see what each press does, or after a
+    /// payment.
+    /// </summary>
     private bool isRushing;
 
     /// <summary>
@@ -148,6 +151,9 @@ internal sealed class PressFilter
     {
         mashingStart = MashingStart.Payment;
         paidAt = Time.CappedNow;
+
+        // If the player has paid for a stage, this lasts through the fight, unless they pause or press another key.
+        isRushing = true;
     }
 
     /// <summary>True if the last press was a click or tap in or near the place.</summary>
@@ -357,8 +363,8 @@ internal sealed class PressFilter
         if (MisclickGuard.IsUnexpected(target))
             return isMashing || isEnterOlderThanPopup;
 
-        // The player has come for the target, but presses too fast to see what they buy.
-        if (isRushing && MisclickGuard.IgnoresRushing(target))
+        // The player has come to buy something, but can't have seen yet what the last press has done or bought.
+        if (isRushing && MisclickGuard.IgnoresRushedPresses(target))
             return true;
         if (!isMashing)
             return false;
@@ -386,7 +392,7 @@ internal sealed class PressFilter
         NoticePause();
         isMashing = isRepeated && !hasPaused;
         isRushing = isMashing && IsTooFast(press);
-        mashingStart = FindMashingStart(press.Key);
+        mashingStart = FindMashingStart();
 
         lastPress = press;
         hasPaused = false;
@@ -395,8 +401,8 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// True if the player has pressed the same key again before they could see what it did. This goes on until they
-    /// pause or press another key.
+    /// True if the player has pressed the same key again before they could see what it did, or after a payment. This
+    /// goes on until they pause or press another key.
     /// </summary>
     private bool IsTooFast(Press press)
     {
@@ -406,13 +412,8 @@ internal sealed class PressFilter
     }
 
     /// <summary>Returns what the player was doing when they began to press without a pause.</summary>
-    /// <param name="key">The key of the new press, or <see cref="Key.None"/> for a click or tap.</param>
-    private MashingStart FindMashingStart(Key key)
+    private MashingStart FindMashingStart()
     {
-        // A player who has started a stage with Enter, and still presses it, is not fighting yet.
-        bool isSameMenuKey = key == lastPress?.Key && !Input.IsFightKey(key);
-        if (mashingStart == MashingStart.Payment && isSameMenuKey && !hasPaused)
-            return MashingStart.Payment;
         if (Ui.Current.IsFighting)
             return MashingStart.Fight;
         if (hasPaused)

@@ -321,7 +321,8 @@ internal sealed class UiFocus
     {
         JumpTo(start, isProvisional: true);
 
-        // When a cutscene interrupts a fight, the player may still be pressing keys for the hero.
+        // During a fight, the focus appears when a cutscene begins. The player may still be pressing keys for the hero,
+        // so these must not click anything for a moment.
         if (Ui.IsFighting && Front.Popup == null)
             MovedByItself?.Invoke();
     }

@@ -203,8 +203,8 @@ public partial class KQ_AccountCtrl
         else
             lAmount = KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY, lAmount);
 
-        // The hero drinks potions during a fight. Everything else is paid in a menu, where a player who keeps pressing
-        // must not pay again.
+        // A player who keeps pressing after a payment must not pay again. Potions don't count, because the hero drinks
+        // them while the player attacks.
         if (eType != hp_potion && lAmount < GetResources(eType))
             MisclickGuard.NotePayment();
 

@@ -48,7 +48,7 @@ public sealed class FastInputScenarios : IDisposable
         var hand = new Hand(ada, "Enter");
         Assert.True(WinAndPressOn() > 0);
         hand.StrikeOn(2, 10, () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
-        Assert.Equal(0, WinAndPressOn());
+        Assert.Equal((0, true), (WinAndPressOn(), ada.CanTap("start")));
 
         // Returns how many adventure points the next stage has cost.
         long WinAndPressOn()
