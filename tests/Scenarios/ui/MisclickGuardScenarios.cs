@@ -411,6 +411,30 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     }
 
     [Theory]
+    [InlineData("Enter", 1.5f)]
+    [InlineData("PadSouth", 2)]
+    public void Repeated_presses_do_not_use_up_a_key_that_the_player_gets_meanwhile(string way, float pace)
+    {
+        var player = Own.StartInTown(prepare: (_, ledger) => ledger.Pay(mysterybox_key, 1));
+        player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(player, way);
+        hand.StrikeOn(pace, 3);
+        player.Client.MakeCurrent();
+        KQ_UIBase.a_vCurrentUI!.OnExtraReward(
+            "text_key_levelup_reward",
+            KQ_ExtraRewardTYPE.resource,
+            (int)mysterybox_key,
+            1
+        );
+        hand.StrikeOn(pace, 10);
+        Assert.Equal((true, 1), (player.CanTap("open"), player.Account.GetResources(mysterybox_key)));
+
+        player.Pass(1.1f);
+        hand.Press();
+        player.WaitFor(() => player.Account.GetResources(mysterybox_key) == 0);
+    }
+
+    [Theory]
     [InlineData("attack")]
     [InlineData("dodge")]
     [InlineData("skill1")]
