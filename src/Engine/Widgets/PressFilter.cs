@@ -32,8 +32,8 @@ internal sealed class PressFilter
     private bool isMashing;
 
     /// <summary>
-    /// True if the player keeps pressing the same key or place too fast to see what each press does, or after a
-    /// payment.
+    /// True if the player presses the same key or place too fast to see what each press does, or has kept pressing it
+    /// since a payment. Buttons for which players come (<see cref="MisclickGuard.IsExpected"/>) then need a pause.
     /// </summary>
     private bool isRushing;
 
@@ -151,9 +151,6 @@ internal sealed class PressFilter
     {
         mashingStart = MashingStart.Payment;
         paidAt = Time.CappedNow;
-
-        // If the player has paid for a stage, this lasts through the fight, unless they pause or press another key.
-        isRushing = true;
     }
 
     /// <summary>True if the last press was a click or tap in or near the place.</summary>
@@ -202,7 +199,7 @@ internal sealed class PressFilter
 
     private void OnSceneLoaded()
     {
-        // The window with the bought goods opens in the scene in which the player has paid.
+        // A popup in the new scene can't show what was bought in the old one.
         paidAt = float.MinValue;
         NoteUnexpectedChange();
     }
@@ -293,6 +290,9 @@ internal sealed class PressFilter
         bool wasLastPressKey = lastPress is { Point: null };
         isEnterOlderThanPopup = WasPressingEnterBeforePopup(key);
         RegisterPress(new Press(key, Point: null, Target: null, Time.CappedNow), isRepeated: wasLastPressKey);
+
+        // isRushing stays as it is. So if the player has started the stage with the same key, and has pressed it since
+        // then, they have to pause before they can start the next one.
         if (isForMenu)
             isMashing = false;
     }
@@ -363,7 +363,7 @@ internal sealed class PressFilter
         if (MisclickGuard.IsUnexpected(target))
             return isMashing || isEnterOlderThanPopup;
 
-        // The player has come to buy something, but can't have seen yet what the last press has done or bought.
+        // The player presses too fast, or has not paused since a payment.
         if (isRushing && MisclickGuard.IgnoresRushedPresses(target))
             return true;
         if (!isMashing)
@@ -391,7 +391,7 @@ internal sealed class PressFilter
     {
         NoticePause();
         isMashing = isRepeated && !hasPaused;
-        isRushing = isMashing && IsTooFast(press);
+        isRushing = isMashing && IsRushedPress(press);
         mashingStart = FindMashingStart();
 
         lastPress = press;
@@ -401,14 +401,15 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// True if the player has pressed the same key again before they could see what it did, or after a payment. This
+    /// True if the player has pressed the same key again after a payment, or before they could see what it did. This
     /// goes on until they pause or press another key.
     /// </summary>
-    private bool IsTooFast(Press press)
+    private bool IsRushedPress(Press press)
     {
         bool isSameKey = press.Key == lastPress?.Key;
+        bool hasJustPaid = mashingStart == MashingStart.Payment;
         bool couldSeeLastPress = lastPress != null && HasHadTimeToSee(lastPress.Time);
-        return isSameKey && (isRushing || !couldSeeLastPress);
+        return isSameKey && (isRushing || hasJustPaid || !couldSeeLastPress);
     }
 
     /// <summary>Returns what the player was doing when they began to press without a pause.</summary>

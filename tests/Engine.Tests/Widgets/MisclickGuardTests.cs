@@ -419,6 +419,23 @@ public class MisclickGuardTests : InterfaceTest
         Assert.Equal("buy buy buy buy", Heard());
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("mouse")]
+    public void A_payment_that_arrives_while_the_player_holds_a_button_does_not_undo_the_press(string way)
+    {
+        Show("<button size='300 60' click='#ear.Hear(go)'><MisclickGuard IsExpected='true' /></button>");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Press(Key.Tab);
+        Player.Pass(1.1f);
+        var hand = new Hand(Player, way);
+        hand.Hold();
+        Player.Step(2);
+        MisclickGuard.NotePayment();
+        hand.LetGo();
+        Assert.Equal("go", Heard());
+    }
+
     [Fact]
     public void An_arrow_that_leads_nowhere_does_not_undo_a_pause()
     {

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_ResourceType;
-
 namespace Orvane.Scenarios;
 
 /// <summary>

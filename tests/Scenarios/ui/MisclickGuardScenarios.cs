@@ -427,6 +427,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
             1
         );
         hand.StrikeOn(pace, 10);
+        player.Picture($"new key {way}", afterSeconds: 0);
         Assert.Equal((true, 1), (player.CanTap("open"), player.Account.GetResources(mysterybox_key)));
 
         player.Pass(1.1f);
