@@ -62,7 +62,7 @@ public sealed class RewardShowcase : KQ_UIBase
         m_vDirectValueData.a_strKey = strKEY;
         m_vDirectValueData.a_lBeforeValue = iBefore;
         m_vDirectValueData.a_lAfterValue = iAfter;
-        AddDirectValueCtrl(KQ_DirectShowType.count);
+        AddDirectValueCtrl();
     }
 
     /// <summary>Shows the total reward of a stage that was played several times in a row.</summary>

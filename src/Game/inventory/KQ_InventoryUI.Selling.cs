@@ -113,7 +113,6 @@ public partial class KQ_InventoryUI
     {
         Sounds.Play("ui_coin");
         m_vTargetItem = null;
-        DoMessageBox(Localization.Get("text_key_sell_item_complete"));
         Start(InitScrollView(null));
     }
 

@@ -248,7 +248,7 @@ public partial class KQ_AccountCtrl
         vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShownStat);
         vScreen.a_vDirectValueData.a_lBeforeValue = vStatsBefore[(int)eShownStat];
         vScreen.a_vDirectValueData.a_lAfterValue = vHero.GetSTAT(eShownStat);
-        vScreen.AddDirectValueCtrl(KQ_DirectShowType.count);
+        vScreen.AddDirectValueCtrl();
 
         int GetChange(KQ_StatType eStat) => vHero.GetSTAT(eStat) - vStatsBefore[(int)eStat];
     }

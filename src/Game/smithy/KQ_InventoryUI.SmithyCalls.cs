@@ -52,7 +52,6 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>Asks the next question. Costs nothing yet.</summary>
-    [Harmless]
     public void OnFastGrowthOK()
     {
         GrowPanel?.a_bFastGrowth = true;
@@ -76,13 +75,8 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>Asks whether to use a material that has a higher grade than the item.</summary>
-    public void OnPopupRareItem()
-    {
-        var vBox = AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
-
-        // This is the second question in a row. A player who expects only one must not answer it by accident.
-        vBox.OrNull()?.Add<MisclickGuard>();
-    }
+    public void OnPopupRareItem() =>
+        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 
@@ -163,7 +157,7 @@ public partial class KQ_InventoryUI
 
     /// <summary>
     /// Shows the result of a reinforcement. Except for <see cref="KQ_ReinforceCostType.back"/>, numbers fly over the
-    /// screen before the result appears.
+    /// screen before the result appears. Meanwhile, the player can start the next attempt.
     /// </summary>
     /// <param name="iChange">Number of steps that the item has gained. Negative if it has lost steps.</param>
     public void CompleteReinforceUI(int iChange)
@@ -171,7 +165,6 @@ public partial class KQ_InventoryUI
         if (m_eInvenType != KQ_InventoryType.reinforce || ReinforcePanel is not { a_vItem: { } vItem } vPanel)
             return;
 
-        OnDisableUICamera();
         if (vPanel.a_eCostType != KQ_ReinforceCostType.back)
             a_vReinforceDirectCtrl = AddPopup<KQ_ReinforceDirectCtrl>(KQ_Constant.m_strReinforceDirectPopupUI);
 
@@ -303,7 +296,7 @@ public partial class KQ_InventoryUI
     /// the player has chosen odin before.
     /// </summary>
     /// <param name="strOnConfirm">Name of the method that runs if the answer is yes.</param>
-    private SceneObject? AskAboutGrowth(string strMSG, string strOnConfirm) =>
+    private void AskAboutGrowth(string strMSG, string strOnConfirm) =>
         SmithyTexts.Ask(
             strMSG,
             onYes: CreateEventDelegate(this, strOnConfirm),

@@ -41,14 +41,14 @@ public partial class KQ_UIBase
     /// <summary>
     /// Shows for a moment how a value has changed (<see cref="a_vDirectValueData"/>). The popup closes by itself.
     /// </summary>
-    public void AddDirectValueCtrl(KQ_DirectShowType eType)
+    public void AddDirectValueCtrl()
     {
+        DestroyUI(m_vDirectValueCtrl.OrNull()?.Owner);
         var vPopup = AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI);
         if (!vPopup.Exists())
             return;
 
         vPopup.ResetValues(m_vDirectValueData);
-        vPopup.a_eDirectType = eType;
         m_vDirectValueCtrl = vPopup;
 
         // Both use the same place on the screen.

@@ -59,7 +59,7 @@ public sealed class NumberDisplayTests : IDisposable
         int arrow
     )
     {
-        var popup = Show(before, after, KQ_DirectShowType.count);
+        var popup = Show(before, after);
         game.Pass(1);
 
         var labels = popup
@@ -78,26 +78,19 @@ public sealed class NumberDisplayTests : IDisposable
         Assert.Equal(arrow, popup.m_vArrow!.Owner.Active ? MathF.Round(popup.m_vArrow.Owner.Up.Y) : 0);
     }
 
-    [Theory]
-    [InlineData(KQ_DirectShowType.Reinforce_Direct, true)]
-    [InlineData(KQ_DirectShowType.count, false)]
-    public void The_value_change_popup_closes_by_itself_and_restores_input_after_a_reinforcement(
-        KQ_DirectShowType kind,
-        bool input
-    )
+    [Fact]
+    public void The_value_change_popup_closes_by_itself()
     {
-        game.Screen.OnDisableUICamera();
-        Show(3, 4, kind).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
+        Show(3, 4).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
         game.WaitFor(() => game.Popups == 0);
 
         Assert.Equal(["ended"], game.Ran);
-        Assert.Equal(input, game.Screen.a_vUICamera!.Enabled);
     }
 
     [Fact]
     public void A_reused_value_change_popup_shows_the_latest_change()
     {
-        var popup = Show(0, 0, KQ_DirectShowType.count);
+        var popup = Show(0, 0);
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lAfterValue = 100 });
         popup.m_vTimerCtrl!.a_vTimer.a_fTime = 0;
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
@@ -112,11 +105,11 @@ public sealed class NumberDisplayTests : IDisposable
 
     private KQ_NumberCtrl NewNumber() => game.Screen.AddPopup<KQ_NumberCtrl>("Prefabs/UI/Common/ui_number")!;
 
-    private KQ_DirectValueCtrl Show(long before, long after, KQ_DirectShowType kind)
+    private KQ_DirectValueCtrl Show(long before, long after)
     {
         var change = game.Screen.a_vDirectValueData;
         (change.a_strKey, change.a_lBeforeValue, change.a_lAfterValue) = ("text_key_resource_gold", before, after);
-        game.Screen.AddDirectValueCtrl(kind);
+        game.Screen.AddDirectValueCtrl();
         return game.Screen.a_vDirectValueCtrl!;
     }
 }

@@ -29,7 +29,7 @@ public sealed class PopupTests : IDisposable
         game.Screen.a_vDirectValueData.a_lAfterValue = 700;
         if (isToastFirst)
             Toast();
-        game.Screen.AddDirectValueCtrl(KQ_DirectShowType.count);
+        game.Screen.AddDirectValueCtrl();
         if (!isToastFirst)
             Toast();
         game.Settle();

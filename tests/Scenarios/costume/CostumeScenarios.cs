@@ -56,29 +56,6 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Repeated_presses_on_entering_the_costume_shop_buy_only_after_a_pause(string way)
-    {
-        player = scenario.StartInTown(level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
-        player.Feed.ReactionSeconds = 0.35f;
-        player.Pass(1.2f);
-        player.Framed = player.Widget("costumes");
-        var hand = new Hand(player, way);
-        hand.StrikeOn(pace: 2.5f, 8);
-        Assert.Equal((5000, true), (player.Account.GetResources(odin), player.CanTap("buy/button")));
-
-        player.Pass(1.1f);
-        player.Framed = player.Widget("buy/button");
-        hand.Press();
-        player.WaitFor(() => player.CanTap("confirm"));
-        player.Pass(0.5f);
-        hand.Press();
-        player.WaitForText("element slots");
-        Assert.InRange(player.Account.GetResources(odin), 1, 4999);
-    }
-
-    [Theory]
     [InlineData(Shop)]
     [InlineData("ui_scene_inventory")]
     public void Each_gear_set_keeps_its_own_costume_look_stats_and_element_after_a_restart(string scene)
@@ -305,7 +282,6 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("selling");
         Assert.Equal("200", player.TextOf("popup_costume_sell/total"));
         Do("popup_costume_sell/sell");
-        player.Back();
         Assert.Equal((95, 350), (Screen.ListedCostumes.Count, player.Account.GetResources(costume_stone)));
         player.Back();
         Assert.Equal(97, Screen.ListedCostumes.Count);

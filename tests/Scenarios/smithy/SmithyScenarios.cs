@@ -55,88 +55,6 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.AssertInSync();
     }
 
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Repeated_presses_start_an_upgrade_only_after_a_pause(string way)
-    {
-        Begin([new(advanced, 20)]);
-        Player.TapItem(Item(0));
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(1.2f);
-        Player.Framed = Player.Widget("chosenItem").FindDescendant("advance")!;
-        var hand = new Hand(Player, way);
-        hand.StrikeOn(pace: 4, 4);
-        Assert.Equal((advanced, 3_000_000), (Item(0).a_eGrade, Account.a_lGold));
-        Assert.NotNull(Player.Seek("startAdvance"));
-
-        Player.Pass(1.1f);
-        hand.Press();
-        AwaitResult("Upgraded");
-        long left = Account.a_lGold;
-        hand.StrikeOn(pace: 4, 6);
-        Assert.Equal((rare, left), (Item(0).a_eGrade, Account.a_lGold));
-    }
-
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Repeated_presses_without_a_confirmation_message_reinforce_only_once_after_each_pause(string way)
-    {
-        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
-        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
-        Player.TapItem(Item(0));
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(1.2f);
-        Player.Framed = Player.Widget("chosenItem").FindDescendant("reinforce")!;
-        var hand = new Hand(Player, way);
-        hand.StrikeOn(pace: 3, 4);
-        Assert.Equal((20, 3_000_000), (Account.GetResources(ticket_C), Account.a_lGold));
-
-        for (int attempt = 0; attempt < 3; attempt++)
-        {
-            int payments = 0;
-            long gold = Account.a_lGold;
-            Player.Pass(1.1f);
-            hand.StrikeOn(pace: 2, 10, until: () =>
-            {
-                payments += Account.a_lGold < gold ? 1 : 0;
-                gold = Account.a_lGold;
-                return false;
-            });
-            Assert.Equal(1, payments);
-        }
-    }
-
-    /// <summary>The player answers the question about the first attempt, and then keeps pressing.</summary>
-    [Theory]
-    [InlineData("reinforceNormal", "Enter", 2)]
-    [InlineData("reinforceNormal", "PadSouth", 6)]
-    [InlineData("reinforceBack", "Enter", 6)]
-    [InlineData("reinforceBack", "PadSouth", 2)]
-    public void Repeated_presses_pay_for_one_reinforcement_only(string start, string way, float pace)
-    {
-        Begin([new(legend, 10, 3)], (_, ledger) =>
-            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20))
-        );
-        Open("reinforce", 0);
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(5);
-        Player.Framed = Player.Widget(start).Find<Button>()!.Owner;
-        var hand = new Hand(Player, way);
-        hand.Press();
-        Player.Pass(0.5f);
-        int had = CountTickets();
-        hand.Press();
-        Player.WaitFor(() => CountTickets() < had);
-        int left = CountTickets();
-        hand.StrikeOn(pace, 20);
-        Assert.Equal(left, CountTickets());
-
-        int CountTickets() =>
-            ((KQ_ResourceType[])[ticket_B, ticket_C, ticket_P]).Sum(ticket => (int)Account.GetResources(ticket));
-    }
-
     [Fact]
     public void Another_reinforcement_type_can_be_selected_as_soon_as_a_success_has_been_shown()
     {
@@ -362,9 +280,6 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("real_number");
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
         Player.Picture("reinforced");
-        Assert.False(Player.CanTap("reinforceNormal"));
-        Player.TapAt(new(640, 400));
-        Player.WaitFor(() => Player.CanTap("reinforceNormal"), 10);
         Assert.Equal((1, "+1"), (Item(0).a_iReinforce, Screen.ReinforcePanel!.m_vGradeLabel.PlainText));
 
         Attempt("reinforceNormal", null);
@@ -394,12 +309,11 @@ public sealed class SmithyScenarios : SmithyVisit
 
         void Attempt(string button, string? question)
         {
-            Player.Step(30);
+            Player.WaitFor(() => !Screen.a_vDirectValueCtrl.Exists());
             Player.Tap(button);
             if (question != null)
                 Answer(question);
             Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
-            Player.WaitFor(() => Player.CanTap(button));
         }
     }
 

@@ -219,7 +219,6 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
             return;
 
         Sounds.Play("ui_coin");
-        ShowCostumeMessage("text_key_sell_item_complete");
         ResetGridOffset(KQ_CostumeSortType.Ascending);
         SellBar?.UpdateInfo([.. m_vSelectedForSale]);
         RedrawCostumes();

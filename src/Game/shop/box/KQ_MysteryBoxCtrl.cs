@@ -38,7 +38,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     private const int MiddleSlot = 4;
 
     /// <summary>Seconds for which the player sees the prize before the buttons work.</summary>
-    private const float SecondsBeforeButtons = 0.5f;
+    private const float SecondsBeforeButtons = 0.4f;
 
     /// <summary>The slots: [0] to [3] around the chest, [4] in the middle.</summary>
     [Needed]
@@ -58,6 +58,10 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 
     /// <summary>The buttons "Open another" and "Close".</summary>
     public Button[] m_vButtons = [];
+
+    /// <summary>Protects the first button while the next box costs odin.</summary>
+    [Needed]
+    public MisclickGuard m_vOdinGuard = null!;
 
     /// <summary>Shakes the chest until it opens.</summary>
     [Needed]
@@ -302,6 +306,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public void ResetPriceLabel()
     {
         m_vPriceIcon.ShowOnly((int)PriceType);
+        m_vOdinGuard.Enabled = PriceType == KQ_MysteryBoxPriceType.Odin;
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), KeyCount);
         if (FindShopEntry(PriceType) is { } vEntry)

@@ -71,10 +71,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     [Needed]
     public Button[] m_vStarts = [];
 
-    /// <summary>Covers the screen while the result is shown as a counting number. A click ends that.</summary>
-    [Needed]
-    public SceneObject m_vSkip = null!;
-
     // The item's reinforcement before the last attempt.
     private int m_iStepBefore;
 
@@ -149,6 +145,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (!vCtrl.Exists() || a_vItem == null)
             return;
 
+        EndShow();
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
         var vObstacle = FindObstacle(eType);
         if (vObstacle == null)
@@ -181,7 +178,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     }
 
     /// <summary>Opens a tab of the shop.</summary>
-    [Harmless]
     public void MoveShop(KQ_ShopTabType eType)
     {
         KQ_ShopMGR.a_inst.a_eShopCallTabType = eType;
@@ -202,27 +198,17 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             EnableEffectSub();
     }
 
-    /// <summary>
-    /// Called when the flash has ended. Shows the result as a counting number. The input stays off until the number
-    /// closes.
-    /// </summary>
+    /// <summary>Called when the flash has ended. Shows the result as a counting number.</summary>
     public void EnableEffectSub()
     {
         if (a_vItem == null || CurrentScreen is not { } vScreen)
             return;
 
         vScreen.a_vDirectValueData.a_lAfterValue = a_vItem.a_iReinforce;
-        vScreen.AddDirectValueCtrl(KQ_DirectShowType.Reinforce_Direct);
+        vScreen.AddDirectValueCtrl();
         KQ_ReinforceDirectCtrl.PlayResultSound(a_vItem.a_iReinforce - m_iStepBefore);
         vScreen.DestroyUI(vScreen.a_vReinforceDirectCtrl?.Owner);
-        if (vScreen.a_vDirectValueCtrl.Exists())
-            m_vSkip.SetActive(true);
-        else
-            vScreen.OnEnableUICamera();
     }
-
-    /// <summary>Called when the player clicks to end the counting number.</summary>
-    public void CloseCounter() => CurrentScreen?.DestroyUI(CurrentScreen.a_vDirectValueCtrl.OrNull()?.Owner);
 
     /// <summary>
     /// Shows a lucky sign over the item at random. The probability is the chance of success of this reinforcement, kept
@@ -285,6 +271,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     protected override void OnHidden()
     {
         base.OnHidden();
+        CurrentScreen?.DestroyUI(CurrentScreen.a_vReinforceDirectCtrl?.Owner);
 
         // While the chat shows the search for a player, the first call only closes the search.
         while (CurrentScreen?.a_vChattingCTRL.Exists() == true)
@@ -297,11 +284,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         base.OnFrame();
         MakeRoomForChat();
 
-        var isCounting = CurrentScreen?.a_vDirectValueCtrl.Exists() == true;
-        if (!isCounting)
-            m_vSkip.SetActive(false);
-
-        UpdateSign(isCounting);
+        UpdateSign(isCounting: CurrentScreen?.a_vDirectValueCtrl.Exists() == true);
     }
 
     /// <summary>
@@ -320,6 +303,13 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         var isInputOn = CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true };
         if (isInputOn && KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow)
             ShowHiddenEffect(vRow);
+    }
+
+    /// <summary>Shows the result of the last attempt at once, so that the next one can begin.</summary>
+    private void EndShow()
+    {
+        CurrentScreen?.a_vReinforceDirectCtrl?.OnEnd();
+        m_vEffect.Finish();
     }
 
     /// <summary>Moves the window to the left while the chat is open, and otherwise to the middle.</summary>
