@@ -1,5 +1,4 @@
 using System.Numerics;
-using Xunit;
 
 namespace Orvane.Testing;
 
@@ -14,25 +13,6 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
     private int strokes;
 
     private int Finger => way == "mouse" ? 0 : 1;
-
-    /// <summary>Speeds at which players press repeatedly, in presses per second.</summary>
-    public static readonly float[] Paces = [1.5f, 2, 2.5f, 3, 4, 5, 8];
-
-    /// <summary>
-    /// Kinds of players: the seconds between two presses, the seconds that each press is held, and whether the rhythm
-    /// is even.
-    /// </summary>
-    public static readonly (string Who, float Rests, float Holds, bool IsEven)[] People =
-    [
-        ("calm", 1.4f, 0.1f, true),
-        ("quick", 0.1f, 0.05f, true),
-        ("clumsy", 0.9f, 0.3f, false),
-        ("holding", 0.15f, 0.8f, true),
-    ];
-
-    public static readonly TheoryData<string> Ways = ["Enter", "Escape", "Space", "PadSouth", "mouse", "touch"];
-
-    public string Way => way;
 
     public bool IsPointer => way is "mouse" or "touch";
 
@@ -60,24 +40,8 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
         player.Step();
     }
 
-    /// <summary>Presses repeatedly, like one of the <see cref="People"/>.</summary>
-    public void StrikeAs((string Who, float Rests, float Holds, bool IsEven) person, float seconds)
-    {
-        while (seconds > 0)
-            seconds -= StrikeOnce(person);
-    }
-
-    /// <returns>Seconds that the press and the pause after it took.</returns>
-    public float StrikeOnce((string Who, float Rests, float Holds, bool IsEven) person)
-    {
-        float stretch = person.IsEven ? 1 : 1 + 0.9f * Rhythm[strokes++ % Rhythm.Length];
-        Hold();
-        player.Pass(person.Holds * stretch);
-        LetGo();
-        player.Pass(person.Rests * stretch);
-        return (person.Holds + person.Rests) * stretch;
-    }
-
+    /// <summary>Presses repeatedly.</summary>
+    /// <param name="pace">Presses per second.</param>
     public void StrikeOn(float pace, float seconds, Func<bool>? until = null)
     {
         int frames = (int)(seconds / TestClient.FrameSeconds);

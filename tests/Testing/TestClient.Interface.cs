@@ -42,7 +42,7 @@ public partial class TestClient
     public void PressByKeys(SceneObject button, Key key = Key.Enter)
     {
         Framed = button;
-        Insist(key);
+        Press(key);
     }
 
     /// <summary>The object that has the focus.</summary>
@@ -177,14 +177,13 @@ public partial class TestClient
     }
 
     /// <summary>Taps a point of the interface. The origin is the centre of the screen, and y points up.</summary>
-    public void TapAt(Vector2 point) =>
-        Insist(() =>
-        {
-            Feed.TouchDown(point);
-            Step();
-            Feed.TouchUp(point);
-            Step();
-        });
+    public void TapAt(Vector2 point)
+    {
+        Feed.TouchDown(point);
+        Step();
+        Feed.TouchUp(point);
+        Step();
+    }
 
     /// <summary>
     /// Presses the centre of the widget, moves the finger by the given distance (y points up), and releases it.
@@ -225,24 +224,6 @@ public partial class TestClient
         Step();
         Array.ForEach(keys, Feed.KeyUp);
         Step();
-    }
-
-    public void Insist(Key key) => Insist(() => Press(key));
-
-    /// <summary>
-    /// Presses deliberately: if the first press is blocked until the player pauses, waits for that time and presses
-    /// again.
-    /// </summary>
-    public void Insist(Action press)
-    {
-        press();
-        Client.MakeCurrent();
-        var filter = Ui.Current.PressFilter;
-        if (filter is not { BlockedTarget: not null, PauseProgress: < 1 })
-            return;
-        while (filter.PauseProgress < 1)
-            Pass(0.1f);
-        press();
     }
 
     public void Back() => Press(Key.Escape);

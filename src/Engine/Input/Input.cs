@@ -39,7 +39,6 @@ public sealed class Input
     private bool isUsingTouch;
     private bool wasStickPushed;
     private float usedAt;
-    private float releasedAt = float.MinValue;
     private IHeroScreen? heroScreen;
 
     public Input() => Scenes.Unloaded += () => heroScreen = null;
@@ -80,12 +79,6 @@ public sealed class Input
 
     /// <summary>When the player has last used any input device, as a time of <see cref="Time.UnscaledNow"/>.</summary>
     internal static float UsedAt => State.usedAt;
-
-    /// <summary>
-    /// When the player has last released a key or button, or lifted a finger, as a time of
-    /// <see cref="Time.CappedNow"/>.
-    /// </summary>
-    internal static float ReleasedAt => State.releasedAt;
 
     /// <summary>
     /// True if the arrow keys move a hero now. False while a popup is in front, because they then move the keyboard
@@ -163,9 +156,6 @@ public sealed class Input
         return false;
     }
 
-    /// <summary>True while the player holds a key or button for the game, such as an attack.</summary>
-    internal static bool IsAnyDown => State.isDown.Contains(true);
-
     internal static bool IsDown(Key key) => State.isDown[(int)key];
 
     internal static void BeginFrame()
@@ -213,8 +203,6 @@ public sealed class Input
     {
         wasAnyPressed |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
         usedAt = Time.UnscaledNow;
-        if (input.Kind is InputKind.KeyUp or InputKind.TouchUp)
-            releasedAt = Time.CappedNow;
         if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
         {
             isUsingGamepad = input.Key >= Key.PadSouth;

@@ -16,12 +16,6 @@ public sealed class Callback(object target, string operationName, params object?
     /// <summary>The arguments.</summary>
     public IReadOnlyList<object?> Values => values;
 
-    /// <summary>True if all overloads of the method are marked with <see cref="HarmlessAttribute"/>.</summary>
-    public bool IsHarmless =>
-        Array.TrueForAll(Operation.GetOverloads(target.GetType(), OperationName), static operation =>
-            operation.IsHarmless
-        );
-
     /// <summary>True if the callback is removed from its list when the list runs.</summary>
     public bool Once { get; init; }
 

@@ -29,13 +29,9 @@ public sealed class Operation
         invoker = MethodInvoker.Create(method);
         parameters = method.GetParameters();
         parameterTypes = Array.ConvertAll(parameters, parameter => parameter.ParameterType);
-        IsHarmless = method.IsDefined(typeof(HarmlessAttribute), inherit: true);
     }
 
     public IReadOnlyList<Type> ParameterTypes => parameterTypes;
-
-    /// <summary>True if the method is marked with <see cref="HarmlessAttribute"/>.</summary>
-    public bool IsHarmless { get; }
 
     /// <summary>
     /// Returns all methods of the type that have this name, including private and inherited ones. The array is empty if

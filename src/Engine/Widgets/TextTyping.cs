@@ -26,18 +26,10 @@ internal sealed class TextTyping
         Field.OrNull() is { } textField && (IsWriting || !IsCovered(textField)) ? textField : null;
 
     /// <summary>True from the first letter that the player types until they send or leave the text.</summary>
-    public bool IsWriting { get; private set; }
-
-    /// <summary>
-    /// Ends the writing if the text field has disappeared. Returns false if it is still there, or if the player wasn't
-    /// writing.
-    /// </summary>
-    public bool TryEndLostText()
+    public bool IsWriting
     {
-        bool isLost = IsWriting && !Field.Exists();
-        if (isLost)
-            IsWriting = false;
-        return isLost;
+        get => field && Field.Exists();
+        private set;
     }
 
     /// <summary>Gives a key or letter to the text field if the player is typing.</summary>

@@ -68,15 +68,6 @@ public sealed class TouchArea : Component
                 { } widget => widget.Bounds,
                 _ => default,
             };
-
-    /// <summary>The time at which the area became active.</summary>
-    internal float Since { get; private set; }
-
-    protected override void OnShown()
-    {
-        base.OnShown();
-        Since = Time.CappedNow;
-    }
 }
 
 /// <summary>Shows a text while the mouse is on the object's widget, even if its touch area is disabled.</summary>

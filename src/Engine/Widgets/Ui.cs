@@ -95,7 +95,6 @@ public sealed class Ui
     {
         var ui = Current;
         ui.overlay.Update(ui);
-        ui.overlay.UpdateShade(ui.PressFilter.BlockedTarget, remainingShare: 1 - ui.PressFilter.PauseProgress);
         ui.Canvas.Rebuild();
         ui.PressFilter.Update();
         ui.Canvas.Compose();

@@ -19,12 +19,6 @@ internal sealed class UiFocus
     /// </summary>
     private SceneObject? lostControl;
 
-    /// <summary>
-    /// True if the player has pressed an arrow or Tab while an animation covered all controls, so that nothing
-    /// happened.
-    /// </summary>
-    private bool hasIgnoredKey;
-
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
     /// <summary>Raised when the focus has moved, and the player may not have noticed yet.</summary>
@@ -50,12 +44,6 @@ internal sealed class UiFocus
         && !cover.Find<Sprite>().Exists()
             ? control
             : null;
-
-    /// <summary>
-    /// True from the moment in which the focus has moved to a place that the player doesn't expect, until they move it
-    /// or click the control there.
-    /// </summary>
-    public bool IsAtUnexpectedPlace { get; private set; }
 
     private static Ui Ui => Ui.Current;
 
@@ -99,8 +87,6 @@ internal sealed class UiFocus
     /// <param name="arrow">Direction of the arrow key that was pressed, or zero.</param>
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
-        hasIgnoredKey = false;
-        IsAtUnexpectedPlace = false;
         ShowInAllLayers();
         Front.SetFocus(control, arrow);
         CancelPlannedMoves(isClick: false);
@@ -115,12 +101,6 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Call this if an arrow or Tab did nothing because something covers all controls. The player may think that the
-    /// key has moved the focus. So when the focus appears again, its control ignores mashing.
-    /// </summary>
-    public void NoteIgnoredKey() => hasIgnoredKey = true;
-
-    /// <summary>
     /// Cancels all planned moves of the focus, because the player uses the clicked control. Call this before a key
     /// clicks something.
     /// </summary>
@@ -130,9 +110,6 @@ internal sealed class UiFocus
         if (IsEscape(target))
             Front.Popup.OrNull()?.Focus = null;
 
-        // A key that has clicked another control doesn't show that the player knows where the focus is.
-        if (target == Front.Focus?.Control)
-            IsAtUnexpectedPlace = false;
         CancelPlannedMoves(isClick: true);
     }
 
@@ -166,7 +143,6 @@ internal sealed class UiFocus
         LeaveKeysToHero();
         if (CanMoveByItself())
             MoveByItself();
-        HandleIgnoredKey();
     }
 
     /// <summary>
@@ -190,19 +166,6 @@ internal sealed class UiFocus
         bool isFocusLost = Front.Focus != null && FocusedControl == null;
         if (isFocusLost || Front.Popup != UiTargets.FrontPopup)
             Ui.Canvas.Rebuild();
-    }
-
-    /// <summary>
-    /// Reports that the focus may be at an unexpected place after an animation has covered all controls. If the player
-    /// has pressed an arrow or Tab meanwhile, they may think that the key has moved the focus.
-    /// </summary>
-    private void HandleIgnoredKey()
-    {
-        if (!hasIgnoredKey || FocusedControl == null)
-            return;
-        hasIgnoredKey = false;
-        IsAtUnexpectedPlace = true;
-        MovedByItself?.Invoke();
     }
 
     /// <summary>
@@ -311,10 +274,6 @@ internal sealed class UiFocus
             requestedControl = null;
         lostControl = null;
         JumpTo(control, isProvisional: false);
-
-        // The focus has moved twice without a key press, so the player may not have noticed the second time.
-        if (IsAtUnexpectedPlace)
-            MovedByItself?.Invoke();
     }
 
     private void AppearOn(in Spot start)
@@ -372,9 +331,6 @@ internal sealed class UiFocus
             return;
 
         MovedByItself?.Invoke();
-
-        // After a page has closed, players expect the focus where they had opened the page.
-        IsAtUnexpectedPlace = opener == null;
     }
 
     /// <summary>Lets the focus return to a control that has disappeared, if the player has chosen it.</summary>
@@ -446,7 +402,6 @@ internal sealed class UiFocus
     {
         requestedControl = null;
         lostControl = null;
-        hasIgnoredKey = false;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
             layer.LeaveScene();

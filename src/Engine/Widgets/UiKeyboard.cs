@@ -9,15 +9,6 @@ internal sealed class UiKeyboard
     /// <summary>Side panel that the player has touched last, or null.</summary>
     private FocusOrder? touchedSidePanel;
 
-    /// <summary>Raised before the interface handles a key or letter.</summary>
-    public event Action? KeyArriving;
-
-    /// <summary>Raised when the player has moved the focus with an arrow or Tab.</summary>
-    public event Action? FocusMovedByPlayer;
-
-    /// <summary>Raised when the game has moved the focus to a control, or will do so soon.</summary>
-    public event Action<SceneObject>? FocusMovedByGame;
-
     /// <summary>Decides whether a key may click a control. By default, all keys may.</summary>
     public KeyRule ChooseEffect { get; set; } = static (_, _, _) => KeyEffect.Normal;
 
@@ -93,7 +84,6 @@ internal sealed class UiKeyboard
         Ui.Canvas.Rebuild();
         Focus.MoveSoonTo(control);
         Focus.Update();
-        FocusMovedByGame?.Invoke(control);
     }
 
     /// <summary>Call this when a finger or mouse button goes down.</summary>
@@ -114,8 +104,6 @@ internal sealed class UiKeyboard
         var key = input.Key;
         if (key is Key.Shift or Key.Control)
             return false;
-
-        KeyArriving?.Invoke();
 
         // Several keys may arrive in one frame, and the previous key may have opened a popup.
         Ui.Canvas.Rebuild();
@@ -250,10 +238,7 @@ internal sealed class UiKeyboard
 
         // An animation may cover all controls.
         if (Focus.FindWhereToAppear() is not { } control)
-        {
-            Focus.NoteIgnoredKey();
             return false;
-        }
 
         MoveFocusByKey(control);
         return true;
@@ -313,7 +298,6 @@ internal sealed class UiKeyboard
     private void MoveFocusByKey(in Spot control, Vector2 arrow = default)
     {
         touchedSidePanel = UiTargets.SidePanelOf(control.Owner);
-        FocusMovedByPlayer?.Invoke();
         Focus.MoveTo(control, arrow);
         Typing.Field = null;
         control.Owner.Get<TextField>().OrNull()?.Focus();

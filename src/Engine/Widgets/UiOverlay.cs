@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Shows the tooltip, the highlight of the focused control, and a shade over a control that is not ready yet. They are
-/// in front of everything else and stay when another scene opens. Their objects are created when they are first needed.
+/// Shows the tooltip and the highlight of the focused control. They are in front of everything else and stay when
+/// another scene opens. Their objects are created when they are first needed.
 /// </summary>
 internal sealed class UiOverlay
 {
@@ -24,8 +24,6 @@ internal sealed class UiOverlay
     /// <summary>How long the highlight stays invisible in a new window, and then how long it fades in.</summary>
     private const float HighlightFadeSeconds = 0.1f;
 
-    private const float ShadeAlpha = 0.5f;
-
     private static readonly Vector2 TooltipPadding = new(16, 12);
 
     private SceneObject? root;
@@ -34,8 +32,6 @@ internal sealed class UiOverlay
     // The popup in front when the highlight was last invisible, and when it begins to fade in.
     private PopupLayer? highlightedPopup;
     private float highlightAppearsAt;
-
-    private Sprite? shade;
 
     private Sprite? tooltip;
     private Label? tooltipLabel;
@@ -114,36 +110,6 @@ internal sealed class UiOverlay
         bool hasFocus = defaultButton.Owner == focused.Owner;
         return hasFocus ? null : defaultButton.Owner.Get<Button>().OrNull()?.Keycap;
     }
-
-    /// <summary>
-    /// Shades an object that has ignored a press. The shade gets smaller until the object can be pressed again.
-    /// </summary>
-    /// <param name="blocked">The object, or null if there is none.</param>
-    /// <param name="remainingShare">The part of the pause that remains, from 1 to 0.</param>
-    public void UpdateShade(SceneObject? blocked, float remainingShare)
-    {
-        var control = blocked.Exists() && remainingShare > 0 ? FindControlOf(blocked) : null;
-        shade.OrNull()?.Owner.SetActive(control != null);
-        if (control is not { } spot)
-            return;
-
-        shade = shade.OrNull() ?? CreateSprite("shade");
-        var plate = spot.Owner.Get<Button>().OrNull()?.Plate.OrNull();
-        var bounds = plate?.ScreenBounds ?? spot.ScreenBounds;
-        shade.SpriteName = plate?.SpriteName ?? "solid";
-        shade.Colour = Colour.Black with { A = ShadeAlpha };
-        shade.Fill = remainingShare;
-        shade.FillStyle = FillStyle.FromRight;
-        shade.Size = bounds.Size;
-        shade.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
-    }
-
-    /// <summary>
-    /// Returns the place of a control. Escape can act on an object that is not visible as a control. Then returns the
-    /// place of the default button instead.
-    /// </summary>
-    private static Spot? FindControlOf(SceneObject clicked) =>
-        UiTargets.IsControl(clicked) ? Ui.Current.Canvas.SpotOf(clicked) : UiTargets.DefaultButton;
 
     /// <summary>Shows the tooltip of the focused control, or of what is under the mouse.</summary>
     private void UpdateTooltip(Ui ui, Spot? focus)

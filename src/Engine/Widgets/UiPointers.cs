@@ -29,9 +29,6 @@ internal sealed class UiPointers
     /// </summary>
     public Func<Vector2, SceneObject?, bool> MayPress { get; set; } = static (_, _) => true;
 
-    /// <summary>Decides whether a finger or mouse button may click the object that it has pressed.</summary>
-    public Func<SceneObject, bool> MayClick { get; set; } = static _ => true;
-
     /// <summary>The object under the mouse. Null if there is none, or if the player does not use the mouse.</summary>
     public SceneObject? Hovered { get; private set; }
 
@@ -248,7 +245,7 @@ internal sealed class UiPointers
         var target = touch.Target;
         bool isClick = touch.IsAccepted && !touch.Scrolling.Exists() && TargetAt(point) == target;
         EndTouch(touch);
-        if (!isClick || !target.Exists() || !MayClick(target))
+        if (!isClick || !target.Exists())
             return;
 
         Touches.Click(target);

@@ -191,7 +191,6 @@ public partial class KQ_AccountCtrl
         return m_vFullBagBox;
     }
 
-    [Harmless]
     public void OnOpenInventory() => CurrentScreen?.OpenInventory();
 
     public void OnOpenConsecutivelyResult() => CurrentScreen?.CheckContinuityExploreRsult();

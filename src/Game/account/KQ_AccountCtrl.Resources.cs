@@ -203,11 +203,6 @@ public partial class KQ_AccountCtrl
         else
             lAmount = KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY, lAmount);
 
-        // A player who keeps pressing after a payment must not pay again. Potions don't count, because the hero drinks
-        // them while the player attacks.
-        if (eType != hp_potion && lAmount < GetResources(eType))
-            MisclickGuard.NotePayment();
-
         SetResources(eType, lAmount);
         m_vKeyChargeTime[eType] = KQ_JSONCtrl.GetDateTime(vRow, m_strResourceTimeKEY);
     }

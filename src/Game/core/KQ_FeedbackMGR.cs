@@ -90,16 +90,13 @@ public class KQ_FeedbackMGR : KQ_Manager
             [CreateEventDelegate(this, nameof(DoAfterWordsFeedback))],
             [CreateEventDelegate(this, nameof(DoNotFeedback))],
         ];
-        var vQuestion = vTown.MessageBox(
+        vTown.MessageBox(
             KQ_MBType.ThreeButton,
             Localization.Get(QuestionKey),
             [m_strOkKEY, LaterKey, NeverKey],
             vAnswers,
             bTimer: true
         );
-
-        // The question appears unasked, so a player who is clicking must not answer it by accident.
-        vQuestion.OrNull()?.Add<MisclickGuard>();
     }
 
     /// <summary>Opens the game's page in the store.</summary>

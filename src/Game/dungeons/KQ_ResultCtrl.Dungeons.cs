@@ -64,17 +64,13 @@ public partial class KQ_ResultCtrl : ILiveView
         }
     }
 
-    [Irreversible]
     public void OnTryKayaNextFloor() => OnAPIStageResult(false, nameof(DoTryKayaNextFloor), null);
 
-    [Irreversible]
     public void OnReTryKayaCurrentFloor() => OnAPIStageResult(false, nameof(DoTryKayaCurrentFloor), null);
 
-    [Irreversible]
     public void OnReTryRaidCurrentFloor() => OnAPIStageResult(false, nameof(DoTryRaidCurrentFloor), null);
 
     /// <summary>Leads back to the menu of the daily dungeon, where the player chooses the next run.</summary>
-    [Irreversible]
     public void OnButtonRetryDaily(KQ_SceneLoader? vLoader)
     {
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.dayli;

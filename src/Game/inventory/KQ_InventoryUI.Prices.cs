@@ -127,7 +127,6 @@ public partial class KQ_InventoryUI
     public void OnPopupLowResource() =>
         ShowShortage("text_key_ui_elemental_shortage", KQ_ShopTabType.package, bOfferShop: true);
 
-    [Harmless]
     public void OnPopupGoShop() => KQ_ResMGR.a_inst.LoadScene("ui_scene_shop");
 
     /// <summary>

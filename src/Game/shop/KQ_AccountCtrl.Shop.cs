@@ -84,8 +84,6 @@ public partial class KQ_AccountCtrl
     /// <summary>Adds what the player has bought to the account, and counts the purchase for missions.</summary>
     private void ApplyPurchase(JsonNode vReply)
     {
-        // Protects the player from buying again if they press the key repeatedly.
-        MisclickGuard.NotePayment();
         var vShop = KQ_ShopMGR.a_inst;
         var vSerials = vShop.a_vPurchaseGearGUID;
         vSerials.Clear();

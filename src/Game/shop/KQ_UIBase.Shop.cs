@@ -20,24 +20,19 @@ public partial class KQ_UIBase
 
     public virtual void OpenShopGear() => OpenShop(KQ_ShopTabType.gear);
 
-    [Harmless]
     public virtual void OpenShopUpgradeStone() => OpenShop(KQ_ShopTabType.upgrade_stone);
 
     /// <summary>Opens the shop at the ticket with which players can change their ancient set.</summary>
-    [Harmless]
     public void OpenShopAncientTicket()
     {
         KQ_ShopMGR.a_inst.a_eShopCallGoods = KQ_ShopGoodsType.ancient_ticket;
         OpenShopUpgradeStone();
     }
 
-    [Harmless]
     public virtual void OpenShopOdin() => OpenShop(KQ_ShopTabType.jewel);
 
-    [Harmless]
     public virtual void OpenShopLife() => OpenShop(KQ_ShopTabType.advpoint);
 
-    [Harmless]
     public virtual void OpenShopSuppress() => OpenShop(KQ_ShopTabType.suppboost);
 
     /// <summary>Opens the shop at the package that a banner advertises.</summary>

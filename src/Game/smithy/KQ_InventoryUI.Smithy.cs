@@ -285,9 +285,6 @@ public partial class KQ_InventoryUI
         if (vItem == null || !onCheck(vItem))
             return;
 
-        // The first button of the panel costs something. A player who is still pressing Enter from the item's details
-        // must not click it by accident.
-        MisclickGuard.NotePayment();
         m_vTargetItem = vItem;
         m_isWorkable = onCheck;
         vItem.UpdateSTATs();

@@ -126,19 +126,14 @@ public partial class KQ_SquareUI
         TryStageMSG(NextStageKeys[iLowStats], vNext);
     }
 
-    /// <summary>
-    /// Asks the player whether to play a stage. The question opens by itself, so its buttons ignore a player who is
-    /// pressing a button repeatedly.
-    /// </summary>
+    /// <summary>Asks the player whether to play a stage.</summary>
     public void TryStageMSG(string strKEY, KQ_StageData vStage)
     {
         var strQuestion = Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey));
-        var vBox = AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID));
-        vBox.OrNull()?.Add<MisclickGuard>();
+        AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID));
     }
 
     /// <summary>Selects a stage on the world map, and leads the player there.</summary>
-    [Harmless]
     public void TrySTAGE(int iStageID)
     {
         KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;

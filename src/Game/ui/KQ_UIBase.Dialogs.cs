@@ -104,9 +104,8 @@ public partial class KQ_UIBase
     /// Asks the player to accept or decline something that another player wants, such as a duel. Closing the question
     /// without an answer means to decline.
     /// </summary>
-    public SceneObject? AskToAccept(string strText, Callback? onAccept, Callback? onDecline)
-    {
-        var vBox = MessageBox(
+    public SceneObject? AskToAccept(string strText, Callback? onAccept, Callback? onDecline) =>
+        MessageBox(
             KQ_MBType.TwoButton,
             strText,
             [AcceptKey, DeclineKey],
@@ -116,11 +115,6 @@ public partial class KQ_UIBase
                 [onDecline],
             ]
         );
-
-        // The question appears unasked, so a player who is clicking must not answer it by accident.
-        vBox.OrNull()?.Add<MisclickGuard>();
-        return vBox;
-    }
 
     /// <summary>Tells the player that they have not enough odin, and offers to open the shop.</summary>
     public SceneObject? OfferOdin() =>

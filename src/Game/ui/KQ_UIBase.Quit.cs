@@ -53,9 +53,6 @@ public partial class KQ_UIBase
             CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
             CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin))
         );
-
-        // A click by accident would end the game on the other device.
-        m_vLoginErrorUI.OrNull()?.Add<MisclickGuard>();
     }
 
     public void ResetLoginErrorUI() => m_vLoginErrorUI = null;
@@ -119,7 +116,6 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Runs when the player has answered whether to quit, or has closed the question.</summary>
-    [Harmless]
     public virtual void CloseQuitMsgUI()
     {
         if (m_vNetworkWaitUI.Exists())

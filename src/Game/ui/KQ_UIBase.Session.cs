@@ -17,7 +17,6 @@ public partial class KQ_UIBase
     private SceneObject? m_vReConnectUI;
 
     /// <summary>Connects to the room of this screen. The player has to wait until that has succeeded.</summary>
-    [Harmless]
     public virtual void InitGameSession()
     {
         if (KQ_ResMGR.a_inst.a_bOFFLINE)

@@ -117,64 +117,6 @@ public class FocusTests : InterfaceTest
         Assert.Equal("a b go go go", Heard());
     }
 
-    [Theory]
-    [InlineData("Enter", "claim wear")]
-    [InlineData("Left Enter", "claim skip")]
-    [InlineData("Escape", "claim")]
-    public void Repeated_presses_click_nothing_after_the_last_default_button(string answer, string heard)
-    {
-        Show(
-            """
-            <button at="top" shortcut="L" click="#ear.Hear(open); #menu.SetActive(true)" />
-            <object>
-              <object id="goals">
-                <veil /><button at="top" shortcut="Escape" click="#goals.SetActive(false)" />
-                <button at="left" click="#ear.Hear(reward)" />
-                <button id="claim" style="primary"
-                    click="#ear.Hear(claim); #claim.SetActive(false); #gear.SetActive(true)" />
-              </object>
-              <object id="gear" active="false">
-                <veil /><button at="top" shortcut="Escape" click="#gear.SetActive(false)" />
-                <button at="left" click="#ear.Hear(skip); #gear.SetActive(false)" />
-                <button style="primary" at="right" click="#ear.Hear(wear); #gear.SetActive(false)" />
-              </object>
-              <object id="menu" active="false"><veil /><button click="#ear.Hear(first)" /></object>
-            </object>
-            """
-        );
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(0.4f);
-        foreach (string key in $"Tab Enter {answer} Enter Enter Enter Enter".Split(' '))
-        {
-            Press(key);
-            Player.Pass(0.6f);
-        }
-
-        Assert.Equal(heard, Heard());
-    }
-
-    [Fact]
-    public void Repeated_presses_click_nothing_after_the_default_button_of_a_window_that_replaced_another()
-    {
-        Show(
-            """
-            <object>
-              <object id="menu"><veil /><button click="#ear.Hear(goals); #goals.SetActive(true); #menu.Destroy()" />
-              </object>
-              <object id="goals" active="false">
-                <veil /><button at="left" click="#ear.Hear(reward)" />
-                <button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false)" />
-              </object>
-            </object>
-            """
-        );
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(0.4f);
-        Press("Tab");
-        new Hand(Player, "Enter").StrikeOn(2, 5);
-        Assert.Equal("goals claim", Heard());
-    }
-
     [Fact]
     public void A_screen_opened_by_a_key_gets_the_focus_even_after_a_last_default_button()
     {
@@ -1298,33 +1240,6 @@ public class FocusTests : InterfaceTest
         void SetActive(string name, bool isActive) => Root.FindDescendant(name)!.SetActive(isActive);
     }
 
-    [Theory]
-    [InlineData("secondary")]
-    [InlineData("primary")]
-    public void Repeated_presses_do_not_click_a_button_that_replaced_the_pressed_one(string style)
-    {
-        Show(
-            $"""
-            <object size="600 400">
-              <button id="go" style="primary" click="#ear.Hear(start); #go.SetActive(false); #back.SetActive(true)" />
-              <button id="back" style="{style}" active="false" click="#ear.Hear(cancel)" />
-            </object>
-            """
-        );
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(1);
-        Press("Tab");
-        for (int strike = 0; strike < 5; strike++)
-        {
-            Press("Enter");
-            Player.Pass(0.7f);
-        }
-
-        Assert.Equal("start", Heard());
-        Player.Insist(Key.Enter);
-        Assert.Equal("cancel", Heard());
-    }
-
     [Fact]
     public void A_button_disabled_by_its_own_press_keeps_the_focus()
     {
@@ -1379,56 +1294,6 @@ public class FocusTests : InterfaceTest
         Player.Step(2);
         Press("Enter");
         Assert.Equal("again skip", Heard());
-    }
-
-    /// <summary>
-    /// The player wants another button next, but the arrow came too early. They may not see that the focus has stayed.
-    /// </summary>
-    [Theory]
-    [InlineData("Enter Enter Enter", "cheap skip cheap")]
-    [InlineData("Enter Left Enter Enter", "cheap skip")]
-    public void Mashing_does_not_repeat_a_click_if_an_animation_has_ignored_an_arrow(string keys, string heard)
-    {
-        Show(
-            """
-            <button at="right" size="200 60" click="#ear.Hear(cheap); #show.SetActive(true)" />
-            <button at="left" size="200 60" click="#ear.Hear(dear)" />
-            <object id="show" active="false" size="fill" touch="box">
-              <KeyBinding key="Enter" pressed="#ear.Hear(skip); #show.SetActive(false)" />
-            </object>
-            """
-        );
-        Player.Feed.ReactionSeconds = 0.35f;
-        Press("Tab");
-        foreach (string key in keys.Split(' '))
-        {
-            Player.Pass(0.5f);
-            Press(key);
-        }
-
-        Assert.Equal(heard, Heard());
-    }
-
-    [Fact]
-    public void A_press_right_after_an_animation_repeats_no_click_if_the_animation_has_ignored_an_arrow()
-    {
-        Show(
-            """
-            <button at="right" size="200 60" click="#ear.Hear(cheap); #show.SetActive(true)" />
-            <button at="left" size="200 60" click="#ear.Hear(dear)" />
-            <object id="show" active="false" size="fill" touch="box"><KeyBinding key="Enter" /></object>
-            """
-        );
-        Press("Tab Enter Left");
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(1.5f);
-        Root.FindDescendant("show")!.SetActive(false);
-        Player.Pass(0.1f);
-        Press("Enter");
-        Assert.Equal("cheap", Heard());
-        Player.Pass(1.5f);
-        Press("Enter");
-        Assert.Equal("cheap", Heard());
     }
 
     [Fact]

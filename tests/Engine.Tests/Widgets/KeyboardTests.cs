@@ -164,26 +164,6 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void Repeated_presses_do_not_answer_a_question_that_appears_unexpectedly()
-    {
-        Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
-        Root.FindDescendant("popup")!.SetActive(false);
-        Player.Pass(1);
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Press(Key.Enter);
-        Root.FindDescendant("popup")!.SetActive(true);
-        foreach (var key in (Key[])[Key.Enter, Key.J, Key.PadSouth, Key.Space])
-        {
-            Player.Pass(0.2f);
-            Player.Press(key);
-        }
-
-        Assert.Equal("behind", Heard());
-        Player.Insist(Key.Enter);
-        Assert.Equal("yes", Heard());
-    }
-
-    [Fact]
     public void Keys_pressed_during_a_long_frame_do_not_answer_a_question_that_appeared_in_it()
     {
         Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
@@ -343,14 +323,11 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.PressByKeys(Root.FindDescendant("claim")!);
-        for (int strike = 0; strike < 6; strike++)
-        {
-            Player.Pass(0.2f);
-            Player.Press(Key.Enter);
-        }
-
+        Player.Pass(0.2f);
+        Player.Press(Key.Enter);
         Assert.Equal("claim", Heard());
-        Player.Insist(Key.Enter);
+        Player.Pass(0.2f);
+        Player.Press(Key.Enter);
         Assert.Equal("start", Heard());
     }
 
@@ -436,35 +413,6 @@ public class KeyboardTests : InterfaceTest
         Player.Step();
         Player.Press(Key.Enter);
         Assert.Equal(heard, Heard());
-    }
-
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_guarded_question_uncovered_by_a_closed_popup_ignores_repeated_presses(bool goesByItself)
-    {
-        Show(
-            $"""
-            {Question.Replace("<veil />", "<veil /><MisclickGuard />")}
-            <object id="over"><veil /><button style="primary" click="#ear.Hear(over); #over.SetActive(false)" />
-            </object>
-            """
-        );
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(0.4f);
-        if (goesByItself)
-            Root.FindDescendant("over")!.SetActive(false);
-        else
-            Player.Press(Key.Enter);
-        for (int strike = 0; strike < 6; strike++)
-        {
-            Player.Pass(0.2f);
-            Player.Press(Key.Enter);
-        }
-
-        Assert.Equal(goesByItself ? "" : "over", Heard());
-        Player.Insist(Key.Enter);
-        Assert.Equal("yes", Heard());
     }
 
     [Fact]

@@ -9,8 +9,8 @@ public sealed class FightButtonOverlapTests : IDisposable
     public void Dispose() => game.Dispose();
 
     /// <summary>
-    /// Players who press the fight controls repeatedly must not press a button of a window that opens, and must not pay
-    /// for anything in the window that leads to the next stage.
+    /// Players who press the fight controls repeatedly must not press a button of a window that opens, and must not
+    /// start the next stage.
     /// </summary>
     [Theory]
     [InlineData(1280, 720)]
@@ -47,9 +47,7 @@ public sealed class FightButtonOverlapTests : IDisposable
         {
             var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
             var buttons = root.FindAll<Button>(alsoInactive: true)
-                .Where(button =>
-                    window == NextStage ? button.Owner.Get<MisclickGuard>().Exists() : button.Style != null
-                )
+                .Where(button => window == NextStage ? button.Owner.Name is "start" or "repeat" : button.Style != null)
                 .ToList();
             Assert.NotEmpty(buttons);
             foreach (var button in buttons)

@@ -133,80 +133,20 @@ public sealed class MessageBoxTests : IDisposable
         Assert.True(Place("skipArena").Y >= Place("confirm").Max.Y);
     }
 
-    [Theory]
-    [InlineData(60)]
-    [InlineData(-60)]
-    public void A_question_opens_with_its_Yes_button_away_from_repeated_mouse_clicks(int besides)
-    {
-        var hand = new Hand(game, "mouse", new Vector2(96 + besides, -64));
-        hand.Press();
-        Open(KQ_MBType.TwoButton);
-        hand.StrikeOn(2, 4);
-        Assert.True(game.CanTap("confirm"));
-    }
-
-    /// <summary>The same message box also asks for payments, where repeated presses must not pay again.</summary>
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Questions_that_cost_nothing_accept_a_key_right_after_a_payment(string way)
-    {
-        game.Feed.ReactionSeconds = 0.35f;
-        var hand = new Hand(game, way);
-        var onFree = new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI));
-        foreach (
-            var (onYes, isFree) in new (Callback?[], bool)[]
-            {
-                ([onFree], true),
-                ([null], true),
-                ([], true),
-                ([game.Note("pays")], false),
-                ([onFree, game.Note("pays")], false),
-            }
-        )
-        {
-            hand.Press();
-            MisclickGuard.NotePayment();
-            game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", Captions, [onYes]);
-            game.Pass(0.4f);
-            hand.Press();
-            Assert.Equal(isFree ? 0 : 1, game.Popups);
-            game.Pass(1.1f);
-            if (!isFree)
-                hand.Press();
-            Assert.Equal(0, game.Popups);
-        }
-    }
-
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Repeated_presses_do_not_answer_unexpected_questions_even_free_ones(string way)
-    {
-        game.Feed.ReactionSeconds = 0.35f;
-        var hand = new Hand(game, way);
-        hand.Press();
-        game.Screen.AskToConfirm("Well?", new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI)))!
-            .Add<MisclickGuard>();
-        hand.StrikeOn(2, 3);
-        Assert.Equal(1, game.Popups);
-        game.Pass(1.1f);
-        hand.Press();
-        Assert.Equal(0, game.Popups);
-    }
-
     [Fact]
-    public void A_temporarily_blocked_button_is_shaded_and_the_question_stays_readable()
+    public void A_message_over_a_fight_ignores_the_keys_of_the_fight()
     {
         game.Feed.ReactionSeconds = 0.35f;
-        var hand = new Hand(game, "PadSouth");
-        hand.Press();
-        Open(KQ_MBType.TwoButton).Owner.Add<MisclickGuard>();
-        hand.StrikeOn(1.5f, 2);
-        game.Picture("resting", 0);
-
-        Rect Place(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
-        Assert.Equal(Place("confirm"), Place("shade"));
+        foreach (var kind in (KQ_MBType[])[KQ_MBType.OneButton, KQ_MBType.TwoButton, KQ_MBType.ThreeButton])
+        {
+            MisclickGuard.SetFighting(true);
+            Open(kind);
+            foreach (var key in (Key[])[Key.Space, Key.J, Key.PadSouth, Key.PadEast])
+                game.Press(key);
+            Assert.Equal((kind, 1), (kind, game.Popups));
+            game.Press(Key.Enter);
+            Assert.Equal((kind, 0), (kind, game.Popups));
+        }
     }
 
     [Fact]

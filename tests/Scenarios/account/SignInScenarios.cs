@@ -70,13 +70,11 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void Gamepad_players_get_a_suggested_nickname_that_repeated_presses_do_not_confirm()
+    public void Gamepad_players_get_a_suggested_nickname()
     {
         var player = scenario.Start();
         player.Feed.ReactionSeconds = 0.35f;
         for (int press = 0; press < 80 && player.Seek("popup_editbox") == null; press++)
-            Strike();
-        for (int press = 0; press < 10; press++)
             Strike();
         player.Picture("a name by gamepad");
         Assert.Equal("", player.Account.a_strNickName);

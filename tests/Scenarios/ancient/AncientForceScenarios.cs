@@ -139,28 +139,6 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void Repeated_presses_buy_a_set_change_ticket_only_after_a_pause()
-    {
-        Open(30, (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
-        player.Feed.ReactionSeconds = 0.35f;
-        player.Tap("arrow_r");
-        player.Pass(1);
-        player.PressByKeys(player.Widget("btn_ancientforcechange"), Key.PadSouth);
-        player.WaitFor(() => player.CanTap("confirm"));
-        player.Pass(0.4f);
-        Hand hand = new(player, "PadSouth");
-        hand.StrikeOn(1.6f, 12);
-        Assert.Equal((KQ_Constant.m_strSceneShop, 5000), (Scenes.Current, player.Account.a_lOdin));
-
-        player.Pass(1.1f);
-        player.Press(Key.PadSouth);
-        player.Pass(0.5f);
-        if (player.Front != null)
-            player.Press(Key.PadSouth);
-        player.WaitFor(() => player.Account.a_lOdin == 4900);
-    }
-
-    [Fact]
     public void Ancient_passives_raise_the_max_level_and_shorten_the_cooldown()
     {
         Open(80, (hero, ledger) =>

@@ -91,14 +91,7 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("dailyStart");
         player.Agree("first.");
         player.WaitAndTap("easy");
-
-        // Repeated key presses may go through the choices, but must not accept a price.
-        player.Feed.ReactionSeconds = 0.35f;
-        player.PressByKeys(player.Widget("dailyStart"));
-        new Hand(player, "Enter").StrikeOn(3, 4);
-        Assert.Equal(odinHeld, player.Account.a_lOdin);
-        player.Feed.ReactionSeconds = 0;
-
+        player.WaitAndTap("dailyStart");
         player.Enters(3010100 + 100 * (int)today, () => player.Agree("Enter for 40 Odin?"));
         Assert.Equal((0, odinHeld - 40), (player.Account.GetResources(daily_key), player.Account.a_lOdin));
         player.Fight(() =>

@@ -79,8 +79,8 @@ public sealed class ClaimScenarios : IDisposable
             var hand = new Hand(player, way, claim.Get<Widget>()!.ScreenBounds.Centre);
             if (!hand.IsPointer)
                 player.Framed = claim;
-            foreach (var person in Hand.People)
-                hand.StrikeAs(person, 3);
+            hand.StrikeOn(1, 3);
+            hand.StrikeOn(8, 3);
             Assert.True(Claims().Count < left && player.Town.a_vMissionCTRL.Exists());
         }
 
@@ -100,34 +100,6 @@ public sealed class ClaimScenarios : IDisposable
                     .Where(button => button.Name == "claim")
                     .OrderByDescending(button => button.Get<Widget>()!.ScreenBounds.Y),
             ];
-    }
-
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Repeated_presses_confirm_the_full_bag_message_only_after_a_pause(string way)
-    {
-        const int GearFound = 2031;
-        scenario.Meets = Meets.Achievements;
-        var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
-        {
-            Missions.Store(hero.Service.Db, hero.Account, new(GearFound, GearFound, true, false, 0, 1));
-            while (!hero.Record.IsFullInventory(1))
-                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.normal));
-        });
-        player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap("loopTab");
-        player.WaitFor(() => player.CanTap("claim"));
-        player.Pass(Calm);
-        player.Feed.ReactionSeconds = 0.35f;
-        player.Framed = player.Widget("claim");
-        var hand = new Hand(player, way);
-        hand.StrikeOn(2, 4);
-        Assert.True(player.CanTap("confirm") && player.Town.a_vMissionCTRL.Exists());
-
-        player.Pass(Calm);
-        hand.Press();
-        player.RunTo(KQ_Constant.m_strSceneInven);
     }
 
     [Theory]
@@ -160,29 +132,10 @@ public sealed class ClaimScenarios : IDisposable
         void Press(SceneObject button, Func<bool> leadsOn)
         {
             var hand = new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre);
-            player.Insist(hand.Press);
+            hand.Press();
             player.WaitFor(leadsOn);
             player.Pass(pace);
         }
-    }
-
-    /// <summary>After a payment, only buttons that cost something are blocked for longer.</summary>
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Drawn_gear_can_be_closed_one_second_after_it_is_shown(string way)
-    {
-        var player = ComeToDraw();
-        var hand = new Hand(player, way);
-        foreach (string next in (string[])["confirm", "open", "close"])
-        {
-            hand.Press();
-            player.WaitFor(() => player.CanTap(next));
-            player.Pass(1.1f);
-        }
-
-        hand.Press();
-        player.WaitFor(() => !player.CanTap("close"), 60);
     }
 
     [Theory]

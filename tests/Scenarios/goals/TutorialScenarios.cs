@@ -51,29 +51,24 @@ public sealed class TutorialScenarios : IDisposable
         Assert.InRange(Time.UnscaledNow - began, 60, 600);
     }
 
-    /// <summary>
-    /// The player uses the given key at the given pace. Only the tutorial for better gear makes a fast player wait.
-    /// </summary>
     [Theory]
-    [InlineData("Space", "calm")]
-    [InlineData("PadSouth", "calm")]
-    [InlineData("PadSouth", "clumsy")]
-    [InlineData("PadSouth", "quick")]
-    public void Repeated_presses_after_the_first_victory_get_through_the_next_tutorial(string way, string who)
+    [InlineData("Space", 0.7f)]
+    [InlineData("PadSouth", 0.7f)]
+    [InlineData("PadSouth", 6)]
+    public void Repeated_presses_after_the_first_victory_get_through_the_next_tutorial(string way, float pace)
     {
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero();
         Win(player);
         player.Feed.ReactionSeconds = 0.35f;
-        var (hand, person) = (new Hand(player, way), Hand.People.Single(person => person.Who == who));
-        hand.StrikeAs(person, 8);
-        new Hand(player, way == "Space" ? "Enter" : "PadSelect").StrikeOnce(person);
+        var hand = new Hand(player, way);
+        hand.StrikeOn(pace, 8);
+        new Hand(player, way == "Space" ? "Enter" : "PadSelect").Press();
         for (int turn = 0; Tutorials.a_vCanEXEC[(int)Adventure]; turn++)
         {
             if (turn == 30)
                 player.Fail("The lesson does not end.");
-            hand.StrikeAs(person, 2);
-            player.Pass(who == "quick" ? 1 : 0);
+            hand.StrikeOn(pace, 2);
         }
     }
 

@@ -126,7 +126,7 @@ public sealed class GuildHallReloadScenarios : IDisposable
         ada.Type("Kestrel");
         ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner);
         ada.WaitFor(() => ada.CanTap("ok"));
-        ada.Idle().Insist(Key.Enter);
+        ada.Idle().Press(Key.Enter);
         ada.Idle().Pass(1);
         Assert.Equal("searchTab", ada.Framed?.Name);
     }

@@ -128,30 +128,31 @@ public sealed class GuildScenarios
     /// After the request, the list shows other guilds. The invitation of one of them is then under the pointer.
     /// </summary>
     [Fact]
-    public void Repeated_clicks_on_a_request_do_not_join_another_guild()
+    public void A_double_click_on_a_request_does_not_join_another_guild()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         Search(ada.Idle(), "ember pact");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().Feed.ReactionSeconds = 0.35f;
-        new Hand(ada, "mouse", ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre).StrikeOn(pace: 2, seconds: 4);
+        new Hand(ada, "mouse", ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre).StrikeOn(pace: 6, seconds: 0.3f);
+        ada.Pass(2);
         Assert.True(ada.Shows("Dawn Patrol") && ada.CanTap("accept"));
     }
 
     /// <summary>The next guild moves up to where the player is clicking. Leaving it would cost a day.</summary>
     [Fact]
-    public void Repeated_clicks_that_refuse_an_invitation_join_the_next_guild_only_after_a_pause()
+    public void A_double_click_that_refuses_an_invitation_does_not_join_the_next_guild()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         var refuse = ada.ScrollToRow("Dawn Patrol").FindAll<Button>().Single(button => button.Owner.Name == "refuse");
         var place = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
         ada.Feed.ReactionSeconds = 0.35f;
-        new Hand(ada, "mouse", place).StrikeOn(pace: 1.5f, seconds: 4);
+        new Hand(ada, "mouse", place).StrikeOn(pace: 6, seconds: 0.3f);
+        ada.Pass(2);
         Assert.False(ada.Shows("Dawn Patrol"));
         Assert.Null(ada.Account.a_vGuild);
-        ada.Pass(1.2f);
         ada.TapAt(place);
         ada.WaitForText("6 / 20");
     }
@@ -376,7 +377,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void Gamepad_players_get_a_suggested_guild_name_and_repeated_presses_create_no_guild()
+    public void Gamepad_players_get_a_suggested_guild_name()
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada");
@@ -404,14 +405,7 @@ public sealed class GuildScenarios
         ada.Tap("searchTab");
         ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
         Assert.Equal("Pad Hall", name.Text);
-
-        // The player still presses A repeatedly when the focus reaches the button. This must not spend any gold.
-        Strike();
-        ada.Framed = ada.Widget("found").Find<Button>()!.Owner;
-        Strike();
-        Assert.Equal(gold, ada.Account.a_lGold);
-        ada.Pass(1.2f);
-        ada.Press(Key.PadSouth);
+        ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner, Key.PadSouth);
         ada.WaitForText("1 / 20");
         Assert.Equal(("Pad Hall", gold - 10_000), (ada.Account.a_vGuild!.a_strGuildName, ada.Account.a_lGold));
 
@@ -426,7 +420,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void Repeated_Enter_presses_after_the_guild_name_create_the_guild_only_after_a_pause()
+    public void Enter_finishes_the_guild_name_and_then_creates_the_guild()
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada");
@@ -436,14 +430,9 @@ public sealed class GuildScenarios
         ada.Pass(1);
         ada.Widget("guildName").Get<TextField>()!.Focus();
         ada.Type("Moon Hall");
-        for (int stroke = 0; stroke < 8; stroke++)
-        {
-            ada.Press(Key.Enter);
-            ada.Pass(0.3f);
-        }
-
+        ada.Press(Key.Enter);
+        ada.Pass(0.4f);
         Assert.Equal(gold, ada.Account.a_lGold);
-        ada.Pass(1.2f);
         ada.Press(Key.Enter);
         ada.WaitForText("1 / 20");
         Assert.Equal(gold - 10_000, ada.Account.a_lGold);

@@ -235,15 +235,14 @@ public sealed partial class Monkey
             TapAt(control.Point);
     }
 
-    private void TapAt(Vector2 point) =>
-        Player.Insist(() =>
-        {
-            Player.Feed.TouchDown(point);
-            if (run.ReactionSeconds > 0)
-                Pass(Frame);
-            Player.Feed.TouchUp(point);
+    private void TapAt(Vector2 point)
+    {
+        Player.Feed.TouchDown(point);
+        if (run.ReactionSeconds > 0)
             Pass(Frame);
-        });
+        Player.Feed.TouchUp(point);
+        Pass(Frame);
+    }
 
     private Vector2 AnyPoint() => Engine.Screen.FromViewport(new Vector2(Dice.NextSingle(), Dice.NextSingle()));
 
@@ -283,12 +282,9 @@ public sealed partial class Monkey
     private void Press(Key key, float seconds = Frame)
     {
         Note($"press {key}");
-        Player.Insist(() =>
-        {
-            Player.Feed.KeyDown(key);
-            Pass(seconds);
-            Player.Feed.KeyUp(key);
-        });
+        Player.Feed.KeyDown(key);
+        Pass(seconds);
+        Player.Feed.KeyUp(key);
     }
 
     private void Type()

@@ -123,33 +123,6 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.WaitFor(() => player.CanTap("wear"));
     }
 
-    /// <summary>
-    /// The player is still pressing a key to close a message when the suggestion opens. These presses must not equip
-    /// the gear, but a single press after a pause does.
-    /// </summary>
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("Space")]
-    [InlineData("PadSouth")]
-    public void Repeated_presses_on_a_message_in_town_do_not_equip_suggested_gear(string key)
-    {
-        var player = StartWithFinds(Sword, Ring);
-        player.Feed.ReactionSeconds = 0.35f;
-        player.Town.ShowMessage("Welcome!");
-        var hand = new Hand(player, key);
-        hand.StrikeOn(3, 2, () => !player.Shows("Welcome!"));
-        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
-        hand.StrikeOn(3, 3);
-        Assert.Equal(Sword, KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID);
-
-        player.Pass(1);
-        player.Tap("wear");
-        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring);
-        player.Pass(1);
-        player.Press(Key.Enter);
-        player.WaitFor(() => !KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
-    }
-
     private Player StartWithFinds(params int[] items)
     {
         var player = scenario.StartInTown(

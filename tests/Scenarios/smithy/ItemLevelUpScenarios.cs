@@ -96,27 +96,18 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [InlineData("Enter", "Digit3")]
     [InlineData("mouse", "mouse")]
     [InlineData("touch", "touch")]
-    public void Quick_presses_select_start_and_confirm_but_do_not_skip_a_warning(string way, string start)
+    public void Quick_presses_select_start_and_confirm(string way, string start)
     {
         Begin([new(normal, 3), new(rare)]);
         Open("grow", 0);
         Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(1.1f);
+        Player.Pass(0.4f);
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(1)).Owner;
         if (way != start)
             Player.Framed = slot;
         Press(way, slot);
         Press(start, Player.Widget("startGrowth"));
         Press(way, Player.Widget("confirm"));
-
-        // Players can press a key again at once, which must not skip the warning either. With mouse or touch, they
-        // first have to move to another button.
-        if (way != start)
-        {
-            Press(way, Player.Widget("confirm"));
-            Player.Pass(1);
-        }
-
         Assert.True(Player.Shows("higher grade"));
         Press(way, Player.Widget("confirm"));
         AwaitResult("Levelled up");

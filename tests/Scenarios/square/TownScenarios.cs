@@ -424,28 +424,6 @@ public sealed class TownScenarios : IDisposable
         player.SettleInTown();
     }
 
-    /// <param name="pause">Seconds between the opening of the message box and the next key press.</param>
-    [Theory]
-    [InlineData("Enter", 0.1f)]
-    [InlineData("Enter", 0.4f)]
-    [InlineData("PadSouth", 0.1f)]
-    [InlineData("PadSouth", 0.4f)]
-    public void Repeated_presses_in_town_do_not_accept_the_suggestion_of_the_next_stage(string way, float pause)
-    {
-        var player = scenario.StartInTown(level: 5);
-        player.Feed.ReactionSeconds = 0.35f;
-        var hand = new Hand(player, way);
-        hand.StrikeOn(4, 1);
-        m_vPrevMyLastStage = null;
-        player.Town.CheckSTAGE();
-        player.Pass(pause);
-        hand.StrikeOn(4, 5);
-        Assert.True(player.CanTap("confirm"));
-        player.Pass(1.2f);
-        hand.Press();
-        player.RunTo(Map);
-    }
-
     [Fact]
     public void The_next_stage_is_suggested_once_and_accepting_it_opens_the_map()
     {

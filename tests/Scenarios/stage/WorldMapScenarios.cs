@@ -445,26 +445,6 @@ public sealed class WorldMapScenarios : IDisposable
         );
     }
 
-    [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Repeated_presses_buy_nothing_when_the_points_run_out(string key)
-    {
-        var player = Prepare(OnMap(level: 3, (_, ledger) =>
-            {
-                ledger.Charge(adv_point, 58);
-                Scenario.Hold(ledger, (odin, 1000), (KQ_ResourceType.gold, 100_000));
-            }), 2);
-        player.Feed.ReactionSeconds = 0.35f;
-        foreach (var person in Hand.People)
-        {
-            new Hand(player, key).StrikeAs(person, 12);
-            Assert.Equal((1000, 100_000), (player.Account.a_lOdin, player.Account.a_lGold));
-            player.GoTo(Map).WaitFor(() => player.CanTap("noPoints"), Player.FramesToAScene);
-            player.Pass(0.5f);
-        }
-    }
-
     [Fact]
     public void A_key_given_by_a_stage_can_open_the_mystery_box_on_the_map()
     {

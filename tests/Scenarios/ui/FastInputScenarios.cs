@@ -22,43 +22,41 @@ public sealed class FastInputScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData("Enter", 3)]
-    [InlineData("Enter", 5)]
-    [InlineData("PadSouth", 4)]
-    public void Faster_presses_on_the_world_map_start_a_stage_only_after_a_pause(string way, float pace)
+    [InlineData("Enter", KQ_ContentsMoveNPCType.adventure)]
+    [InlineData("PadSouth", KQ_ContentsMoveNPCType.adventure)]
+    [InlineData("Enter", KQ_ContentsMoveNPCType.dayli)]
+    [InlineData("PadSouth", KQ_ContentsMoveNPCType.dayli)]
+    public void Starting_a_fight_from_an_NPC_takes_one_press_per_button(string way, KQ_ContentsMoveNPCType keeper)
     {
-        var ada = Begin(60);
-        ada.GoTo(KQ_Constant.m_strSceneStage).Pass(2);
-        long had = ada.Account.a_lAdventurePoint;
+        var ada = Begin(30);
+        ada.Town.MoveToNPC(keeper);
+        ada.WaitFor(
+            () =>
+                !KQ_ResMGR.a_inst.a_bIsSwitching
+                && (Scenes.Current == KQ_Constant.m_strSceneStage || ada.Front != null),
+            Player.FramesToAScene
+        );
         var hand = new Hand(ada, way);
-        hand.StrikeOn(pace, 6);
-        Assert.Equal((true, had), (ada.CanTap("start"), ada.Account.a_lAdventurePoint));
+        int presses = 0;
+        for (; presses < 30 && !ada.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
+        {
+            hand.Press();
+            ada.Pass(0.7f);
+            ada.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        }
 
-        ada.Pass(1.1f);
-        hand.Press();
-        ada.WaitFor(() => ada.Account.a_lAdventurePoint < had);
+        // A dungeon shows a help page, and has two choices to make.
+        Assert.InRange(presses, 1, keeper == KQ_ContentsMoveNPCType.dayli ? 8 : 4);
     }
 
-    /// <summary>The hero fights automatically, and the player only presses Enter.</summary>
     [Fact]
-    public void Enter_presses_without_a_pause_start_only_one_stage()
+    public void Repeated_Enter_presses_lead_from_one_fight_into_the_next()
     {
-        var ada = Begin(60);
-        ada.EnterStage(10200);
-        var hand = new Hand(ada, "Enter");
-        Assert.True(WinAndPressOn() > 0);
-        hand.StrikeOn(2, 10, () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
-        Assert.Equal((0, true), (WinAndPressOn(), ada.CanTap("start")));
-
-        // Returns how many adventure points the next stage has cost.
-        long WinAndPressOn()
-        {
-            long had = ada.Account.a_lAdventurePoint;
-            hand.StrikeOn(2, 3);
-            ada.Stage.Start(ada.Stage.ExitMission(null, null));
-            hand.StrikeOn(2, 20, () => ada.Account.a_lAdventurePoint < had);
-            return had - ada.Account.a_lAdventurePoint;
-        }
+        var ada = Begin(60).EnterStage(10200);
+        long had = ada.Account.a_lAdventurePoint;
+        ada.Stage.Start(ada.Stage.ExitMission(null, null));
+        new Hand(ada, "Enter").StrikeOn(3, 20, () => ada.Account.a_lAdventurePoint < had);
+        Assert.True(ada.Account.a_lAdventurePoint < had);
     }
 
     [Fact]

@@ -218,7 +218,7 @@ public sealed class MenuFocusScenarios()
         SceneObject? Meet(string what, Key key = Key.None)
         {
             if (key != Key.None)
-                player.Insist(key);
+                player.Press(key);
             player.Pass(1);
             if (player.Front != null)
                 Look(what);

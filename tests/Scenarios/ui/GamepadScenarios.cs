@@ -510,7 +510,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
         player.Pass(0.5f);
-        player.Press(Key.PadEast);
+        player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("giveUp"));
 
         player.Pass(0.5f);
@@ -532,7 +532,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         for (int press = 0; press < 10 && !IsFighting(); press++)
         {
-            player.Insist(Key.PadSouth);
+            player.Press(Key.PadSouth);
             player.Pass(1.2f);
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         }

@@ -203,7 +203,7 @@ public sealed class InitialFocusScenarios : IDisposable
 
         if (button == "[3]")
         {
-            player.Insist(byPad ? Key.PadWest : Key.Digit3);
+            player.Press(byPad ? Key.PadWest : Key.Digit3);
         }
         else
         {

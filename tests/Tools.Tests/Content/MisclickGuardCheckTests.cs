@@ -9,10 +9,7 @@ public class MisclickGuardCheckTests
     [Theory]
     [InlineData("""<button id="x" text="Buy"><sprite sprite="icon_odin" /></button>""", "costs odin")]
     [InlineData(Answer, "calls SendAction")]
-    [InlineData(
-        """<button id="x" text="Buy"><MisclickGuard IsExpected="true" /><sprite sprite="icon_odin" /></button>""",
-        null
-    )]
+    [InlineData("""<button id="x" text="Buy"><MisclickGuard /><sprite sprite="icon_odin" /></button>""", null)]
     [InlineData($"<object><MisclickGuard />{Answer}</object>", null)]
     [InlineData("""<button id="x" style="row"><sprite sprite="icon_odin" /></button>""", null)]
     [InlineData("""<button id="x" text="Close" />""", null)]

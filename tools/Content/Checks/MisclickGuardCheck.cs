@@ -28,8 +28,7 @@ public static class MisclickGuardCheck
             else
                 continue;
 
-            yield return $"The button \"{button.Owner.Name}\" {reason}: give it a <MisclickGuard />, "
-                + "with IsExpected=\"true\" if players open the window themselves to use it";
+            yield return $"The button \"{button.Owner.Name}\" {reason}: give it a <MisclickGuard />";
         }
     }
 

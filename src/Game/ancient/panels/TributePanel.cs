@@ -155,7 +155,6 @@ public class KQ_AncientForecResourceSliderCtrl : TributePanel
         m_vProgress.Show(a_iGurrentGroupID, iMoreParts: 0, m_lTotal);
     }
 
-    [Harmless]
     public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => CurrentScreen?.OpenShopPackage(vBanner);
 
     /// <summary>Called by the button. Asks whether to offer the tributes, or tells why that is not possible.</summary>

@@ -85,9 +85,6 @@ public class KQ_SkillUI : KQ_UIBase
         a_vTopMenu.OrNull()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
         a_bNewSkillCheckAtOnce = false;
 
-        // The focus may start at the button that levels up a skill. A player who is still pressing Enter from the menu
-        // before must not pay by accident.
-        MisclickGuard.NotePayment();
         ResetTab();
         RememberLevel();
         KQ_TutorialMGR.a_inst.BeginTutorial();

@@ -91,9 +91,6 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     public override void OnAPI_SKILL_EQUIP_COMPLETE()
     {
-        // The keyboard focus now moves to the button that levels the skill up. A player who is still pressing Enter
-        // must not pay by accident.
-        MisclickGuard.NotePayment();
         ShowChange("ui_equip");
         MoveFocusToNextStep();
     }
@@ -102,8 +99,6 @@ public abstract class SkillPage : KQ_SkillComponentBase
     {
         base.OnAPI_SKILL_LEARN_COMPLETE();
 
-        // The button that levels the skill up is now where the one for learning was.
-        MisclickGuard.NotePayment();
         ShowChange("ui_levelup");
 
         // If there is no next step yet, the focus must not go to the button beside this one, which costs odin.

@@ -74,7 +74,6 @@ public partial class KQ_PatchUI
         DownloadPatchFiles();
     }
 
-    [Harmless]
     public void DownloadPatchFiles() => Start(ContinueDownload());
 
     /// <summary>

@@ -95,7 +95,6 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void OnCheckRPDenied() => ShowQuestion(m_strPermissionMSG, ("text_key_ui_ok", Call(nameof(RequestRP))));
 
-    [Harmless]
     public void RequestRP() =>
         Device.Current.Permissions.Request(
             m_strSDWritePermission,
@@ -107,7 +106,6 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void OnRPGranted() => CheckNetworkConnect();
 
-    [Harmless]
     public void CheckNetworkConnect()
     {
         a_eSTEP = STEP.CheckNetwork;
@@ -118,7 +116,6 @@ public partial class KQ_PatchUI : KQ_UIBase
     }
 
     /// <summary>Asks the service whether it is open.</summary>
-    [Harmless]
     public void CheckService()
     {
         m_vCheckingCtrl.OrNull()?.SetActive(true);
@@ -160,7 +157,6 @@ public partial class KQ_PatchUI : KQ_UIBase
     }
 
     /// <summary>Asks the service which files are newer than the installed content.</summary>
-    [Harmless]
     public void GetPatchList()
     {
         a_eSTEP = STEP.CheckNetwork;

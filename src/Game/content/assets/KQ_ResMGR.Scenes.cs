@@ -95,7 +95,6 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Starts the game again from the first scene, including the update.</summary>
-    [Harmless]
     public void Restart()
     {
         a_vNetworkCtrl.CloseAllSession();

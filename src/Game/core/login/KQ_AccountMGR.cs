@@ -32,7 +32,6 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     public KQ_TerritoryConfig? a_vTerritoryConfig { get; set; }
 
     /// <summary>Signs the player in, and then runs <paramref name="onFinish"/>.</summary>
-    [Harmless]
     public void InitMGR(Callback? onFinish)
     {
         m_onFinish = onFinish;
@@ -71,7 +70,6 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         );
     }
 
-    [Harmless]
     public void GoogleLogin() => RunCommand(SignInCommand.SignIn, onSigninSuccess, onSigninFailed);
 
     public void GoogleLogout() => RunCommand(SignInCommand.SignOut, onSignout, onSignoutFailed);

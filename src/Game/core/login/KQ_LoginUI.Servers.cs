@@ -38,7 +38,6 @@ public partial class KQ_LoginUI
     }
 
     /// <summary>Loads the server list. Runs when the player has signed in.</summary>
-    [Harmless]
     public void OnFinishFireBaseLogin()
     {
         ShowProgressLabel(m_strLoadServerKEY, bShow: true);

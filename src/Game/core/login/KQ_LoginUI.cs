@@ -54,7 +54,6 @@ public partial class KQ_LoginUI : KQ_UIBase
     private float? m_fAccountLoadStart;
 
     /// <summary>Asks the server whether it is open and accepts this version of the game.</summary>
-    [Harmless]
     public void CheckAppVER()
     {
         // The three values are replaced by the reply, the error flag and the error text.
@@ -110,7 +109,6 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     public void OnFailInitCHART() => KQ_ResMGR.a_inst.ReportDamagedContent();
 
-    [Harmless]
     public void OnFinishInitCHART() => Start(GoToNEXT());
 
     /// <summary>

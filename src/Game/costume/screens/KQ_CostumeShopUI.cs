@@ -238,9 +238,6 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         base.OnFirstFrame();
         m_btSelectCharIndex = a_vAccountCtrl.a_btSlotIndex;
 
-        // The default button of this screen buys a costume. A player who is still pressing Enter from the town must not
-        // click it by accident.
-        MisclickGuard.NotePayment();
         InitView();
     }
 

@@ -356,9 +356,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         string strQuestion = Localization.Format("text_key_format_odin_start", iOdin);
         AskToConfirm(strQuestion, new Callback(this, nameof(StartInsert), iOdin));
-
-        // Players press Enter repeatedly to get through the choices. This must not confirm the payment too.
-        m_vRequestMsgUI.OrNull()?.Add<MisclickGuard>();
     }
 
     /// <summary>Starts the run. Asks again if the price has risen, for example because a new day has begun.</summary>

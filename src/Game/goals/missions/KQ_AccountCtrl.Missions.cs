@@ -61,7 +61,7 @@ public partial class KQ_AccountCtrl
         var vData = vMission.a_vMissionData;
         if (vData.a_eRewardType == KQ_MissionRewardType.item && vCharacter.IsFullInventory(vData.a_iRewardValue))
         {
-            OfferRoomForReward(vData.a_iRewardValue);
+            PopupFullInventory(vData.a_iRewardValue);
             yield break;
         }
 
@@ -95,17 +95,6 @@ public partial class KQ_AccountCtrl
                 KQ_MissionMGR.a_inst.ApplyRows(vReply.Rows("table2"), bAnswersUpdate: false);
                 ReadRewardCards(vReply["table3"], vReply["table4"]?[0], STEP.API_BEGIN_UPDATE);
             });
-
-    /// <summary>
-    /// Tells the player that the bag is full, and offers to open it. The message often appears while the player is
-    /// pressing a button repeatedly. So its buttons ignore clicks at first.
-    /// </summary>
-    public SceneObject? OfferRoomForReward(int iPieces)
-    {
-        var vBox = PopupFullInventory(iPieces);
-        vBox.OrNull()?.Add<MisclickGuard>();
-        return vBox;
-    }
 
     /// <summary>
     /// Opens the window with the last reward, if that was an item or was drawn at random. Other rewards need no window.

@@ -79,7 +79,6 @@ public partial class KQ_UIBase
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup))
         );
-        vBox.OrNull()?.Add<MisclickGuard>();
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }
@@ -119,7 +118,6 @@ public partial class KQ_UIBase
         AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.daily);
 
     /// <summary>Opens the window with the achievements.</summary>
-    [Harmless]
     public virtual void OpenMissionArchivePopup() =>
         AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.loop);
 
@@ -160,7 +158,7 @@ public partial class KQ_UIBase
             yield break;
 
         m_bHasShownBagFull = true;
-        var vBox = Account.OfferRoomForReward(iItems);
+        var vBox = Account.PopupFullInventory(iItems);
         while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
     }

@@ -122,7 +122,6 @@ public partial class KQ_GuildListItemCtrl
     /// </summary>
     private void RemoveRow()
     {
-        MisclickGuard.NotePayment();
         DestroyObjectOf(this);
         KQ_GuildUI.Current?.SearchTab?.OnRowRemoved();
     }

@@ -144,7 +144,6 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     }
 
     /// <summary>Creates the guild, if its name is valid and the player has cleared the required stage.</summary>
-    [Irreversible]
     public void OnTryGuildCreate(TextField vInput)
     {
         var strName = vInput.Text.Trim();

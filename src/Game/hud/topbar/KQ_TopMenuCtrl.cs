@@ -120,7 +120,6 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
 
     public void OnOpenShopLife() => OpenShopTab(KQ_ShopTabType.advpoint, vScreen => vScreen.OpenShopLife());
 
-    [Harmless]
     public void OnOpenShopOdin() => OpenShopTab(KQ_ShopTabType.jewel, vScreen => vScreen.OpenShopOdin());
 
     public void OpenShopUpgradeStone() => CurrentScreen?.OpenShopUpgradeStone();

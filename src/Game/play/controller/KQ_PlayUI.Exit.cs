@@ -93,6 +93,10 @@ public partial class KQ_PlayUI
 
         CloseAnnouncements();
         m_bPaused = bPause;
+
+        // The player has opened this window, and may answer at once.
+        if (bPause)
+            vWindow.Owner.Get<MisclickGuard>().OrNull()?.Enabled = false;
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
         SaveWhileOpen(vWindow);
 

@@ -149,7 +149,9 @@ public partial class KQ_PlayUI
     /// </summary>
     protected override void OnFrame()
     {
-        MisclickGuard.SetFighting(Time.Scale > 0 && !ShowsOutcome);
+        // The window that offers a revival belongs to the fight, also while a question pauses the game.
+        var bOffersRevival = a_vResultUI.OrNull() is { OffersRevival: true };
+        MisclickGuard.SetFighting(bOffersRevival || (Time.Scale > 0 && !ShowsOutcome));
 
         // If the stage no longer uses its room, the player need not wait for a connection.
         if (!a_bUseNET)
@@ -296,25 +298,6 @@ public partial class KQ_PlayUI
 
         DestroyUI(vTop.Owner);
         return true;
-    }
-
-    /// <summary>
-    /// Opens a message box. In a stage, a box with a single button ignores the keys of the fight, so that the player
-    /// doesn't close it unread.
-    /// </summary>
-    public override SceneObject? MessageBox(
-        KQ_MBType eType,
-        string? strMSG,
-        string?[]? vKEYs,
-        Callback?[]?[]? vDelegates = null,
-        bool bTimer = false
-    )
-    {
-        var vBox = base.MessageBox(eType, strMSG, vKEYs, vDelegates, bTimer);
-        if (eType == KQ_MBType.OneButton)
-            vBox.OrNull()?.Add(new MisclickGuard { LeadsOn = true });
-
-        return vBox;
     }
 
     /// <summary>

@@ -37,6 +37,9 @@ public partial class KQ_ResultCtrl
     private long m_lShownSeconds = -1;
     private int m_iShownKills = -1;
 
+    /// <summary>True after a death, until the hero is revived or the run is lost.</summary>
+    public bool OffersRevival { get; private set; }
+
     /// <summary>True if the countdown of a revival runs.</summary>
     [NotContent]
     public bool a_bCounterFlag { get; set; } = true;
@@ -97,6 +100,7 @@ public partial class KQ_ResultCtrl
             return;
         }
 
+        OffersRevival = true;
         ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
         Show(Death.btt_give_up);
         Hide(Line.reward_label, Line.remain_level_reward);
@@ -253,6 +257,7 @@ public partial class KQ_ResultCtrl
             return;
 
         m_bRevived = true;
+        OffersRevival = false;
         m_fRevivalRemain = null;
         CloseQuestion();
         vStage.Revival(isPay);
@@ -285,6 +290,7 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public virtual void DeathToFail()
     {
+        OffersRevival = false;
         m_fRevivalRemain = null;
         CloseQuestion();
         Hide(m_vDeathGroups);

@@ -105,7 +105,6 @@ public partial class KQ_ResultCtrl
     {
         Hide(Success.btt_go_lobby);
         Show(Pause.btt_exit);
-        FindObject(Pause.btt_exit).OrNull()?.Add(new MisclickGuard { LeadsOn = true });
     }
 
     /// <summary>

@@ -73,7 +73,6 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         );
 
     /// <summary>Leaves the stage, and shows the goods of the hint in the shop.</summary>
-    [Harmless]
     public void MoveShop(KQ_SceneLoader? vLoader)
     {
         if (!m_vResultCtrl.Exists() || !vLoader.Exists())

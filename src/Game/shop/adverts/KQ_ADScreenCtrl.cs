@@ -139,7 +139,6 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     public void PauseADScroll(bool bPause) => CurrentScreen?.a_vADScreenCTRL?.PauseScroll(bPause);
 
     /// <summary>Follows a link in town: to a package in the shop, or to a set in the item book.</summary>
-    [Harmless]
     public void OnSendContents(KQ_SceneLoader vLoader)
     {
         if (m_vDATA.a_eType == town_package)
@@ -158,7 +157,6 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>Follows a link in the shop: turns to the advertised package, and closes the advertisements.</summary>
-    [Harmless]
     public void OnShopPopup()
     {
         if (CurrentScreen is KQ_ShopUI vShop)
@@ -172,7 +170,6 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     /// Opens a web page in the browser. Ignores all other addresses, such as files, because the text comes from the
     /// service.
     /// </summary>
-    [Harmless]
     public void OnOpenBannerURL(string strURL)
     {
         if (PageAddress.IsWeb(strURL, out _))

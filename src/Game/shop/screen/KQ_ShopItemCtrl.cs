@@ -246,7 +246,6 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     /// <summary>
     /// Called when the player agrees to buy what they have not enough of. Opens the tab that sells it.
     /// </summary>
-    [Harmless]
     public void OnPopupGoShop()
     {
         if (Shop.a_eShopCallTabType == KQ_ShopTabType.count)

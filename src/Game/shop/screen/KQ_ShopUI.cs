@@ -385,8 +385,6 @@ public partial class KQ_ShopUI : KQ_UIBase
         );
         if (vRequested != null)
         {
-            // The player may still be mashing after the question on the other screen, and must not buy by accident.
-            MisclickGuard.NotePayment();
             FocusOrder.MoveFocusTo(vRequested.Owner);
         }
 

@@ -33,12 +33,6 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     [Needed]
     public OptionList[] m_vOptionLists = [];
 
-    /// <summary>
-    /// Protects the buttons from clicks by accident, because the popup appears unasked. Off as soon as the player has
-    /// answered the first offer.
-    /// </summary>
-    public MisclickGuard? m_vUnasked;
-
     /// <summary>Animation that plays for each new item.</summary>
     public Tween? m_vArrival;
 
@@ -79,7 +73,6 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             KQ_ShiftItemMGR.a_inst.ForgetWorseItems(vItem);
         }
 
-        m_vUnasked.OrNull()?.Enabled = false;
         ShowNextItem();
     }
 

@@ -66,9 +66,6 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
             return;
         }
 
-        // The popup appears unasked. A player who is pressing a key for something else must not equip an item by
-        // accident.
-        MisclickGuard.NotePayment();
         a_vCtrl = vScreen?.AddPopup<KQ_ShiftItemCtrl>(KQ_Constant.m_strShiftItem);
         a_vCtrl.OrNull()?.a_vShiftCache = m_vShiftItemCache;
         a_vCtrl.OrNull()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);

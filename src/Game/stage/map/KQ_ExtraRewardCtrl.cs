@@ -125,12 +125,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     public void ResetResultCount(int iCount) => ResetWealth(m_vResultCount, iCount);
 
     /// <summary>Closes the popup, or turns the card.</summary>
-    public void OnCenterButton()
-    {
-        // The player may be closing several rewards quickly, and the next popup may have a price.
-        MisclickGuard.NotePayment();
-        ExecDelegate(m_vOnCenterButton);
-    }
+    public void OnCenterButton() => ExecDelegate(m_vOnCenterButton);
 
     /// <summary>Opens the mystery box.</summary>
     public void OnLeftButton() => ExecDelegate(m_vOnLeftButton);

@@ -51,8 +51,7 @@ public partial class KQ_StageUI
         if (Account.a_lAdventurePoint < lPrice)
         {
             CancelConsecutivelyExplore();
-            var vQuestion = OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult)));
-            vQuestion.OrNull()?.Add<MisclickGuard>();
+            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult)));
             return;
         }
 
@@ -76,7 +75,7 @@ public partial class KQ_StageUI
     }
 
     /// <summary>Says that the player has too few adventure points, and offers the shop.</summary>
-    public SceneObject? OfferAdventurePoints(Callback? onDecline) =>
+    public void OfferAdventurePoints(Callback? onDecline) =>
         AskToConfirm(
             Localization.Get("text_key_error_advpoint_shortage"),
             CreateEventDelegate(this, nameof(OpenShopLife)),

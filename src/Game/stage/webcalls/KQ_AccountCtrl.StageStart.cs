@@ -124,7 +124,6 @@ public partial class KQ_AccountCtrl
             .Apply(ReadDungeonStart);
 
     /// <summary>Opens the adventure points in the shop. Only the world map can do that.</summary>
-    [Harmless]
     public void OpenShopLife()
     {
         if (CurrentScreen is { a_eUITYPE: KQ_UITYPE.StageUI } vMap)

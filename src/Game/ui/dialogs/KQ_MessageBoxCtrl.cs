@@ -9,8 +9,6 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     private const float ThreeButtonWidth = 560;
     private const float FootnoteHeight = 48;
     private const float RisePerResource = 50;
-    private const float ButtonRowHeight = 80;
-    private const float RiseFromLastPress = 128;
 
     /// <summary>[0] to [2] the buttons, [3] an invisible button with the dismiss list.</summary>
     public Button?[]? m_vThreeButtonTriggers;
@@ -65,9 +63,6 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 
     /// <summary>Shows the seconds that are left to answer a duel request.</summary>
     public Label? m_vRTDuelTimeLabel;
-
-    /// <summary>Protects the first of two buttons from clicks by accident, if it does something important.</summary>
-    public MisclickGuard? m_vPrice;
 
     /// <summary>The keys that answer the question. Shown in stages, where other keys control the hero.</summary>
     public SceneObject?[]? m_vKeyHints;
@@ -151,14 +146,10 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
 
-        var vFirstButtonDelegates = vDelegates?.ElementAtOrDefault(0) ?? [];
-        m_vPrice.OrNull()?.Enabled = vFirstButtonDelegates.Any(vDelegate => vDelegate is { IsHarmless: false });
-
         foreach (var vKeyHint in m_vKeyHints ?? [])
             vKeyHint.OrNull()?.SetActive(CurrentScreen is KQ_PlayUI);
 
         FitBoard();
-        MoveAwayFromLastPress();
     }
 
     /// <summary>Adds the callbacks to the buttons. They run after those that the template sets.</summary>
@@ -256,16 +247,6 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// </summary>
     public void ResetDestroyFlag() => m_bDestroyFlag = true;
 
-    /// <summary>
-    /// Called when the player presses the first of two buttons. If it costs something, the player has to pause before
-    /// they can pay again. So they don't buy the same thing twice by pressing again and again.
-    /// </summary>
-    public void NotePayment()
-    {
-        if (m_vPrice.OrNull()?.Enabled == true)
-            MisclickGuard.NotePayment();
-    }
-
     /// <summary>Does what a click on the button would do.</summary>
     public void OnExcute(SceneObject? vButton)
     {
@@ -300,20 +281,6 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
             m_vMessageLabel.UpdateAnchor();
             vBoard.Height += MathF.Max(0, m_vMessageLabel.Height - vRoom.Height);
         }
-    }
-
-    /// <summary>
-    /// Moves a question up if one of its buttons would appear under the player's last click. Otherwise, a player who
-    /// clicks twice would answer the question by accident.
-    /// </summary>
-    private void MoveAwayFromLastPress()
-    {
-        if (m_eType != KQ_MBType.TwoButton || Board.OrNull()?.ScreenBounds is not { } vBoard)
-            return;
-
-        var vButtonRow = Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight));
-        if (MisclickGuard.WasLastPressNear(vButtonRow))
-            m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RiseFromLastPress;
     }
 
     /// <summary>Shows a line between the message and the buttons, and makes the window higher for it.</summary>

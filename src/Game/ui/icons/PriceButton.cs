@@ -19,6 +19,7 @@ public class PriceButton : KQ_Component
     public Label m_vPrice = null!;
 
     private long m_lPrice;
+    private MisclickGuard m_vGuard = null!;
 
     /// <summary>Shows the price, and enables or disables the button.</summary>
     /// <param name="lPrice">The price, or null if there is nothing to buy.</param>
@@ -40,15 +41,13 @@ public class PriceButton : KQ_Component
     protected override void OnCreate()
     {
         base.OnCreate();
-
-        // Players who press the button again and again must not pay each time.
-        if (!m_vButton.Owner.Get<MisclickGuard>().Exists())
-            m_vButton.Owner.Add(new MisclickGuard { IsExpected = true });
+        m_vGuard = m_vButton.Owner.Add<MisclickGuard>();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
+        m_vGuard.Enabled = m_eResource == KQ_ResourceType.odin;
         UpdatePriceColour();
     }
 

@@ -46,6 +46,5 @@ public class KQ_LinkResourceCtrl : KQ_SimpleComp
         }
     }
 
-    [Harmless]
     public void OnButtonYes() => m_vData?.Exec();
 }

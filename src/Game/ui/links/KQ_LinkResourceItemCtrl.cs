@@ -82,6 +82,5 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
     public void OnButtonMove() => m_vData?.ExecByMessageBox(CreateEventDelegate(this, nameof(OnExec)));
 
-    [Harmless]
     public void OnExec() => m_vData?.Exec();
 }
