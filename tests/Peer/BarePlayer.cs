@@ -16,8 +16,15 @@ public sealed class BarePlayer(string address, string name)
 
     public long Account { get; private set; }
 
+    /// <summary>Serial of the hero that the test has created for this player, or 0.</summary>
+    public long Hero { get; set; }
+
     public int RoomPort { get; private set; }
 
+    /// <summary>
+    /// Returns the result code of a reply. Except for those in <see cref="ResultCode"/>, its meaning depends on the
+    /// call.
+    /// </summary>
     public static int ResultOf(JsonNode reply) => KQ_JSONCtrl.GetINT(reply["table0"]?[0], "Result", int.MinValue);
 
     public BarePlayer LogIn()

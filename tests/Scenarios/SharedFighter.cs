@@ -37,7 +37,7 @@ public sealed class SharedFighter : IDisposable
     {
         With(wealth).EnterStage(stage).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player!.WaitFor(() => player.CanTap("dodge"));
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         return player;
     }
 

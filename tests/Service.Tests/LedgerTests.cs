@@ -10,8 +10,9 @@ public class LedgerTests : RunningService
 
     public LedgerTests()
     {
-        (var player, serial) = LogInVeteran("Ada", 1);
+        var player = LogInWithHero("Ada", level: 1);
         account = player.Account;
+        serial = player.Hero;
     }
 
     [Theory]
@@ -165,11 +166,11 @@ public class LedgerTests : RunningService
         );
 
         Service.Advance(TimeSpan.FromSeconds(1));
-        Assert.Null(OnRules(() => Mailbox.Find(Service, account, second)));
+        Assert.Null(InService(() => Mailbox.Find(Service, account, second)));
         Service.Advance(TimeSpan.FromHours(1));
         Assert.Equal(
             [lasting],
-            OnRules(() => Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'heading'"))
+            InService(() => Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'heading'"))
         );
     }
 

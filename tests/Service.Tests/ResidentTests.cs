@@ -46,7 +46,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [Fact]
     public void Nobody_can_sign_in_or_enter_a_room_as_a_resident()
     {
-        var resident = OnRules(() => Account.FindById(Service.Db, Residents.GetHeroes(Service, 1)[0].Account)!);
+        var resident = InService(() => Account.FindById(Service.Db, Residents.GetHeroes(Service, 1)[0].Account)!);
         var (visitor, nameless) = (new BarePlayer(Service.Address, "Visitor"), new BarePlayer(Service.Address, ""));
 
         Assert.Null(visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android")["table0"]);
@@ -64,11 +64,11 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     {
         // Clears the fixed time away that guild owners already have.
         Service.RunInTransaction(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
-        long absent = OnRules(() => Residents.GetHeroes(Service, 1)[^1].Account);
+        long absent = InService(() => Residents.GetHeroes(Service, 1)[^1].Account);
         Service.RunInTransaction(() => Residents.SetTimeAway(Service, absent, TimeSpan.FromDays(9)));
         Service.Advance(TimeSpan.FromDays(40));
 
-        var away = OnRules(() =>
+        var away = InService(() =>
             Service
                 .Db.Query($"SELECT serial, last_login FROM account", row =>
                     (row.Long("serial"), Service.Now - row.Date("last_login"))
@@ -82,7 +82,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [Fact]
     public void The_raise_command_creates_a_veteran_and_never_takes_anything_away()
     {
-        var (_, serial) = LogInVeteran("Ada", 1);
+        var _ = LogInWithHero("Ada", level: 1);
+        long serial = _.Hero;
         string Tell(string order) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, order);
 
         Assert.Contains("level 60", Tell("raise ada 60"));
@@ -91,9 +92,9 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         Service.RunInTransaction(() => AssertFit(Hero.FindById(Service, serial)!));
 
         // The command adds only one smithing kit, however often it is used.
-        var bag = OnRules(() => Hero.FindById(Service, serial)!.Record.a_vITEMs);
-        var ripe = OnRules(() => Assert.Single(bag, Smithing.CanTranscend));
-        Assert.True(OnRules(() => bag.Exists(item => item != ripe && Smithing.CanTranscend(ripe, item))));
+        var bag = InService(() => Hero.FindById(Service, serial)!.Record.a_vITEMs);
+        var ripe = InService(() => Assert.Single(bag, Smithing.CanTranscend));
+        Assert.True(InService(() => bag.Exists(item => item != ripe && Smithing.CanTranscend(ripe, item))));
     }
 
     private static void AssertFit(Hero hero)

@@ -20,7 +20,7 @@ public abstract class RunningService : IDisposable
     protected LocalService Service { get; }
 
     /// <summary>Warnings that the service logged before its first restart.</summary>
-    protected List<string> Warnings => OnRules(warnings.ToList);
+    protected List<string> Warnings => InService(warnings.ToList);
 
     public void Dispose()
     {
@@ -32,11 +32,15 @@ public abstract class RunningService : IDisposable
 
     protected BarePlayer LogIn(string name, int world = 1) => new BarePlayer(Service.AddressOf(world), name).LogIn();
 
-    /// <summary>Logs in a player, and returns them with the serial of their hero of the given level.</summary>
-    protected (BarePlayer Player, long Hero) LogInVeteran(string name, int level, byte slot = 0)
+    /// <summary>
+    /// Logs in a player who has one hero, with the gear, skills, resources and cleared stages of that level.
+    /// </summary>
+    /// <param name="slot">Each slot is for one class: 0 for the burster, 1 for the saber, 2 for the blade.</param>
+    protected BarePlayer LogInWithHero(string name, int level, byte slot = 0)
     {
         var player = LogIn(name);
-        return (player, OnRules(() => Veterans.CreateHero(Service, player.Account, level, slot).Serial));
+        player.Hero = InService(() => Veterans.CreateHero(Service, player.Account, level, slot).Serial);
+        return player;
     }
 
     /// <summary>Closes the connections without a logout, and waits until the rooms have noticed.</summary>
@@ -48,14 +52,28 @@ public abstract class RunningService : IDisposable
             session.Dispose();
         Assert.True(SpinWait.SpinUntil(() => CountMembers() == left, TimeSpan.FromSeconds(30)));
 
-        int CountMembers() => OnRules(() => Service.RoomServer.MemberCount);
+        int CountMembers() => InService(() => Service.RoomServer.MemberCount);
     }
 
     protected void AdvanceTo(int hour, int minute = 0) =>
         Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 
     protected long AmountOf(long account, Game.KQ_ResourceType type) =>
-        OnRules(() => new Ledger(Service, account, "test").AmountOf(type));
+        InService(() => new Ledger(Service, account, "test").AmountOf(type));
 
-    protected T OnRules<T>(Func<T> work) => Service.RunInTransaction(work);
+    /// <summary>Pays or charges the player, so that they then have exactly this amount.</summary>
+    protected void SetAmount(BarePlayer player, Game.KQ_ResourceType type, long amount) =>
+        InService(() =>
+        {
+            var ledger = new Ledger(Service, player.Account, "test");
+            ledger.Charge(type, ledger.AmountOf(type));
+            ledger.Pay(type, amount);
+        });
+
+    /// <summary>
+    /// Runs the function on the service's thread, in one transaction. Tests need this to use its database and tables.
+    /// </summary>
+    protected T InService<T>(Func<T> work) => Service.RunInTransaction(work);
+
+    protected void InService(Action work) => Service.RunInTransaction(work);
 }

@@ -241,6 +241,12 @@ public partial class TestClient
         }
     }
 
+    /// <summary>
+    /// From now on, a press counts only if the player has had time to see what it hits, as in the real game. Otherwise,
+    /// tests can press as fast as they like.
+    /// </summary>
+    public void RequireReactionTime() => Feed.ReactionSeconds = 0.35f;
+
     private static IEnumerable<SceneObject> ActiveBelow(SceneObject holder) =>
         holder
             .Children.Where(child => child.Active && !child.IsPendingDestroy)

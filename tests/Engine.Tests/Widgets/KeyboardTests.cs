@@ -168,7 +168,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
         Root.FindDescendant("popup")!.SetActive(false);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Time.LongestStep = 0.1f;
         Root.FindDescendant("popup")!.SetActive(true);
         Player.Step();
@@ -191,7 +191,7 @@ public class KeyboardTests : InterfaceTest
         var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
         Player.Pass(1);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Press(Key.Enter);
         popup.SetActive(true);
         float came = Time.UnscaledNow;
@@ -293,7 +293,7 @@ public class KeyboardTests : InterfaceTest
     public void A_key_meant_for_a_popup_that_closed_by_itself_clicks_nothing_below_it(Key key, bool forGood)
     {
         Show(Question);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         var popup = Root.FindDescendant("popup")!;
         if (forGood)
@@ -320,7 +320,7 @@ public class KeyboardTests : InterfaceTest
             </object>
             """
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Player.PressByKeys(Root.FindDescendant("claim")!);
         Player.Pass(0.2f);
@@ -335,7 +335,7 @@ public class KeyboardTests : InterfaceTest
     public void A_started_line_is_sent_even_if_a_popup_over_it_has_just_closed_by_itself()
     {
         Show($"""{Question}<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />""");
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Type("At nine");
         Player.Pass(0.4f);
         Root.FindDescendant("popup")!.SetActive(false);
@@ -355,7 +355,7 @@ public class KeyboardTests : InterfaceTest
                 .Replace("(yes)\"", "(yes); #popup.SetActive(false)\"")
                 .Replace("(no)\"", "(no); #popup.SetActive(false)\"")
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Player.Press(key);
         Player.Press(Key.Enter);
@@ -366,7 +366,7 @@ public class KeyboardTests : InterfaceTest
     public void The_next_key_works_at_once_if_an_answered_popup_closes_later()
     {
         Show(Question);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Player.Press(Key.Enter);
         Player.Pass(1);
@@ -389,7 +389,7 @@ public class KeyboardTests : InterfaceTest
         var hero = new SceneObject("hero");
         hero.Add<Steering>();
         Player.Step();
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         new Hand(Player, "Right").Press();
         new Hand(Player, "Space").Press();
         Player.Press(Key.L);
@@ -407,7 +407,7 @@ public class KeyboardTests : InterfaceTest
     {
         string over = gone == "popup" ? """<button style="primary" click="#ear.Hear(over)" />""" : "";
         Show($"""{Question}<object id="wait"><veil />{over}</object>""");
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Root.FindDescendant(gone)!.SetActive(false);
         Player.Step();
@@ -419,7 +419,7 @@ public class KeyboardTests : InterfaceTest
     public void Fight_keys_keep_working_after_a_popup_over_the_fight_closed_by_itself()
     {
         Show(Question);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Root.FindDescendant("popup")!.SetActive(false);
         new SceneObject("hero").Add<Steering>();

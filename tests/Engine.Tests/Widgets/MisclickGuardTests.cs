@@ -27,7 +27,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_guarded_button_counts_a_double_press_once_and_each_later_press(string way)
     {
         Show(Shop);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         var hand = new Hand(Player, way);
         foreach (var (rest, bought) in ((float, string)[])[(0.1f, "buy"), (0.4f, ""), (0.4f, "buy"), (0.4f, "buy")])
@@ -56,7 +56,7 @@ public class MisclickGuardTests : InterfaceTest
             </table></scroll>
             """
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         var first = Root.FindDescendant("a")!.Find<Button>()!.Owner;
         if (way == "Enter")
@@ -76,7 +76,7 @@ public class MisclickGuardTests : InterfaceTest
     public void For_a_second_after_a_fight_its_keys_buy_nothing_but_Enter_does(string way, string bought)
     {
         Show(Shop);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         MisclickGuard.SetFighting(true);
         Player.Pass(0.4f);
         MisclickGuard.SetFighting(false);
@@ -104,7 +104,7 @@ public class MisclickGuardTests : InterfaceTest
             </object>
             """
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         var hand = new Hand(Player, way);
         hand.Press();
@@ -139,7 +139,7 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         MisclickGuard.SetFighting(true);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         var hand = new Hand(Player, blow);
         foreach (var (pace, isFramed) in ((float, bool)[])[(0.7f, true), (3, false), (8, true)])
         {
@@ -166,7 +166,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_guarded_button_accepts_the_first_press_once_it_was_visible_long_enough(string way)
     {
         Show(Fight.Replace("{0}", "<MisclickGuard />"));
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
         Root.FindDescendant("window")!.SetActive(true);
         Player.Pass(0.4f);
@@ -181,7 +181,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_guarded_button_ignores_a_key_held_since_before_it_appeared(string way)
     {
         Show(Fight.Replace("{0}", "<MisclickGuard />"));
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         var hand = new Hand(Player, way);
         hand.Hold();
         Player.Pass(1);
@@ -209,7 +209,7 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         new SceneObject("hero").Add<Steering>();
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Player.Framed = Root.FindDescendant("raise");
         Player.Feed.KeyDown(Key.Enter);
@@ -235,7 +235,7 @@ public class MisclickGuardTests : InterfaceTest
             <button id="b" active="false" style="primary" size="300 60" click="#ear.Hear(b)"><MisclickGuard /></button>
             """
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         var hand = new Hand(Player, way);
         hand.Hold();
@@ -255,7 +255,7 @@ public class MisclickGuardTests : InterfaceTest
             <object at="center 100 0" size="80" touch="box"><TouchEar /></object>
             """
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Hand attack = new(Player, way),
             skill = new(Player, way, new Vector2(100, 0));
         for (int i = 0; i < 5; i++)
@@ -283,7 +283,7 @@ public class MisclickGuardTests : InterfaceTest
                 click="#ear.Hear(again)"><MisclickGuard /></button>
             """
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
         Player.Pass(2);
         new Hand(Player, "Enter").Press();
@@ -301,7 +301,7 @@ public class MisclickGuardTests : InterfaceTest
             </grid></scroll>
             """
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Player.Drag("goods", new Vector2(0, 100));
         Assert.Equal(("", true), (Heard(), The<ScrollView>("list").Offset > 50));
@@ -333,7 +333,7 @@ public class MisclickGuardTests : InterfaceTest
             """<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />"""
                 + Fight.Replace("{0}", "<MisclickGuard />")
         );
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         Player.Type("At ");
         Root.FindDescendant("window")!.SetActive(true);
@@ -354,7 +354,7 @@ public class MisclickGuardTests : InterfaceTest
         );
         var hero = new SceneObject("hero").Add<Steering>();
         MisclickGuard.SetFighting(true);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(1);
         Player.Press(Key.Tab);
         Player.Press(Key.Enter);

@@ -32,7 +32,7 @@ public class TouchTests : InterfaceTest
     public void A_double_click_counts_twice_on_one_button_but_not_on_a_button_uncovered_by_it(bool isDestroyed)
     {
         Show("""<button size="200" click="#ear.Hear(under)" /><button id="top" size="200" click="#ear.Hear(top)" />""");
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Tap("top");
         Player.Tap("top");
         if (isDestroyed)

@@ -14,8 +14,8 @@ public sealed class TrialNoticeTests : IDisposable
             var (action, map, channel) in new (byte, int, int)[]
             {
                 (0, 0, 0),
-                (1, 1010100, 100023),
-                (1, 1010100, 100023),
+                (1, StageIds.Trial, 100023),
+                (1, StageIds.Trial, 100023),
                 (1, 1010201, 1),
                 (0, 0, 0),
                 (0, 0, 0),

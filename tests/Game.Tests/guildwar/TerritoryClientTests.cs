@@ -36,12 +36,12 @@ public sealed class TerritoryClientTests
     {
         using var client = new AccountClient();
         client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply("Result=-102"));
-        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(7000001, 300, client.Completion));
+        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, 300, client.Completion));
         client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
         Assert.Equal(0, client.Completions);
 
         client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}"));
-        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(7000001, 300, client.Completion));
+        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, 300, client.Completion));
         Assert.Equal(1, client.Completions);
     }
 

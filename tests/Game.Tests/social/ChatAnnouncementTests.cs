@@ -78,7 +78,7 @@ public sealed class ChatAnnouncementTests : IDisposable
             new CS_BOSSSPAWN_ACK
             {
                 btAction = 1,
-                iMapID = 1010100,
+                iMapID = StageIds.Trial,
                 iChannel = 1,
             }
         );

@@ -136,7 +136,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_message_over_a_fight_ignores_the_keys_of_the_fight()
     {
-        game.Feed.ReactionSeconds = 0.35f;
+        game.RequireReactionTime();
         foreach (var kind in (KQ_MBType[])[KQ_MBType.OneButton, KQ_MBType.TwoButton, KQ_MBType.ThreeButton])
         {
             MisclickGuard.SetFighting(true);

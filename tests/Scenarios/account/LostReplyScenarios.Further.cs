@@ -41,8 +41,8 @@ public partial class LostReplyScenarios
     /// <summary>Returns the calls that start and finish stages. Territory stages require a guild.</summary>
     private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> Runs(KQ_AccountCtrl account, Callback done)
     {
-        const int floor = 4000001,
-            territory = 7000001;
+        const int floor = StageIds.TowerFloor,
+            territory = StageIds.Territory;
         yield return (kq_stage_start, Explore);
         yield return (kq_stage_result, () =>
             Finish(Explore, account.DoAPI_STAGE_RESULT(false, true, Adventure, 1, 30, 100, 50, false, done))

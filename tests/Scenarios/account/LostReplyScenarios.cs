@@ -107,7 +107,7 @@ public sealed partial class LostReplyScenarios : IDisposable
     [Fact]
     public void A_raid_started_again_after_a_lost_reply_costs_one_key_and_counts_once()
     {
-        const int raid = 5000001,
+        const int raid = StageIds.Raid,
             card = 103000,
             tries = 2101;
         var player = scenario.StartInTown(level: 50, prepare: (hero, _) =>
@@ -143,7 +143,7 @@ public sealed partial class LostReplyScenarios : IDisposable
             .LoseAnswer(scenario.Faults, kq_pve_stage_start, () =>
                 player.Account.Start(
                     player.Account.DoAPI_PVE_STAGE_START(
-                        5000001,
+                        StageIds.Raid,
                         KQ_ShopGoodsType.item,
                         103000,
                         false,

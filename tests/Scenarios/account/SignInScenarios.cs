@@ -73,7 +73,7 @@ public sealed class SignInScenarios : IDisposable
     public void Gamepad_players_get_a_suggested_nickname()
     {
         var player = scenario.Start();
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         for (int press = 0; press < 80 && player.Seek("popup_editbox") == null; press++)
             Strike();
         player.Picture("a name by gamepad");

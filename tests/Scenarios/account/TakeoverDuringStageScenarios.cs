@@ -7,7 +7,7 @@ public sealed class TakeoverDuringStageScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown("Ada", 30);
-        player.EnterStage(10200).WaitAndTap("pause");
+        player.EnterStage(StageIds.Adventure).WaitAndTap("pause");
         player.WaitFor(() => player.CanTap("resume"));
         player.Account.a_bDBSync = false;
         scenario.InService(service => service.Db.Execute($"UPDATE account SET device = 'elsewhere'"));

@@ -51,7 +51,7 @@ public sealed class DungeonScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
         player.Pass(1);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         if (withFrame)
             player.Press(Key.Tab);
         for (int strike = 0; strike < 5; strike++)
@@ -92,7 +92,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Agree("first.");
         player.WaitAndTap("easy");
         player.WaitAndTap("dailyStart");
-        player.Enters(3010100 + 100 * (int)today, () => player.Agree("Enter for 40 Odin?"));
+        player.Enters(StageIds.DailyDungeon + 100 * (int)today, () => player.Agree("Enter for 40 Odin?"));
         Assert.Equal((0, odinHeld - 40), (player.Account.GetResources(daily_key), player.Account.a_lOdin));
         player.Fight(() =>
             player.Stage.FindUnit<KQ_UnitBase>(10301).OrNull() is { } king && king.a_iHP < king.a_iMaxHP * 0.8
@@ -173,7 +173,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Agree("Clear the previous stage first.");
         player.WaitAndTap("current");
 
-        player.Enters(4000001, () => Array.ForEach([1, 2], _ => player.Press(Key.Enter)));
+        player.Enters(StageIds.TowerFloor, () => Array.ForEach([1, 2], _ => player.Press(Key.Enter)));
         Assert.Equal(2, player.Account.GetResources(kaya_key));
         player.Pass(1);
         player.Back();
@@ -243,7 +243,7 @@ public sealed class DungeonScenarios : IDisposable
         player.TapInRow("Lv. 15", "invite");
         player.Picture("raid");
 
-        player.Enters(5000001, () => player.Press(Key.Enter)).Pass(2);
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Pass(2);
         var companion = player.Stage.GetBotChar(1)!;
         Assert.DoesNotContain(companion.a_vCharacterDB!.a_dicSKILLs.Values, other.a_dicSKILLs.ContainsValue);
         companion.SetHP(0);
@@ -277,7 +277,7 @@ public sealed class DungeonScenarios : IDisposable
 
         player.Picture("raid_result");
         Assert.Equal("againRaid", Amber);
-        player.Enters(5000001, () => player.Tap("againRaid")).Pass(1);
+        player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Pass(1);
         Assert.Equal("Brynn", player.Stage.GetBotChar(0)!.a_strNickName);
         player.Stage.a_vMainChar!.SetHP(0);
         player.Stage.a_vMainChar.Start(player.Stage.a_vMainChar.OnDIE());
@@ -295,11 +295,11 @@ public sealed class DungeonScenarios : IDisposable
         );
         player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         player.Pass(0.5f);
-        player.Enters(5000001, () => player.Press(Key.Enter));
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
     [Theory]
-    [InlineData(3010100)]
+    [InlineData(StageIds.DailyDungeon)]
     [InlineData(3010201)]
     [InlineData(3010302)]
     [InlineData(3010502)]

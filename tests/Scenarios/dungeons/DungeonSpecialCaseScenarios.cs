@@ -6,7 +6,7 @@ namespace Orvane.Scenarios;
 /// <summary>Tests special cases in dungeons: bonuses, searches, deaths and bosses that nobody kills.</summary>
 public sealed class DungeonSpecialCaseScenarios : IDisposable
 {
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
     private const int Boss = 10301;
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true, Residents = true });
@@ -26,7 +26,9 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
             ada.WaitAndTap(name)
         );
         ada.Picture("daily_hot");
-        ada.Enters(3010100 + 100 * (int)today, () => ada.WaitAndTap("dailyStart")).Win().Picture("daily_hot_result");
+        ada.Enters(StageIds.DailyDungeon + 100 * (int)today, () => ada.WaitAndTap("dailyStart"))
+            .Win()
+            .Picture("daily_hot_result");
         ada.Tap("buyHalcons");
         ada.RunTo(KQ_Constant.m_strSceneShop).SettleInShop().Picture("daily_shop");
         Assert.InRange(ada.Account.GetResources(fire_halcon + (int)today) - held, 16, 24);
@@ -41,12 +43,12 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         float bonus = ada
             .Account.GetCharacterDB()!
             .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
-        ada.Enters(4000001, () => ada.Press(Key.Enter));
+        ada.Enters(StageIds.TowerFloor, () => ada.Press(Key.Enter));
         ada.Stage.a_vMainChar!.SetHP(0);
         ada.Stage.a_vMainChar.Start(ada.Stage.a_vMainChar.OnDIE());
         ada.WaitAndTap("giveUp");
         ada.Picture("tower_failed", 1);
-        ada.Enters(4000001, () => ada.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
+        ada.Enters(StageIds.TowerFloor, () => ada.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
         ada.Tap("lobby");
         ada.SettleInTown().AssertInSync();
         Assert.True(bonus > 0);
@@ -84,7 +86,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.Pass(0.5f);
         ada.TapInRow("Lv. 20", "invite");
 
-        ada.Enters(5000001, () => ada.Press(Key.Enter)).Win().Picture("raid_won", 0);
+        ada.Enters(StageIds.Raid, () => ada.Press(Key.Enter)).Win().Picture("raid_won", 0);
         var friend = ada.Stage.GetBotChar(0)!.a_vCharacterDB!;
         Assert.Contains(friend.GetActiveCharSLOTSKILLs()!, skill => skill != null);
         Assert.Contains(friend.a_vCOSTUMEITEMs, costume => costume.IsEquip(friend) == KQ_EquipType.currentslot);
@@ -135,7 +137,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
             ada.TapInRow(name, "invite");
         }
 
-        ada.Enters(5000001, () => ada.Press(Key.Enter)).Pass(2);
+        ada.Enters(StageIds.Raid, () => ada.Press(Key.Enter)).Pass(2);
         var companions = new[] { ada.Stage.GetBotChar(0)!, ada.Stage.GetBotChar(1)! };
         Array.ForEach(companions, Fell);
         scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, 2);

@@ -6,8 +6,8 @@ namespace Orvane.Scenarios;
 /// <summary>Tests that two guild members who play group modes together get every reward that the game shows.</summary>
 public sealed class GroupModeRewardScenarios : IDisposable
 {
-    private const int Trial = 1010100,
-        Battlefield = 10060100,
+    private const int Trial = StageIds.Trial,
+        Battlefield = StageIds.Battlefield,
         Boss = 10301;
 
     private static readonly int[] RaidBosses = [10101, 10201, 10301, 10401];

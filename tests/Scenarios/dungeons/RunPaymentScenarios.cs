@@ -6,7 +6,7 @@ namespace Orvane.Scenarios;
 public sealed class RunPaymentScenarios : SharedStage
 {
     private const int Adventure = 10200,
-        Tower = 4000001;
+        Tower = StageIds.TowerFloor;
 
     [Fact]
     public void Potions_used_in_a_run_with_a_lost_reply_are_not_charged_again_in_the_next_run()

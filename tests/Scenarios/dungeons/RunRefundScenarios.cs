@@ -25,7 +25,7 @@ public sealed class RunRefundScenarios : SharedStage
         }
 
         Assert.Equal(1, player.Account.GetResources(kaya_key));
-        player.Enters(4000001, () => player.Press(Key.Enter));
+        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter));
         Assert.Equal(0, player.Account.GetResources(kaya_key));
     }
 
@@ -48,7 +48,7 @@ public sealed class RunRefundScenarios : SharedStage
         player.CloseHelp("raid.html");
         LoseTheStart(player, () => player.Press(Key.Enter));
         player.Tap(card);
-        player.Enters(5000001, () => player.Press(Key.Enter));
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
     [Theory]
@@ -64,7 +64,7 @@ public sealed class RunRefundScenarios : SharedStage
         ChooseDaily(player, today);
         LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
 
-        player.Enters(3010100 + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
+        player.Enters(StageIds.DailyDungeon + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
     }
 
     [Theory]
@@ -113,7 +113,7 @@ public sealed class RunRefundScenarios : SharedStage
             player.Agree("Enter for 20 Odin?");
         });
 
-        player.Enters(3010100 + 100 * (int)other, () =>
+        player.Enters(StageIds.DailyDungeon + 100 * (int)other, () =>
         {
             player.WaitAndTap("dailyStart");
             player.Agree("Enter for 20 Odin?");
@@ -131,7 +131,7 @@ public sealed class RunRefundScenarios : SharedStage
         long had = player.Account.GetResources(kaya_key);
         LoseTheStart(player, () => player.Press(Key.Enter));
         Assert.Equal(had, player.Account.GetResources(kaya_key));
-        player.EnterStage(10200).Win().LeaveStage();
+        player.EnterStage(StageIds.Adventure).Win().LeaveStage();
         Assert.Equal(had, player.Account.GetResources(kaya_key));
         player.AssertInSync();
     }

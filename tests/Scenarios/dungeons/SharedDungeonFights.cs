@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 
 internal sealed class TrialFight : SharedFight
 {
-    private const int Trial = 1010100,
+    private const int Trial = StageIds.Trial,
         Boss = 10301;
 
     public override KQ_StageType Kind => KQ_StageType.subjugate;
@@ -208,7 +208,7 @@ internal sealed class RaidHall : SharedFight
 /// <summary>A trial with mercenaries, whose host leaves.</summary>
 internal sealed class HiredFight : SharedFight
 {
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
 
     private Player host = null!;
 

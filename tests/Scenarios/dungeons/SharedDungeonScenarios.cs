@@ -7,7 +7,7 @@ namespace Orvane.Scenarios;
 public sealed class SharedDungeonScenarios : IDisposable
 {
     private const int Raid = KQ_Constant.m_iREALTIMERAIDSTAGE;
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
     private const int SecondTrial = 1010200;
     private const int TrialBoss = 10301;
     private const string TrialMenu = "subjugate_prepare_popup";

@@ -72,7 +72,7 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitAndTap($"{tab}Tab");
         player.WaitFor(() => Claims().Count == Done);
         player.Pass(Calm);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         for (int left = Done; left > 0; left = Claims().Count)
         {
             var claim = Claims()[Math.Min(first, left - 1)];
@@ -166,7 +166,7 @@ public sealed class ClaimScenarios : IDisposable
         {
             player.WaitFor(() => player.CanTap(button));
             player.Pass(Calm);
-            player.Feed.ReactionSeconds = 0.35f;
+            player.RequireReactionTime();
             int before = player.Ask(countClaims);
 
             // The focus starts on the first row of the list.
@@ -238,7 +238,7 @@ public sealed class ClaimScenarios : IDisposable
         var player = scenario.StartInShop((odin, 3000));
         player.TapShopTab("gear");
         player.Pass(Calm);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Framed = player.Card(TenCards);
         return player;
     }

@@ -16,7 +16,7 @@ public sealed class MissionScenarios : IDisposable
     public void Playing_a_stage_advances_missions_and_each_reward_is_paid_once()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
-        player.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        player.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         Assert.Equal(1, player.Missions.GetMission(daily, 103)!.a_iProgressValue);
         Assert.InRange(player.Missions.GetMission(daily, 102)!.a_iProgressValue, 5, 30);
         Assert.InRange(player.Missions.GetMission(daily, 104)!.a_iProgressValue, 200, 4999);
@@ -107,7 +107,7 @@ public sealed class MissionScenarios : IDisposable
     public void Enter_claims_a_challenge_and_the_focus_moves_to_the_next_one()
     {
         var player = scenario.StartInTown(slot: 1);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         Report(player, adv_complete, 2);
         player.Pass(1);
         player.Press(Key.L);
@@ -189,7 +189,7 @@ public sealed class MissionScenarios : IDisposable
 
         player.GoTo(Map).WaitForText("Level reward");
         player.Pass(0.4f);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.WaitAndTap("ok");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
         player.WaitForText("Achievement complete: Defeat 200 monsters");
@@ -242,7 +242,7 @@ public sealed class MissionScenarios : IDisposable
         KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
         Report(player, mon_kill, 230);
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         foreach (
             var (title, key) in new[]
             {
@@ -449,7 +449,7 @@ public sealed class MissionScenarios : IDisposable
     public void Every_daily_mission_except_the_fallback_can_be_drawn_for_an_experienced_hero()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) =>
-            Array.ForEach([3010100, 4000001, 5000001], dungeon =>
+            Array.ForEach([StageIds.DailyDungeon, StageIds.TowerFloor, StageIds.Raid], dungeon =>
                 StageRun
                     .StartWithoutCharging(hero, StageRun.FindStageData(dungeon)!)
                     .End(ledger, KQ_StageResult.Perfect)

@@ -60,7 +60,7 @@ public sealed class TutorialScenarios : IDisposable
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero();
         Win(player);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         var hand = new Hand(player, way);
         hand.StrikeOn(pace, 8);
         new Hand(player, way == "Space" ? "Enter" : "PadSelect").Press();

@@ -134,7 +134,7 @@ public sealed class GuildScenarios
         var ada = Enter(scenario, "Ada");
         Search(ada.Idle(), "ember pact");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
-        ada.Idle().Feed.ReactionSeconds = 0.35f;
+        ada.Idle().RequireReactionTime();
         new Hand(ada, "mouse", ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre).StrikeOn(pace: 6, seconds: 0.3f);
         ada.Pass(2);
         Assert.True(ada.Shows("Dawn Patrol") && ada.CanTap("accept"));
@@ -148,7 +148,7 @@ public sealed class GuildScenarios
         var ada = Enter(scenario, "Ada");
         var refuse = ada.ScrollToRow("Dawn Patrol").FindAll<Button>().Single(button => button.Owner.Name == "refuse");
         var place = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
-        ada.Feed.ReactionSeconds = 0.35f;
+        ada.RequireReactionTime();
         new Hand(ada, "mouse", place).StrikeOn(pace: 6, seconds: 0.3f);
         ada.Pass(2);
         Assert.False(ada.Shows("Dawn Patrol"));
@@ -164,7 +164,7 @@ public sealed class GuildScenarios
         var ada = Enter(scenario, "Ada");
         ada.TapInRow("Ember Pact", "ask");
         ada.Idle()
-            .EnterStage(10200)
+            .EnterStage(StageIds.Adventure)
             .WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitFor(() => ada.Account.a_vGuild != null && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -381,7 +381,7 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada");
-        ada.Feed.ReactionSeconds = 0.35f;
+        ada.RequireReactionTime();
         long gold = ada.Account.a_lGold;
         ada.PressByKeys(ada.Widget("createTab"), Key.PadSouth);
         ada.Pass(1);
@@ -424,7 +424,7 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada");
-        ada.Feed.ReactionSeconds = 0.35f;
+        ada.RequireReactionTime();
         long gold = ada.Account.a_lGold;
         ada.PressByKeys(ada.Widget("createTab"));
         ada.Pass(1);

@@ -40,7 +40,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var ada = Member("Iron Crown");
         scenario.AdvanceTo(21, 59);
         ada.Pass(1);
-        ada.EnterStage(10200);
+        ada.EnterStage(StageIds.Adventure);
         OpenList(ada).TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => !ada.Account.IsIdle);
         scenario.AdvanceTo(22);
@@ -52,7 +52,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         var ada = Member("Iron Crown");
         ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
-        ada.EnterStage(10200);
+        ada.EnterStage(StageIds.Adventure);
         ada.GoTo(Town).WaitFor(() => ada.Town.HasStartedUp);
     }
 

@@ -205,7 +205,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.TapInRow("Stormwatch", "attack");
         ada.WaitForText("Not enough keys.");
         Wait(ada, () => !town.Exists());
-        ada.SettleInTown().EnterStage(10200);
+        ada.SettleInTown().EnterStage(StageIds.Adventure);
         Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Iron Crown", "defend"));
         Assert.Equal((KQ_StageType.plunder, 0), (ada.Stage.a_eStageType, ada.Stage.a_vMainChar!.a_vTeam));
 
@@ -235,10 +235,10 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(KQ_StageType.subjugate, 1010100)]
-    [InlineData(KQ_StageType.battlefield, 10060100)]
-    [InlineData(KQ_StageType.kaya, 4000001)]
-    [InlineData(KQ_StageType.territory, 7000001)]
+    [InlineData(KQ_StageType.subjugate, StageIds.Trial)]
+    [InlineData(KQ_StageType.battlefield, StageIds.Battlefield)]
+    [InlineData(KQ_StageType.kaya, StageIds.TowerFloor)]
+    [InlineData(KQ_StageType.territory, StageIds.Territory)]
     public void Players_can_join_a_plunder_from_another_stage_and_fight_at_its_level(KQ_StageType type, int stageId)
     {
         var ada = Member("Ada", "Iron Crown", level: 45);

@@ -24,7 +24,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
                 300
             )
         );
-        Player.GoTo("ui_castle_town01").SettleInTown().EnterStage(10200);
+        Player.GoTo("ui_castle_town01").SettleInTown().EnterStage(StageIds.Adventure);
         Scenario.Advance(Week);
         Player.WaitFor(() => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains("fame")));
         Player.Pass(1);

@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 
 public sealed class MercenaryHireScenarios : IDisposable
 {
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
     private const int HardestTrial = 1010102;
     private const int TrialBoss = 10301;
 
@@ -393,7 +393,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.Pass(3);
 
         bo.Idle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-        bo.Enters(4000001, () => Array.ForEach([1, 2], _ => bo.Press(Key.Enter)));
+        bo.Enters(StageIds.TowerFloor, () => Array.ForEach([1, 2], _ => bo.Press(Key.Enter)));
         Assert.Contains(bo.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
         bo.Win();
         bo.Pass(9);
@@ -475,7 +475,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.WaitFor(() => bo.CanTap("takeBack"));
 
         // In the game, players get to the shop by a hint next to the result, and from there to the map by a mission.
-        bo.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(10200);
+        bo.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(StageIds.Adventure);
         bo.Pass(1);
         Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
     }

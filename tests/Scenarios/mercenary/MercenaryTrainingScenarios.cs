@@ -98,7 +98,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             ? [Key.PadLeftTrigger, Key.PadLeftShoulder, Key.PadWest, Key.PadRightShoulder, Key.PadRightTrigger]
             : [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Pass(1);
         foreach (bool framed in new[] { false, true })
         {

@@ -8,7 +8,7 @@ public sealed partial class Monkey
     /// <summary>
     /// The stages that invitations lead to: the raid's waiting room, the Trial of Valour and a battlefield.
     /// </summary>
-    private static readonly int[] Invited = [1, 1010100, 10060100];
+    private static readonly int[] Invited = [1, StageIds.Trial, StageIds.Battlefield];
 
     /// <summary>The chat's text field if it has the keyboard focus, or null.</summary>
     private static TextField? ChatLine =>

@@ -6,11 +6,11 @@ public sealed class DeathScenarios
 {
     [Theory]
     [InlineData(10200, "Give up?", "or you'll lose")]
-    [InlineData(3010100, "Give up?", "or you'll lose")]
-    [InlineData(4000001, "Give up?", "or you'll lose")]
-    [InlineData(5000001, "Give up?", "must win before time runs out")]
-    [InlineData(1010100, "Leave this stage?", "you'll leave the battle")]
-    [InlineData(10060100, null, "You'll revive for free when time runs out")]
+    [InlineData(StageIds.DailyDungeon, "Give up?", "or you'll lose")]
+    [InlineData(StageIds.TowerFloor, "Give up?", "or you'll lose")]
+    [InlineData(StageIds.Raid, "Give up?", "must win before time runs out")]
+    [InlineData(StageIds.Trial, "Leave this stage?", "you'll leave the battle")]
+    [InlineData(StageIds.Battlefield, null, "You'll revive for free when time runs out")]
     public void Escape_takes_a_dead_hero_out_of_the_stage_but_never_at_the_first_press(
         int stageId,
         string? question,
@@ -87,7 +87,7 @@ public sealed class DeathScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 25);
-        player.EnterStage(10200);
+        player.EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("pause") && Enemies().Count > 0);
         var (stage, hero, bag) = (
             player.Stage,
@@ -130,7 +130,7 @@ public sealed class DeathScenarios
     public void A_hero_who_dies_together_with_the_last_enemy_is_revived_for_the_victory(float before)
     {
         using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 8).EnterStage(10200);
+        var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("pause"));
         var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
         hero.SetHP(0);
@@ -179,7 +179,7 @@ public sealed class DeathScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 25);
-        player.EnterStage(10200);
+        player.EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("pause"));
         var (hero, camera) = (player.Stage.a_vMainChar!, player.Stage.a_vCamera3D!.Owner);
         hero.SetHP(0);

@@ -30,7 +30,7 @@ public sealed class MaintenanceScenarios : IDisposable
     [InlineData(true)]
     public void The_game_restarts_from_a_paused_stage_if_the_server_goes_down(bool asleep)
     {
-        player.EnterStage(10200).WaitFor(() => player.CanTap("pause"));
+        player.EnterStage(StageIds.Adventure).WaitFor(() => player.CanTap("pause"));
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(AfterTheStage);
         if (asleep)

@@ -64,7 +64,7 @@ public sealed class NewcomerScenarios : IDisposable
 
     /// <summary>The hero has the level at which a lesson leads the player to this dungeon.</summary>
     [Theory]
-    [InlineData(3010100, 0)]
+    [InlineData(StageIds.DailyDungeon, 0)]
     [InlineData(3010200, 1)]
     [InlineData(3010300, 2)]
     [InlineData(3010400, 0)]

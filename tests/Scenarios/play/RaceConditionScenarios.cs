@@ -57,7 +57,7 @@ public sealed class RaceConditionScenarios : IDisposable
 
     private Player Paused()
     {
-        var player = scenario.StartHero(level: 10).EnterStage(10200);
+        var player = scenario.StartHero(level: 10).EnterStage(StageIds.Adventure);
         player.WaitAndTap("pause", Player.FramesToAScene);
         player.WaitFor(() => player.CanTap("resume"));
         return player;

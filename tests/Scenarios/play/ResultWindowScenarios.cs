@@ -224,7 +224,7 @@ public sealed class ResultWindowScenarios : IDisposable
     )
     {
         Enter();
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.Pass(0.4f);
@@ -245,7 +245,7 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         Enter();
         KQ_GameMGR.a_bConsecutivelyFlag = true;
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Stage.Start(player.Stage.ExitMission(null, null));
         new Hand(player, "PadEast").StrikeOn(3, 20, () => player.CanTap("result_window/next"));
         player.Pass(0.4f);

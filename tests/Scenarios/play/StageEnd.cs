@@ -9,11 +9,11 @@ namespace Orvane.Scenarios;
 public abstract class StageEnd : IDisposable
 {
     protected const int Adventure = 10200;
-    protected const int Daily = 3010100;
-    protected const int Tower = 4000001;
-    protected const int Raid = 5000001;
-    protected const int Trial = 1010100;
-    protected const int Battlefield = 10060100;
+    protected const int Daily = StageIds.DailyDungeon;
+    protected const int Tower = StageIds.TowerFloor;
+    protected const int Raid = StageIds.Raid;
+    protected const int Trial = StageIds.Trial;
+    protected const int Battlefield = StageIds.Battlefield;
     protected const int LiveRaid = KQ_Constant.m_iREALTIMERAIDSTAGE;
     private const int RaidBoss = 10101;
 

@@ -100,7 +100,7 @@ public sealed class StageScenarios : IDisposable
         player.Picture("locked");
         Assert.Equal(KQ_AutoPlayType.none, hero.a_eAutoType);
 
-        player.EnterStage(10200);
+        player.EnterStage(StageIds.Adventure);
         foreach (
             var (button, type) in new[]
             {
@@ -116,7 +116,7 @@ public sealed class StageScenarios : IDisposable
             Assert.Equal(type, hero.a_eAutoType);
         }
 
-        Assert.True(player.EnterStage(10200).Stage.a_vMainChar!.a_isAutoPlay);
+        Assert.True(player.EnterStage(StageIds.Adventure).Stage.a_vMainChar!.a_isAutoPlay);
         Assert.False(player.EnterStage(10300).Stage.a_vMainChar!.a_isAutoPlay);
     }
 
@@ -226,7 +226,7 @@ public sealed class StageScenarios : IDisposable
     public void A_late_reply_to_a_revival_does_not_close_the_victory_window()
     {
         scenario.RealTime = true;
-        var player = scenario.StartHero(level: 3).EnterStage(10200);
+        var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         var stage = player.Stage;
         player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
         stage.a_vMainChar!.SetHP(0);
@@ -256,7 +256,7 @@ public sealed class StageScenarios : IDisposable
     {
         var player = scenario
             .StartHero(level: 3)
-            .EnterStage(10200)
+            .EnterStage(StageIds.Adventure)
             .Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);
         var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
         var counted = player.Count(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
@@ -277,7 +277,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void The_camera_stays_with_the_hero_from_the_start()
     {
-        var player = scenario.StartHero(level: 3).EnterStage(10200);
+        var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         player.Step(30);
         Assert.InRange(
             Vector3.Distance(player.Stage.a_vCamera3D!.Owner.Position, player.Stage.a_vMainChar!.Owner.Position),

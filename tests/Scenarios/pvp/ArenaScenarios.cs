@@ -121,7 +121,7 @@ public sealed class ArenaScenarios : IDisposable
     {
         var player = Enter().OpenArena();
         player.Tap("arenaStart");
-        player.ReachTheRing().Feed.ReactionSeconds = 0.35f;
+        player.ReachTheRing().RequireReactionTime();
         Strike(4);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
@@ -320,7 +320,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => player.Seek("arenaLeague") == null);
         player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
-        player.Enters(4000001, () => player.Press(Key.Enter)).Pass(3);
+        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Pass(3);
         Assert.Equal(
             (floors - 1, matches),
             (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key))

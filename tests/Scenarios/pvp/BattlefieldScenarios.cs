@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 
 public sealed class BattlefieldScenarios : IDisposable
 {
-    private const int Easy = 10060100;
+    private const int Easy = StageIds.Battlefield;
     private const int BossId = 10301;
     private const int Winner = 20403;
     private const string Menu = "battlefield_prepare_popup";

@@ -144,7 +144,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada");
         Until(ada, () => Bot(ada).Exists() && ada.CanTap("pause"));
-        ada.Feed.ReactionSeconds = 0.35f;
+        ada.RequireReactionTime();
         long odin = ada.Account.a_lOdin;
         ada.Pass(0.5f);
         ada.Press(no);
@@ -180,7 +180,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada");
         Until(ada, () => Bot(ada).Exists() && ada.CanTap("dodge"));
-        ada.Feed.ReactionSeconds = 0.35f;
+        ada.RequireReactionTime();
         var (odin, hand) = (
             ada.Account.a_lOdin,
             new Hand(ada, way, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre)

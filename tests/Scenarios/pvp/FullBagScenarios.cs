@@ -15,7 +15,7 @@ public sealed class FullBagScenarios : MeleeCourt
         var ada = Scenario.StartInTown("Ada", 20, prepare: Fill);
         long account = ada.Account.a_lSerialNO;
         Scenario.InService(service =>
-            DropStore.Add(service, account, StageRun.FindStageData(1010100)!, ancient_token, 5)
+            DropStore.Add(service, account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, 5)
         );
         ada.WaitAndTap("valorRewards");
         ada.WaitFor(() => ada.CanTap("free"));

@@ -7,8 +7,8 @@ namespace Orvane.Scenarios;
 /// </summary>
 public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
 {
-    protected const int Field = 10040100,
-        FreeFight = 10050100;
+    protected const int Field = StageIds.Melee,
+        FreeFight = StageIds.FreeFight;
 
     protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true, Residents = hasResidents });
 

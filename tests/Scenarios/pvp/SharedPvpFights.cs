@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 
 internal sealed class BattlefieldFight : SharedFight
 {
-    private const int Field = 10060100,
+    private const int Field = StageIds.Battlefield,
         Boss = 10301;
 
     public override KQ_StageType Kind => KQ_StageType.battlefield;
@@ -55,7 +55,7 @@ internal sealed class BattlefieldFight : SharedFight
 
 internal sealed class FreeFight : SharedFight
 {
-    private const int Field = 10050100;
+    private const int Field = StageIds.FreeFight;
 
     public override KQ_StageType Kind => KQ_StageType.freefight;
 
@@ -142,7 +142,7 @@ internal sealed class FreeFight : SharedFight
 /// <summary>A melee, which closes when a free fight is announced.</summary>
 internal sealed class OpenMeleeFight : SharedFight
 {
-    private const int Field = 10040100;
+    private const int Field = StageIds.Melee;
 
     public override KQ_StageType Kind => KQ_StageType.melee;
 

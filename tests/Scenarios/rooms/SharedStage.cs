@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 /// <summary>Base class of tests with several players in one room of the first trial.</summary>
 public abstract class SharedStage : IDisposable
 {
-    protected const int Trial = 1010100;
+    protected const int Trial = StageIds.Trial;
     protected const int Boss = 10301;
 
     /// <summary>

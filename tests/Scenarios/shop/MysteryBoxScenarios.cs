@@ -82,7 +82,7 @@ public sealed class MysteryBoxScenarios : IDisposable
             prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 500))
         );
         Open(player, "with 1 key");
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
         for (int strike = 0; strike < 15; strike++)
         {
@@ -97,7 +97,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     public void Repeated_Enter_presses_do_not_close_the_box_before_the_prize_is_shown()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1)));
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.WaitAndTap("chest");
         player.WaitForText("with 1 key");
         player.Pass(1);

@@ -100,7 +100,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         Begin([new(normal, 3), new(rare)]);
         Open("grow", 0);
-        Player.Feed.ReactionSeconds = 0.35f;
+        Player.RequireReactionTime();
         Player.Pass(0.4f);
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(1)).Owner;
         if (way != start)

@@ -128,7 +128,7 @@ public sealed class ChatScenarios : IDisposable
         ada.Pass(0.3f);
         Say(ada, "off to the fields");
         ada.Back();
-        ada.EnterStage(10200);
+        ada.EnterStage(StageIds.Adventure);
         ada.WaitForText("off to the fields");
         ada.Picture("stage", 2);
         ada.WaitAndTap("chat");

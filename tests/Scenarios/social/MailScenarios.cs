@@ -114,7 +114,7 @@ public sealed class MailScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", 9, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1)
         );
-        ada.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
+        ada.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
         ada.WaitForText("You got a gift for levelling up");
         ada.Picture("hint");
         ada.SettleInTown().Tap("mail");

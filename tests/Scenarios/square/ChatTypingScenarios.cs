@@ -20,7 +20,7 @@ public sealed class ChatTypingScenarios : IDisposable
         if (duel)
             bo.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
         else
-            bo.EnterStage(1010100).Room.SendCS_FRIENDINVITE_REQ(target);
+            bo.EnterStage(StageIds.Trial).Room.SendCS_FRIENDINVITE_REQ(target);
         string question = duel ? "challenges you" : "invites you";
         ada.WaitForText(question);
         ada.Type("there");

@@ -4,8 +4,8 @@ namespace Orvane.Scenarios;
 
 public sealed class InvitationScenarios : IDisposable
 {
-    private const int Trial = 1010100;
-    private const int EasyBattlefield = 10060100;
+    private const int Trial = StageIds.Trial;
+    private const int EasyBattlefield = StageIds.Battlefield;
     private const int HardBattlefield = 10060300;
 
     private readonly Scenario scenario = new();

@@ -64,7 +64,7 @@ public sealed class ProfileScenarios : IDisposable
         var slots = Profile.m_vUserItemEquipStateCtrl.m_vCostumeCTRL;
         Assert.Equal([null, 2011, null], slots.Select(slot => slot.a_vItem?.a_vCostumeItemData!.a_iID));
 
-        brenna.EnterStage(10200);
+        brenna.EnterStage(StageIds.Adventure);
         Assert.Same(Pack(brenna), Wings(brenna, () => brenna.Stage.a_vMainChar));
     }
 

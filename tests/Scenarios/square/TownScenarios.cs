@@ -323,7 +323,7 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => !left.Exists(), Player.FramesToAScene);
         player.SettleInTown().GatherForRaid().Back();
         Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
-        player.EnterStage(1010100).Back();
+        player.EnterStage(StageIds.Trial).Back();
         player.WaitAndTap("exit");
         Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
     }
@@ -623,7 +623,7 @@ public sealed class TownScenarios : IDisposable
     public void A_run_during_a_bonus_event_earns_extra_gold()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 12, 30, 0) });
-        var player = timed.StartInTown(level: 30).EnterStage(10200);
+        var player = timed.StartInTown(level: 30).EnterStage(StageIds.Adventure);
         var (hero, before) = (player.Account.GetCharacterDB()!, player.Account.a_lGold);
         player.Fight();
         var (usual, extra) = (hero.a_lStageGold, hero.a_lEventGold);

@@ -138,7 +138,10 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         // So far the earnings came from the intro stage, which pays only once. Start another stage to earn more.
         long id = player.Account.a_lSerialNO;
         scenario.InService(service =>
-            StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, id)!, StageRun.FindStageData(1010100)!)
+            StageRun.StartWithoutCharging(
+                Service.Hero.FindCurrent(service, id)!,
+                StageRun.FindStageData(StageIds.Trial)!
+            )
         );
         Earn(KQ_StageType.subjugate);
         player.Run(Stage.SaveEarnings(null));

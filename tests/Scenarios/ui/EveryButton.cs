@@ -28,7 +28,7 @@ public abstract class EveryButton : IDisposable
         begin ??= [KQ_Constant.m_strSceneTown];
         (places, known) = (new(begin.Select(static scene => new Place(scene))), [.. begin, .. leave ?? []]);
         player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 500_000)));
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.FramesAtOnce = 3;
     }
 

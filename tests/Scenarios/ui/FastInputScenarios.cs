@@ -52,7 +52,7 @@ public sealed class FastInputScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_lead_from_one_fight_into_the_next()
     {
-        var ada = Begin(60).EnterStage(10200);
+        var ada = Begin(60).EnterStage(StageIds.Adventure);
         long had = ada.Account.a_lAdventurePoint;
         ada.Stage.Start(ada.Stage.ExitMission(null, null));
         new Hand(ada, "Enter").StrikeOn(3, 20, () => ada.Account.a_lAdventurePoint < had);
@@ -74,7 +74,7 @@ public sealed class FastInputScenarios : IDisposable
     public void Enter_starts_the_next_stage_after_a_victory()
     {
         var ada = Begin(60);
-        ada.EnterStage(10100).Fight().Pass(2);
+        ada.EnterStage(StageIds.Intro).Fight().Pass(2);
         ada.Press(Key.Enter);
         ada.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => ada.CanTap("Start"));
         Strike(ada, Key.Enter, 2, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
@@ -84,7 +84,7 @@ public sealed class FastInputScenarios : IDisposable
     public void Escape_closes_the_advertisement_in_town()
     {
         var ada = scenario.StartHero(level: 10);
-        ada.Feed.ReactionSeconds = 0.35f;
+        ada.RequireReactionTime();
         ada.WaitFor(() => ada.Town.a_vADScreenCTRL.Exists(), Player.FramesToAScene);
         Strike(ada, Key.Escape, 3, () => !ada.Town.a_vADScreenCTRL.Exists());
     }
@@ -130,7 +130,7 @@ public sealed class FastInputScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", level);
         ada.Pass(1);
-        ada.Feed.ReactionSeconds = 0.35f;
+        ada.RequireReactionTime();
         return ada;
     }
 

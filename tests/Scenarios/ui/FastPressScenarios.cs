@@ -39,7 +39,7 @@ public sealed class FastPressScenarios
             KQ_API.kq_mystery_reward => ComeToBox(scenario),
             _ => ComeToClaim(scenario, buttons[0]),
         };
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Pass(1);
         int before = scenario.Faults.CountOf(call);
         SceneObject? button = null;

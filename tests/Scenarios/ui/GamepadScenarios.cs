@@ -312,7 +312,7 @@ public sealed class GamepadScenarios : IDisposable
     public void Pressing_an_unused_button_in_a_window_does_not_delay_closing_it()
     {
         var player = Start(level: 60);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Pass(1);
         player.PressByKeys(player.Widget("options"), Key.PadSouth);
         player.Pass(0.5f);
@@ -371,7 +371,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         var player = scenario.StartHero();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Feed.Stick = Vector2.UnitY;
         string lesson = Localization.Get("text_key_message_attack_title");
         for (int press = 0; press < 80 && !player.Shows(lesson); press++)
@@ -419,7 +419,7 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void Clicking_the_left_stick_starts_auto_play_and_clicking_the_right_one_shows_the_focus()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(10200);
+        var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("autoOff"));
         player.Press(Key.PadSelect);
         Assert.NotEqual(KQ_AutoPlayType.use_active, player.Account.GetCharacterDB()!.a_eAutoType);
@@ -433,9 +433,9 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void After_a_bosss_entrance_has_been_skipped_the_same_button_is_for_the_hero_again()
     {
-        var player = scenario.StartHero(level: 60).EnterStage(10400);
+        var player = scenario.StartHero(level: 60).EnterStage(StageIds.AdventureWithBoss);
         var hero = player.Account.GetCharacterDB()!;
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         hero.a_eAutoType = KQ_AutoPlayType.use_active;
         player.WaitFor(() => player.CanTap("dodge"));
         player.Press(Key.PadRightThumb);
@@ -459,7 +459,7 @@ public sealed class GamepadScenarios : IDisposable
     [InlineData(Key.Escape, Key.Left)]
     public void The_exit_button_is_two_steps_away_when_the_pause_window_opens(Key pause, Key left)
     {
-        var player = scenario.StartHero(level: 60).EnterStage(10200);
+        var player = scenario.StartHero(level: 60).EnterStage(StageIds.Adventure);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
         player.Press(left);
@@ -473,7 +473,7 @@ public sealed class GamepadScenarios : IDisposable
 
     [Theory]
     [InlineData(10200)]
-    [InlineData(1010100)]
+    [InlineData(StageIds.Trial)]
     public void The_B_button_closes_the_pause_window_without_casting_a_skill(int stage)
     {
         var player = scenario.StartHero(level: 60).EnterStage(stage);
@@ -494,8 +494,8 @@ public sealed class GamepadScenarios : IDisposable
     [Fact]
     public void Repeated_B_presses_after_death_do_not_give_up_but_the_Start_button_does()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(10200);
-        player.Feed.ReactionSeconds = 0.35f;
+        var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
+        player.RequireReactionTime();
         player.WaitFor(() => player.CanTap("pause"));
         player.Stage.a_vMainChar!.SetHP(0);
         for (int stroke = 0, seen = 0; seen < 4; stroke++, seen += player.CanTap("giveUp") ? 1 : 0)
@@ -604,7 +604,7 @@ public sealed class GamepadScenarios : IDisposable
     private Player Start(int level)
     {
         var player = scenario.StartInTown(level: level);
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Pass(2);
         return player;
     }

@@ -7,7 +7,7 @@ namespace Orvane.Scenarios;
 public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
 {
     private const int Stage = 20300,
-        Raid = 1010100;
+        Raid = StageIds.Trial;
     private const float SecondsToSee = 0.4f;
 
     private Player player = null!;
@@ -41,7 +41,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     {
         fight = where;
         player = Begin();
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Pass(SecondsToSee);
         var (yes, no, signs, blows) = way switch
         {
@@ -90,7 +90,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     {
         fight = where;
         player = Begin();
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Pass(SecondsToSee);
         foreach (var key in (Key[])[Key.PadWest, Key.PadSouth, Key.PadWest, Key.PadSouth, Key.PadStart])
         {

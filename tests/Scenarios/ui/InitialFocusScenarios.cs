@@ -163,7 +163,7 @@ public sealed class InitialFocusScenarios : IDisposable
                 ledger.GrantItem(hero, item);
             }
         });
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         List<string> faults = [];
         foreach (var (place, wanted, most) in inGuild ? WaysOfMembers : Ways)
         {

@@ -46,7 +46,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         string strokes
     )
     {
-        player = hero.In(10200);
+        player = hero.In(StageIds.Adventure);
         var fight = Fight(answer, strokes);
         StrikeOn(fight, pace, 1);
         player.Stage.Start(player.Stage.ExitMission(null, null));
@@ -58,7 +58,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [Fact]
     public void The_keys_of_the_fight_answer_a_pause_at_once()
     {
-        player = hero.In(10200);
+        player = hero.In(StageIds.Adventure);
         player.Pass(0.4f);
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("result_window/resume"));
@@ -83,7 +83,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("mouse")]
     public void Retry_works_right_after_giving_up(string way)
     {
-        player = hero.In(10200);
+        player = hero.In(StageIds.Adventure);
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Pass(0.4f);
@@ -103,7 +103,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         player = hero.With((odin, 5000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
         player.Pass(0.4f);
         var goods = player
             .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)

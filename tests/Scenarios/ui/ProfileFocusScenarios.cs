@@ -16,7 +16,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         player = scenario.StartInTown(level: 60, prepare: static (hero, _) =>
             Guilds.JoinOrCreate(hero.Service, hero.Account, "Stormwatch")
         );
-        player.Feed.ReactionSeconds = 0.35f;
+        player.RequireReactionTime();
     }
 
     public void Dispose() => scenario.Dispose();

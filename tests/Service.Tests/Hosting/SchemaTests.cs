@@ -114,7 +114,7 @@ public class SchemaTests : RunningService
     [Fact]
     public void Every_column_that_names_an_account_or_hero_is_a_foreign_key() =>
         Assert.Empty(
-            OnRules(() =>
+            InService(() =>
                 Service.Db.QueryColumn<string>(
                     $"""
                     SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
@@ -129,8 +129,8 @@ public class SchemaTests : RunningService
     [Fact]
     public void Deleting_an_account_deletes_its_rows_in_every_table_even_unknown_ones()
     {
-        var (ada, bo) = (LogInVeteran("Ada", 20).Player, LogInVeteran("Bo", 20).Player);
-        OnRules(() =>
+        var (ada, bo) = (LogInWithHero("Ada", level: 20), LogInWithHero("Bo", level: 20));
+        InService(() =>
             Service.Db.Execute(
                 $"""
                 CREATE TABLE pet (account INTEGER REFERENCES account, sitter INTEGER REFERENCES account ON DELETE SET NULL);
@@ -143,7 +143,7 @@ public class SchemaTests : RunningService
 
         Assert.Equal(
             [bo.Account],
-            OnRules(() =>
+            InService(() =>
                 Service.Db.QueryColumn<long>(
                     $"""
                     SELECT account FROM pet UNION SELECT sitter FROM pet WHERE sitter IS NOT NULL UNION SELECT account FROM ledger_entry
@@ -152,6 +152,6 @@ public class SchemaTests : RunningService
                 )
             )
         );
-        Assert.Equal(1, OnRules(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM pet")));
+        Assert.Equal(1, InService(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM pet")));
     }
 }

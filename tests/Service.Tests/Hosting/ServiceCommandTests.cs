@@ -16,23 +16,23 @@ public sealed class ServiceCommandTests : RunningService
     [Fact]
     public void A_command_accepts_names_of_several_words()
     {
-        LogInVeteran("Ada", 20);
+        LogInWithHero("Ada", level: 20);
         ServiceCommands.Send(Service.DataFolder, Service.WebPort, "guild Ada Ember Pact");
-        Assert.Equal("Ember Pact", OnRules(() => Service.Db.QueryScalar<string>($"SELECT name FROM guild")));
+        Assert.Equal("Ember Pact", InService(() => Service.Db.QueryScalar<string>($"SELECT name FROM guild")));
     }
 
     [Fact]
     public void A_failed_command_is_not_mistaken_for_a_service_that_is_not_running()
     {
-        LogInVeteran("Ada", 20);
-        OnRules(() => Service.Db.Execute($"PRAGMA max_page_count = 1"));
+        LogInWithHero("Ada", level: 20);
+        InService(() => Service.Db.Execute($"PRAGMA max_page_count = 1"));
         var failure = Assert.Throws<IOException>(() =>
         {
             for (int mail = 0; mail < 1000; mail++)
                 ServiceCommands.Send(Service.DataFolder, Service.WebPort, "mail Ada");
         });
         Assert.Contains("disk is full", failure.Message);
-        OnRules(() => Service.Db.Execute($"PRAGMA max_page_count = 1000000"));
+        InService(() => Service.Db.Execute($"PRAGMA max_page_count = 1000000"));
     }
 
     [Fact]

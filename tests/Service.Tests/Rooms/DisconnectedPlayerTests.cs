@@ -7,10 +7,10 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Trial = 1010100,
+    private const int Trial = StageIds.Trial,
         OtherTrial = 1010200,
-        Battlefield = 10060100,
-        FreeFight = 10050100;
+        Battlefield = StageIds.Battlefield,
+        FreeFight = StageIds.FreeFight;
 
     [Fact]
     public void A_trial_boss_spawns_in_a_channel_with_players_who_are_still_connected()
@@ -73,7 +73,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
 
     private BareSession Play(string name, int map, int level = 30)
     {
-        var session = LogInVeteran(name, level).Player.Enter(login => login.nMapID = map);
+        var session = LogInWithHero(name, level).Enter(login => login.nMapID = map);
         new CS_OBJACT_LIST_REQ().Send(session);
         session.Drain();
         return session;

@@ -5,7 +5,7 @@ namespace Orvane.Service.Tests;
 
 public class FightTests : RunningService
 {
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
     private const int BossRow = 301;
     private const long Boss = 10301;
     private const byte Character = 2;
@@ -17,7 +17,7 @@ public class FightTests : RunningService
     public FightTests()
     {
         Service.FaultInjection.TrustsReportedHealth = true;
-        (ada, bo) = (Enter(adaPlayer = LogInVeteran("Ada", 60).Player), Enter(LogInVeteran("Bo", 60).Player));
+        (ada, bo) = (Enter(adaPlayer = LogInWithHero("Ada", level: 60)), Enter(LogInWithHero("Bo", level: 60)));
     }
 
     [Fact]
@@ -79,8 +79,8 @@ public class FightTests : RunningService
     public void The_room_charges_potions_to_the_account_and_corrects_the_data_of_a_new_hero()
     {
         long id = ada.Login.lUserID;
-        OnRules(() => new Ledger(Service, id, "").Pay(KQ_ResourceType.hp_potion, 5));
-        long held = OnRules(Potions);
+        InService(() => new Ledger(Service, id, "").Pay(KQ_ResourceType.hp_potion, 5));
+        long held = InService(Potions);
         new CS_DEFENDLIST_REQ([
             Own(1, 0, 500),
             Own(0, 0, 300),
@@ -100,7 +100,7 @@ public class FightTests : RunningService
         Assert.Equal(id, bundle.m_vDATA.m_lHostID);
         Assert.False(bundle.m_bBot);
         Assert.Equal(1, (int)bundle.m_btTEAM);
-        Assert.Equal((id, held - 2), (bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID, OnRules(Potions)));
+        Assert.Equal((id, held - 2), (bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID, InService(Potions)));
 
         long Potions() => new Ledger(Service, id, "").AmountOf(KQ_ResourceType.hp_potion);
 

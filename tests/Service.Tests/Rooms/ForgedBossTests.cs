@@ -6,8 +6,8 @@ namespace Orvane.Service.Tests;
 /// <summary>Tests what a client that sends false monster data can take from other players, or earn.</summary>
 public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Trial = 1010100,
-        Battlefield = 10060100,
+    private const int Trial = StageIds.Trial,
+        Battlefield = StageIds.Battlefield,
         BossRow = 301;
     private const long Boss = 10301,
         MadeUp = 20301;
@@ -112,7 +112,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
 
     private BareSession Enter(string name, int map)
     {
-        var room = LogInVeteran(name, 60).Player.Enter(login => login.nMapID = map);
+        var room = LogInWithHero(name, level: 60).Enter(login => login.nMapID = map);
         new CS_OBJACT_LIST_REQ().Send(room);
         room.Drain();
         return room;

@@ -6,7 +6,7 @@ namespace Orvane.Service.Tests;
 /// <summary>Checks that one player cannot spoil a room for the other players.</summary>
 public sealed class RoomAbuseTests : RunningService
 {
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
     private const int BossRow = 301;
     private const int PackRow = 101;
     private const int Level = 60;
@@ -99,7 +99,7 @@ public sealed class RoomAbuseTests : RunningService
     public void Item_announcements_in_chat_are_limited()
     {
         var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var row = OnRules(() =>
+        var row = InService(() =>
             KQ_ShowoffData
                 .m_vShowoffData.Values.SelectMany(rows => rows)
                 .First(one => one is { a_eType: SHOW_TYPE.Item, a_eGroup: GROUP_TYPE.CHAT_CHANNEL })
@@ -173,7 +173,7 @@ public sealed class RoomAbuseTests : RunningService
             m_fFreeFightAttackRate = 1,
         };
 
-    private BareSession Enter(string name) => LogInVeteran(name, Level).Player.Enter(login => login.nMapID = Trial);
+    private BareSession Enter(string name) => LogInWithHero(name, level: Level).Enter(login => login.nMapID = Trial);
 
     private void Tell(long id, int row, int life, float x) =>
         ada.Act(
@@ -234,8 +234,8 @@ public sealed class RoomAbuseTests : RunningService
     private void Await(int messages)
     {
         Assert.True(
-            SpinWait.SpinUntil(() => ada.Traffic == null || OnRules(() => heard) >= messages, TimeSpan.FromMinutes(1))
+            SpinWait.SpinUntil(() => ada.Traffic == null || InService(() => heard) >= messages, TimeSpan.FromMinutes(1))
         );
-        OnRules(() => heard = 0);
+        InService(() => heard = 0);
     }
 }

@@ -8,7 +8,7 @@ public class RoomLoginTests : RunningService
     public void A_room_login_needs_the_right_version_account_name_number_and_guild()
     {
         var ada = LogIn("Ada");
-        OnRules(() => RoomPass.SetGuild(Service.Db, ada.Account, 7));
+        InService(() => RoomPass.SetGuild(Service.Db, ada.Account, 7));
         (Action<CS_LOGIN_REQ> Change, int Result)[] cases =
         [
             (login => login.nCSVersion = 551, 6),
@@ -32,7 +32,7 @@ public class RoomLoginTests : RunningService
     public void Only_the_address_of_the_latest_web_login_can_enter_a_room()
     {
         var ada = LogIn("Ada");
-        OnRules(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
+        InService(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
         Assert.Equal(1, ada.Enter().Login.nResult);
         Assert.Equal(0, ada.LogIn().Enter().Login.nResult);
     }
@@ -46,7 +46,7 @@ public class RoomLoginTests : RunningService
         var room = ada.Enter(login => login.lSeqNo = number);
         Assert.Equal(0, room.Login.nResult);
 
-        OnRules(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
+        InService(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
         ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
 
         Assert.Equal(5, room.Next<CS_LOGIN_ACK>().nResult);
@@ -68,7 +68,7 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Players_overflow_from_a_full_channel_into_the_next_and_cannot_change_to_a_full_one()
     {
-        const int trial = 1010100;
+        const int trial = StageIds.Trial;
         var sessions = Enumerable
             .Range(0, 16)
             .Select(i => LogIn($"P{i}").Enter(login => login.nMapID = trial))
@@ -92,14 +92,14 @@ public class RoomLoginTests : RunningService
     }
 
     [Theory]
-    [InlineData(1010100, 15)]
-    [InlineData(10060100, 8)]
+    [InlineData(StageIds.Trial, 15)]
+    [InlineData(StageIds.Battlefield, 8)]
     public void An_invited_player_keeps_a_place_beside_the_host_however_long_the_game_loads(int map, int places)
     {
         var host = Come("Host");
         for (int other = 2; other < places; other++)
             Come($"Other{other}");
-        var guest = LogInVeteran("Guest", 23).Player;
+        var guest = LogInWithHero("Guest", level: 23);
         var town = guest.Enter();
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
         town.Next<CS_FRIENDINVITE_ACK>();
@@ -111,7 +111,7 @@ public class RoomLoginTests : RunningService
 
         // A second guest accepts the invitation but returns to town, which frees the reserved place.
         guest.Enter(login => login.nMapID = 0);
-        var second = LogInVeteran("Second", 23).Player;
+        var second = LogInWithHero("Second", level: 23);
         town = second.Enter();
         Service.Advance(TimeSpan.FromMinutes(2));
         new CS_FRIENDINVITE_REQ { lTargetID = second.Account }.Send(host);
@@ -120,7 +120,7 @@ public class RoomLoginTests : RunningService
         second.Enter();
         Assert.Equal(1, Come("Last").Login.nGroupID);
 
-        BareSession Come(string name) => LogInVeteran(name, 23).Player.Enter(login => login.nMapID = map);
+        BareSession Come(string name) => LogInWithHero(name, level: 23).Enter(login => login.nMapID = map);
     }
 
     [Fact]
@@ -136,7 +136,7 @@ public class RoomLoginTests : RunningService
                 new CS_LEAVE_REQ().Send(session);
         }
 
-        Assert.True(SpinWait.SpinUntil(() => OnRules(() => Service.RoomServer.ConnectionCount) == 0, 30000));
+        Assert.True(SpinWait.SpinUntil(() => InService(() => Service.RoomServer.ConnectionCount) == 0, 30000));
     }
 
     private static CS_CHANGEGROUP_ACK Change(BareSession session, CS_CHANGEGROUP_REQ request)

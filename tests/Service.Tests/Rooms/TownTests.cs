@@ -7,7 +7,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void Only_invited_players_can_follow_a_host_and_only_for_two_minutes()
     {
-        var (ada, bob) = (LogInVeteran("Ada", 20).Player, LogIn("Bob"));
+        var (ada, bob) = (LogInWithHero("Ada", level: 20), LogIn("Bob"));
         var (host, guest, stranger) = (ada.Enter(login => login.nMapID = 1), bob.Enter(), LogIn("Eve").Enter());
         Assert.Equal(1, Follow(guest, ada.Account));
 

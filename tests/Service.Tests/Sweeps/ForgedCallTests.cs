@@ -10,7 +10,7 @@ public sealed class ForgedCallTests : RunningService
 {
     private const int Intro = 10100;
     private const int Cleared = 10200;
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
 
     private readonly Caller caller;
 
@@ -19,7 +19,7 @@ public sealed class ForgedCallTests : RunningService
     [Fact]
     public void A_field_pays_for_the_time_that_has_passed_however_often_it_is_entered()
     {
-        var row = OnRules(() => StageRun.FindStageData(Trial)!);
+        var row = InService(() => StageRun.FindStageData(Trial)!);
         caller.Arrange((hero, _) => hero.Record.GetStageDB(row.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
         Assert.InRange(Earn(times: 50), row.a_lGoldinfo, 2 * row.a_lGoldinfo);
         Assert.Equal(0, Earn(times: 5));
@@ -77,7 +77,7 @@ public sealed class ForgedCallTests : RunningService
     [Fact]
     public void The_intro_pays_a_hero_only_once_however_often_it_is_failed_or_left()
     {
-        OnRules(() => Service.Db.Execute($"DELETE FROM stage_record WHERE stage_id = {Intro}"));
+        InService(() => Service.Db.Execute($"DELETE FROM stage_record WHERE stage_id = {Intro}"));
         long before = Gold,
             most = 0;
         for (int time = 0; time < 20; time++)
@@ -97,7 +97,7 @@ public sealed class ForgedCallTests : RunningService
             most = time == 0 ? Gold - before : most;
         }
 
-        Assert.InRange(most, 1, 2 * OnRules(() => StageRun.FindStageData(Intro)!.a_lGoldinfo));
+        Assert.InRange(most, 1, 2 * InService(() => StageRun.FindStageData(Intro)!.a_lGoldinfo));
         Assert.Equal(before + most, Gold);
     }
 

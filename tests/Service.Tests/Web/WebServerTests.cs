@@ -32,7 +32,7 @@ public class WebServerTests : RunningService
         using var done = new ManualResetEventSlim();
         var work = Service.Run(() => done.Wait(TimeSpan.FromSeconds(30)));
         Assert.Equal(2, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
-        Assert.Equal(0, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104)));
+        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104)));
         Assert.False(work.IsCompleted);
         done.Set();
         Assert.True(await work);
@@ -120,11 +120,11 @@ public class WebServerTests : RunningService
 
         Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
         Assert.Throws<InvalidDataException>(() => Update(10));
-        Assert.Null(OnRules(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
+        Assert.Null(InService(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
         string answer = Update(10);
         Service.Restart();
 
-        Assert.Equal(0, BarePlayer.ResultOf(JsonNode.Parse(answer)!));
+        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(JsonNode.Parse(answer)!));
         Assert.Equal(answer, Update(10));
         Assert.NotEqual(answer, Update(11));
     }
@@ -133,7 +133,7 @@ public class WebServerTests : RunningService
     public void A_change_is_made_once_for_a_direct_repeat_and_again_after_another_request()
     {
         var ada = LogIn("Ada");
-        OnRules(() =>
+        InService(() =>
             Service.Db.Execute(
                 $"""
                 CREATE TABLE applied (token TEXT);
@@ -146,18 +146,19 @@ public class WebServerTests : RunningService
         foreach (string token in new[] { "a", "a", "b", "a", "a" })
             ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
 
-        Assert.Equal(["a", "b", "a"], OnRules(() => Service.Db.QueryColumn<string>($"SELECT token FROM applied")));
+        Assert.Equal(["a", "b", "a"], InService(() => Service.Db.QueryColumn<string>($"SELECT token FROM applied")));
     }
 
     [Fact]
     public void A_refused_request_counts_as_a_request_between_two_repeats()
     {
-        var (ada, hero) = LogInVeteran("Ada", 1);
+        var ada = LogInWithHero("Ada", level: 1);
+        long hero = ada.Hero;
         int Save(long gold) =>
             BarePlayer.ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, hero, 0, gold, 0));
         long held = AmountOf(ada.Account, Game.KQ_ResourceType.gold);
         Assert.Equal((0, -1), (Save(held), Save(-1)));
-        OnRules(() => new Ledger(Service, ada.Account, "test").Pay(Game.KQ_ResourceType.gold, 1));
+        InService(() => new Ledger(Service, ada.Account, "test").Pay(Game.KQ_ResourceType.gold, 1));
         Assert.Equal(-1, Save(held));
     }
 
@@ -167,7 +168,7 @@ public class WebServerTests : RunningService
         var ada = LogIn("Ada");
         ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
         string before = ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString();
-        OnRules(() => Service.Db.Execute($"UPDATE resource SET amount = amount + 1"));
+        InService(() => Service.Db.Execute($"UPDATE resource SET amount = amount + 1"));
         Assert.NotEqual(before, ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString());
     }
 }

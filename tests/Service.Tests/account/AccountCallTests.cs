@@ -1,4 +1,5 @@
 using Orvane.Game;
+using Orvane.Peer;
 using static Orvane.Wire.KQ_API;
 using static Orvane.Wire.KQ_JSONCtrl;
 
@@ -70,8 +71,8 @@ public sealed class AccountCallTests : IDisposable
             -1,
             ResultOf(Call(Other, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"1"}]"""))
         );
-        Assert.Equal(-1, ResultOf(Call(Other, kq_login, Home, 0, "android")));
-        Assert.Equal(-1, ResultOf(Call(Other, kq_change_accid, "user", 1, "thief", 1)));
+        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_login, Home, 0, "android")));
+        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_change_accid, "user", 1, "thief", 1)));
     }
 
     [Fact]
@@ -80,14 +81,14 @@ public sealed class AccountCallTests : IDisposable
         LogIn(Other, "user");
         Assert.NotEqual(Home, Get(Call(Other, kq_load_acc, "01", Other, serial)["table0"]![0], "Device ID"));
         Assert.Equal(-2, ResultOf(Call(Other, kq_begin_update, "01", Other, serial, 1, 0)));
-        Assert.Equal(-1, ResultOf(Call(Other, kq_create_char, "01", Other, serial, 0, 1, 0)));
-        Assert.Equal(-1, ResultOf(Call(Other, kq_delete_account, serial)));
+        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_create_char, "01", Other, serial, 0, 1, 0)));
+        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_delete_account, serial)));
 
         Call(Other, kq_chg_device, "01", Other, serial);
         Assert.Equal(-2, ResultOf(Call(Home, kq_begin_save, "01", Home, serial)));
         Assert.Equal(-3, ResultOf(Call(Home, kq_commit_save, "01", Home, serial)));
         Call(Other, kq_begin_update, "01", Other, serial, 2, 0);
-        Assert.Equal(0, ResultOf(Call(Other, kq_delete_account, serial)));
+        Assert.Equal(ResultCode.Success, ResultOf(Call(Other, kq_delete_account, serial)));
         Assert.NotEqual(serial, LogIn(Other, "user"));
     }
 
@@ -118,7 +119,7 @@ public sealed class AccountCallTests : IDisposable
     public void A_name_is_unique_and_found_in_every_Unicode_form(string whole, string other)
     {
         long second = LogIn(Other, "second");
-        Assert.Equal(0, ResultOf(Call(Home, kq_save_nick, serial, other)));
+        Assert.Equal(ResultCode.Success, ResultOf(Call(Home, kq_save_nick, serial, other)));
         Assert.All([whole, other], name =>
         {
             Assert.Equal(-3, ResultOf(Call(Other, kq_save_nick, second, name)));
@@ -131,9 +132,9 @@ public sealed class AccountCallTests : IDisposable
     {
         long guest = GetLONG(Call(Other, kq_login, Other, 0, "android")["table0"]![0], "Serial No");
 
-        Assert.Equal(0, ResultOf(Call(Other, kq_change_accid, Other, 0, "user", 1)));
+        Assert.Equal(ResultCode.Success, ResultOf(Call(Other, kq_change_accid, Other, 0, "user", 1)));
         Assert.Equal(serial, LogIn(Other, "user"));
-        Assert.Equal(0, ResultOf(Call(Other, kq_change_accid, Other, 0, "newcomer", 1)));
+        Assert.Equal(ResultCode.Success, ResultOf(Call(Other, kq_change_accid, Other, 0, "newcomer", 1)));
         Assert.Equal(guest, LogIn(Other, "newcomer"));
     }
 
@@ -180,7 +181,7 @@ public sealed class AccountCallTests : IDisposable
             $$"""[{"v3":"{{serial}}","v4":"2001","v5":"2001","v6":"0","v7":"0","v8":"0","v9":"{{count}}"}]""";
         IEnumerable<int> Stored() =>
             Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
-        Assert.Equal(-1, ResultOf(Call(Other, kq_mission_update, "01", Progress(9))));
+        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_mission_update, "01", Progress(9))));
 
         foreach (int count in new[] { 3, 5 })
         {

@@ -1,4 +1,5 @@
 using Orvane.Game;
+using Orvane.Peer;
 using static Orvane.Game.KQ_ResourceType;
 using static Orvane.Peer.BarePlayer;
 using static Orvane.Service.Tests.AncientSamples;
@@ -18,7 +19,10 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Invalid_ancient_force_requests_are_refused_and_change_nothing()
     {
-        Assert.Equal(0, ResultOf(caller.Send(kq_save_item_ancient, Registering(caller, Set, 0, 0, Piece(2)))));
+        Assert.Equal(
+            ResultCode.Success,
+            ResultOf(caller.Send(kq_save_item_ancient, Registering(caller, Set, 0, 0, Piece(2))))
+        );
         long good = Piece(0),
             worn = Piece(0);
         caller.Arrange(
@@ -173,8 +177,8 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal((12, 5, 20), (RaiseToCap(Set * 10), RaiseToCap(1000001), RaiseToCap(Set * 10)));
 
         caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
-        Assert.Equal(0, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
-        Assert.Equal(-1, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
+        Assert.Equal(ResultCode.Success, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
+        Assert.Equal(ResultCode.Refused, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
         Assert.Equal((10, 30), (RaiseToCap(1000001), RaiseToCap(Set * 10)));
     }
 

@@ -4,7 +4,7 @@ namespace Orvane.Service.Tests;
 
 internal static class DungeonSamples
 {
-    private const int Raid = 5000001;
+    private const int Raid = StageIds.Raid;
 
     [Sample(kq_pve_stage_start)]
     public static object Start(Caller caller) => new { iStageID = Raid, iRate = 103000 };

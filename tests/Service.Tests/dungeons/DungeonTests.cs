@@ -8,21 +8,20 @@ namespace Orvane.Service.Tests;
 
 public sealed class DungeonTests : RunningService
 {
-    private const int Raid = 5000001;
+    private const int Raid = StageIds.Raid;
 
     private readonly BarePlayer player;
-    private readonly long hero;
 
-    public DungeonTests() => (player, hero) = LogInVeteran("Ada", 20);
+    public DungeonTests() => player = LogInWithHero("Ada", level: 20);
 
     [Theory]
     [InlineData(10100, 1, item, -1)]
     [InlineData(3010101, 1, item, -1)]
-    [InlineData(3010100, 11, item, -1)]
-    [InlineData(3010100, 0, item, -1)]
-    [InlineData(3010100, 2, odin, -50)]
+    [InlineData(StageIds.DailyDungeon, 11, item, -1)]
+    [InlineData(StageIds.DailyDungeon, 0, item, -1)]
+    [InlineData(StageIds.DailyDungeon, 2, odin, -50)]
     [InlineData(4000002, 1, item, -1)]
-    [InlineData(4000001, 1, kaya_key, -30)]
+    [InlineData(StageIds.TowerFloor, 1, kaya_key, -30)]
     [InlineData(Raid, 103004, item, -1)]
     [InlineData(Raid + 1, 103001, item, -1)]
     [InlineData(Raid, 103000, raid_key, -30)]
@@ -34,18 +33,21 @@ public sealed class DungeonTests : RunningService
     )
     {
         if (lacking != item)
-            OnRules(() => Books().TryCharge(lacking, Books().AmountOf(lacking)));
+            InService(() => Books().TryCharge(lacking, Books().AmountOf(lacking)));
         string before = Holdings();
 
         Assert.Equal(code, ResultOf(Start(stage, rate)));
-        Assert.Equal(0, ResultOf(Finish(stage)));
+        Assert.Equal(ResultCode.Success, ResultOf(Finish(stage)));
         Assert.Equal(before, Holdings());
     }
 
     [Fact]
     public void A_run_pays_the_reward_shown_at_its_start_once_and_only_after_a_success()
     {
-        Assert.Equal(-1, ResultOf(player.Change(kq_bot_rivival, "01", player.Name, player.Account, 0L)));
+        Assert.Equal(
+            ResultCode.Refused,
+            ResultOf(player.Change(kq_bot_rivival, "01", player.Name, player.Account, 0L))
+        );
         Start(Raid, 103100);
         Assert.Empty(Finish(Raid, success: 0).Rows("table3"));
         var shown = Assert.Single(Start(Raid, 103100).Rows("table2"));
@@ -59,8 +61,8 @@ public sealed class DungeonTests : RunningService
     }
 
     [Theory]
-    [InlineData(3010100, 1, KQ_MissionConditionType.daydungeon_try)]
-    [InlineData(4000001, 1, KQ_MissionConditionType.kaya_try)]
+    [InlineData(StageIds.DailyDungeon, 1, KQ_MissionConditionType.daydungeon_try)]
+    [InlineData(StageIds.TowerFloor, 1, KQ_MissionConditionType.kaya_try)]
     [InlineData(Raid, 103000, KQ_MissionConditionType.raid_try)]
     public void A_start_whose_reply_was_lost_is_charged_and_counted_once_with_the_same_rewards(
         int stage,
@@ -68,7 +70,7 @@ public sealed class DungeonTests : RunningService
         KQ_MissionConditionType deed
     )
     {
-        int mission = OnRules(() =>
+        int mission = InService(() =>
         {
             int id = KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
@@ -85,7 +87,7 @@ public sealed class DungeonTests : RunningService
         Assert.NotEqual(before, paid);
         Assert.Equal(
             1,
-            OnRules(() => Missions.Load(Service.Db, player.Account).Single(one => one.Id == mission).Progress)
+            InService(() => Missions.Load(Service.Db, player.Account).Single(one => one.Id == mission).Progress)
         );
 
         Finish(stage, success: 0);
@@ -99,12 +101,12 @@ public sealed class DungeonTests : RunningService
     public void A_hard_raid_and_uncollected_drops_survive_restarts_and_pay_once()
     {
         const int hard = Raid + 3;
-        OnRules(() =>
+        InService(() =>
         {
-            var raider = Hero.FindById(Service, hero)!;
+            var raider = Hero.FindById(Service, player.Hero)!;
             StageRun.StartWithoutCharging(raider, StageRun.FindStageData(hard - 1)!);
             StageRun.Find(raider, hard - 1)!.End(Books(), KQ_StageResult.Perfect);
-            return DropStore.Add(Service, player.Account, StageRun.FindStageData(1010100)!, ancient_token, 7);
+            return DropStore.Add(Service, player.Account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, 7);
         });
         Assert.Equal(2, Start(hard, 103003).Rows("table2").Count());
 
@@ -118,8 +120,8 @@ public sealed class DungeonTests : RunningService
         }
 
         Service.Advance(TimeSpan.FromHours(2));
-        var mails = OnRules(() => Mailbox.GetMails(Service, player.Account));
-        Assert.Equal(7, OnRules(() => Books().AmountOf(ancient_token)));
+        var mails = InService(() => Mailbox.GetMails(Service, player.Account));
+        Assert.Equal(7, InService(() => Books().AmountOf(ancient_token)));
         Assert.Single(mails, mail => mail.Resource == (KQ_ResourceType)603);
         Assert.DoesNotContain(mails, mail => mail.Resource == ancient_token);
     }
@@ -128,16 +130,16 @@ public sealed class DungeonTests : RunningService
     public void The_dungeon_tutorial_is_free_until_completed_and_a_raid_buff_needs_a_raid()
     {
         string before = Holdings();
-        Start(3010100, 1, tutorial: 1);
-        Start(3010100, 1, tutorial: 1);
+        Start(StageIds.DailyDungeon, 1, tutorial: 1);
+        Start(StageIds.DailyDungeon, 1, tutorial: 1);
         Assert.Equal(before, Holdings());
-        Finish(3010100, success: 0);
-        Assert.Equal(0, ResultOf(Start(3010100, 1, tutorial: 1)));
+        Finish(StageIds.DailyDungeon, success: 0);
+        Assert.Equal(ResultCode.Success, ResultOf(Start(StageIds.DailyDungeon, 1, tutorial: 1)));
         Assert.NotEqual(before, Holdings());
 
-        var asked = OnRules(() =>
+        var asked = InService(() =>
         {
-            var one = new BuffRequested(Hero.FindById(Service, hero)!, (int)KQ_BuffID.RealTimeRaid1);
+            var one = new BuffRequested(Hero.FindById(Service, player.Hero)!, (int)KQ_BuffID.RealTimeRaid1);
             Events.Raise(one);
             return one;
         });
@@ -147,41 +149,59 @@ public sealed class DungeonTests : RunningService
     [Fact]
     public void A_daily_dungeon_that_was_offered_for_a_key_at_midnight_costs_no_odin()
     {
-        int stage = OnRules(() =>
+        int stage = InService(() =>
             KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
                 .First(row =>
                     row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
-                    && row.a_iAddRewardID == (int)Hero.FindById(Service, hero)!.Record.GetTodayReward(Service.Now)
+                    && row.a_iAddRewardID
+                        == (int)Hero.FindById(Service, player.Hero)!.Record.GetTodayReward(Service.Now)
                 )
                 .a_iID
         );
-        long before = OnRules(() => Books().AmountOf(odin));
+        long before = InService(() => Books().AmountOf(odin));
         Service.Advance(Service.Now.Date.AddDays(1).AddSeconds(2) - Service.Now);
-        Assert.Equal((0, before), (ResultOf(Start(stage, 1)), OnRules(() => Books().AmountOf(odin))));
+        Assert.Equal((0, before), (ResultOf(Start(stage, 1)), InService(() => Books().AmountOf(odin))));
 
         Finish(stage, success: 0);
         Service.Advance(TimeSpan.FromSeconds(10));
         Start(stage, 1);
-        Assert.True(OnRules(() => Books().AmountOf(odin)) < before);
+        Assert.True(InService(() => Books().AmountOf(odin)) < before);
     }
 
     [Fact]
     public void A_trial_pays_even_if_the_clock_has_gone_back()
     {
-        var (held, experience) = OnRules(() => (Books().AmountOf(gold), Hero.FindById(Service, hero)!.Experience));
-        player.Change(kq_stage_start, "01", player.Name, player.Account, hero, 1010100, 0, 0, 0, 0, 0, 0, 0, 0);
-        OnRules(() => Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}"));
+        var (held, experience) = InService(() =>
+            (Books().AmountOf(gold), Hero.FindById(Service, player.Hero)!.Experience)
+        );
+        player.Change(
+            kq_stage_start,
+            "01",
+            player.Name,
+            player.Account,
+            player.Hero,
+            StageIds.Trial,
+            0,
+            0,
+            0,
+            0,
+            0,
+            0,
+            0,
+            0
+        );
+        InService(() => Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}"));
 
-        player.Change(kq_save_stageresource_result, "01", player.Account, hero, experience, held + 500, 0);
+        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, experience, held + 500, 0);
 
-        Assert.Equal(held + 500, OnRules(() => Books().AmountOf(gold)));
+        Assert.Equal(held + 500, InService(() => Books().AmountOf(gold)));
     }
 
     [Fact]
     public void An_invite_room_admits_only_guests_starts_only_for_its_host_and_keeps_lost_places()
     {
-        var (guest, stranger) = (LogInVeteran("Bo", 20).Player, LogInVeteran("Cy", 20).Player);
+        var (guest, stranger) = (LogInWithHero("Bo", level: 20), LogInWithHero("Cy", level: 20));
         var (host, inTown) = (Enter(player, 2), guest.Enter(login => login.nMapID = 0));
         Assert.NotEqual(host.Login.nGroupID, Enter(stranger, 2, host.Login.nGroupID).Login.nGroupID);
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
@@ -215,7 +235,7 @@ public sealed class DungeonTests : RunningService
     public void Boss_drops_are_collected_free_once_per_opening_and_never_twice()
     {
         var session = player.Enter(login => login.nMapID = 0);
-        long held = OnRules(() => Books().AmountOf(odin));
+        long held = InService(() => Books().AmountOf(odin));
         Assert.Equal(1, Take(pays: false));
         Drop();
         Assert.Equal([0, 1], new[] { Take(pays: true), Take(pays: true) });
@@ -227,13 +247,15 @@ public sealed class DungeonTests : RunningService
         Drop();
 
         Assert.Equal(0, Take(pays: false));
-        Assert.Equal((21, held - 10), OnRules(() => (Books().AmountOf(ancient_token), Books().AmountOf(odin))));
-        Assert.Single(OnRules(() => Mailbox.GetMails(Service, player.Account)), mail =>
+        Assert.Equal((21, held - 10), InService(() => (Books().AmountOf(ancient_token), Books().AmountOf(odin))));
+        Assert.Single(InService(() => Mailbox.GetMails(Service, player.Account)), mail =>
             mail is { Resource: ancient_token, Count: 7 }
         );
 
         void Drop() =>
-            OnRules(() => DropStore.Add(Service, player.Account, StageRun.FindStageData(1010100)!, ancient_token, 7));
+            InService(() =>
+                DropStore.Add(Service, player.Account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, 7)
+            );
 
         int Take(bool pays)
         {
@@ -247,11 +269,11 @@ public sealed class DungeonTests : RunningService
 
     private Ledger Books() => new(Service, player.Account, "test");
 
-    private string Holdings() => OnRules(() => string.Join(' ', Books().AllResources.Select(row => row.Node)));
+    private string Holdings() => InService(() => string.Join(' ', Books().AllResources.Select(row => row.Node)));
 
     private JsonNode Start(int stage, int rate, int tutorial = 0) =>
-        player.Change(kq_pve_stage_start, "01", player.Name, player.Account, hero, stage, 0, rate, tutorial);
+        player.Change(kq_pve_stage_start, "01", player.Name, player.Account, player.Hero, stage, 0, rate, tutorial);
 
     private JsonNode Finish(int stage, int success = 1) =>
-        player.Change(kq_pve_stage_result, "01", player.Name, player.Account, hero, stage, success, 0, 0L);
+        player.Change(kq_pve_stage_result, "01", player.Name, player.Account, player.Hero, stage, success, 0, 0L);
 }

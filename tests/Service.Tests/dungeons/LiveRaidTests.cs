@@ -13,7 +13,6 @@ public sealed class LiveRaidTests : RunningService
 
     private readonly BarePlayer ada,
         bo;
-    private readonly long hero;
     private readonly CS_RAIDSTART_ACK raid;
 
     public LiveRaidTests()
@@ -21,7 +20,8 @@ public sealed class LiveRaidTests : RunningService
     {
         Service.FaultInjection.TrustsReportedHealth = true;
         AdvanceTo(19, 30);
-        ((ada, hero), (bo, _)) = (LogInVeteran("Ada", 45), LogInVeteran("Bo", 45));
+        ada = LogInWithHero("Ada", level: 45);
+        bo = LogInWithHero("Bo", level: 45);
         var (host, inTown) = (ada.Enter(login => login.nMapID = InviteRoom), bo.Enter(login => login.nMapID = 0));
         new CS_FRIENDINVITE_REQ { lTargetID = bo.Account }.Send(host);
         int room = inTown.Next<CS_FRIENDINVITE_ACK>().nGroupID;
@@ -36,7 +36,7 @@ public sealed class LiveRaidTests : RunningService
     {
         Enter(ada).Dispose();
         var witness = Enter(bo);
-        long novice = OnRules(() =>
+        long novice = InService(() =>
         {
             Service.Db.Execute($"UPDATE account SET slot = 1 WHERE serial = {ada.Account}");
             return Characters.Create(Service, ada.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire).Serial;
@@ -50,13 +50,13 @@ public sealed class LiveRaidTests : RunningService
     public void A_player_who_left_a_live_raid_gets_no_share_of_later_rewards()
     {
         var (leaver, witness) = (Enter(ada), Enter(bo));
-        long had = ExperienceOf(hero);
+        long had = ExperienceOf(ada.Hero);
         new CS_LEAVE_REQ().Send(leaver);
         leaver.AwaitClose();
         Slay(witness);
-        ada.Change(kq_save_stageresource_result, "01", ada.Account, hero, long.MaxValue, long.MaxValue, 0);
+        ada.Change(kq_save_stageresource_result, "01", ada.Account, ada.Hero, long.MaxValue, long.MaxValue, 0);
         Assert.NotEqual(0, Ask(ada).Login.nResult);
-        Assert.Equal(had, ExperienceOf(hero));
+        Assert.Equal(had, ExperienceOf(ada.Hero));
     }
 
     /// <summary>
@@ -67,23 +67,23 @@ public sealed class LiveRaidTests : RunningService
     public void Rewards_earned_while_disconnected_are_paid_even_if_the_player_returns_too_late()
     {
         var (gone, witness) = (Enter(ada), Enter(bo));
-        long had = ExperienceOf(hero);
+        long had = ExperienceOf(ada.Hero);
         Crash(gone);
         Slay(witness);
         Service.Advance(TimeSpan.FromMinutes(3));
-        Assert.Equal(2250, ExperienceOf(hero) - had);
+        Assert.Equal(2250, ExperienceOf(ada.Hero) - had);
     }
 
     [Fact]
     public void A_bonus_event_adds_half_to_the_experience_of_a_raid_boss()
     {
         var raider = Enter(ada);
-        long had = ExperienceOf(hero);
+        long had = ExperienceOf(ada.Hero);
         Slay(raider);
-        Assert.Equal(2250, ExperienceOf(hero) - had);
+        Assert.Equal(2250, ExperienceOf(ada.Hero) - had);
     }
 
-    private long ExperienceOf(long serial) => OnRules(() => Hero.FindById(Service, serial)!.Experience);
+    private long ExperienceOf(long serial) => InService(() => Hero.FindById(Service, serial)!.Experience);
 
     private BareSession Ask(BarePlayer who) =>
         who.Enter(login => (login.nMapID, login.nGroupID) = (raid.nMapID, raid.nGroup));
@@ -106,7 +106,7 @@ public sealed class LiveRaidTests : RunningService
 
     private void Slay(BareSession room)
     {
-        int spawn = OnRules(() => StageRun.FindStageData(raid.nMapID)!.a_vBossID[0]);
+        int spawn = InService(() => StageRun.FindStageData(raid.nMapID)!.a_vBossID[0]);
         long boss = 10000 + spawn;
         room.Act(
             KQ_NetOBJType.Unit,

@@ -1,4 +1,5 @@
 using Orvane.Game;
+using Orvane.Peer;
 using static Orvane.Wire.KQ_API;
 using static Orvane.Wire.KQ_JSONCtrl;
 
@@ -20,7 +21,7 @@ public sealed class MissionCallTests : RunningService
     [InlineData(102003, 10001)]
     [InlineData(999990, 10001)]
     public void A_mission_whose_id_and_guid_do_not_match_is_refused(long guid, int id) =>
-        Assert.Equal(-1, ResultOf(Update(new(guid, id, true, false, 0, 9))));
+        Assert.Equal(ResultCode.Refused, ResultOf(Update(new(guid, id, true, false, 0, 9))));
 
     [Fact]
     public void A_mission_pays_once_per_period_whatever_the_client_sends()
@@ -35,7 +36,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(paid, Send(kills with { Progress = 100 }));
         Assert.Equal(paid, Send(new(102, 103, true, false, Today + TimeSpan.TicksPerDay, 5)));
         Update(kills with { Guid = 103, Progress = 100 });
-        Assert.Equal(-1, ResultOf(caller.Send(kq_commit_update_mission)));
+        Assert.Equal(ResultCode.Refused, ResultOf(caller.Send(kq_commit_update_mission)));
 
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(new(102, 103, true, false, Today, 5), Send(new(102, 103, true, false, Today, 5)));
@@ -54,7 +55,7 @@ public sealed class MissionCallTests : RunningService
         foreach (int place in (int[])[1, 2, 3, 4, 1, 2])
             Send(new(100 + place, 112 + place, false, false, Today, 0));
 
-        var mails = OnRules(() => Mailbox.GetMails(Service, caller.Account))
+        var mails = InService(() => Mailbox.GetMails(Service, caller.Account))
             .Where(mail => mail.Heading == "text_key_mail_mission");
         Assert.Equal(
             [(KQ_ResourceType.hp_potion, 5, 0), (KQ_ResourceType.item, 1, 201006)],
@@ -72,7 +73,7 @@ public sealed class MissionCallTests : RunningService
             Send(new(100 + place, 112 + place, false, false, Today, 0));
 
         Assert.Equal([-1, -1], [Claim(101), Claim(102)]);
-        Assert.Single(OnRules(() => Mailbox.GetMails(Service, caller.Account)), mail =>
+        Assert.Single(InService(() => Mailbox.GetMails(Service, caller.Account)), mail =>
             mail.Heading == "text_key_mail_mission"
         );
     }
@@ -218,7 +219,10 @@ public sealed class MissionCallTests : RunningService
         long Points() => caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.adv_point));
         int Lessons() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
         void Start() =>
-            Assert.Equal(0, ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 })));
+            Assert.Equal(
+                ResultCode.Success,
+                ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 }))
+            );
         long before = Points();
         Start();
         Start();

@@ -18,7 +18,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     {
         var (ada, bo, poor) = (Veteran("Ada"), Veteran("Bo"), Veteran("Poor"));
         long gold = GoldOf(ada);
-        OnRules(() => new Ledger(Service, poor.Account, "test").TryCharge(KQ_ResourceType.gold, gold - 9999));
+        InService(() => new Ledger(Service, poor.Account, "test").TryCharge(KQ_ResourceType.gold, gold - 9999));
         Assert.Equal(
             [-104, -2, -103, -103, -103, -103, -103, -103, -1, -1, 0, -1103, -102],
             [
@@ -73,7 +73,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
             [0, -106, -1104, 0],
             [Apply(bo, Invite, cy, 2), Apply(bo, Invite, cy, 2), Apply(bo, Accept, cy, 2), Apply(cy, Ask, cy, 2)]
         );
-        Assert.Equal("Closed", OnRules(() => Guild.FindByMember(Service, cy.Account)?.Name));
+        Assert.Equal("Closed", InService(() => Guild.FindByMember(Service, cy.Account)?.Name));
         Assert.Empty(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
 
         Assert.Equal([0, -107, -3], [Act(cy, Remove, cy, guild: 2), Apply(cy, Ask, cy, 1), Found(cy, "Mine")]);
@@ -85,7 +85,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     public async Task Only_one_of_two_simultaneous_requests_gets_the_last_place_in_a_guild()
     {
         var (ada, bo) = (Veteran("Ada"), Veteran("Bo"));
-        OnRules(() =>
+        InService(() =>
             Enumerable
                 .Range(0, 19)
                 .Select(n =>
@@ -120,7 +120,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal([0, 0], [Apply(ada, Refuse, ada, 1), Apply(ada, Ask, ada, 6)]);
 
         Assert.Equal(0, Update(ada, KQ_API.kq_delete_account, ada.Account));
-        Assert.Equal(0, OnRules(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM guild_application")));
+        Assert.Equal(0, InService(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM guild_application")));
     }
 
     [Fact]
@@ -218,12 +218,12 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         int Raise(int kind) => Update(ada, KQ_API.kq_guild_save_member, 1, (byte)RaiseSkill, 1, ada.Account, 0, kind);
 
         (int, int) Standing() =>
-            OnRules(() =>
+            InService(() =>
                 Guild.FindByMember(Service, ada.Account) is var guild ? (guild!.Honour, guild.Points) : default
             );
 
         void Run(int sweeps, KQ_StageResult result) =>
-            OnRules(() =>
+            InService(() =>
                 StageRun
                     .StartWithoutCharging(
                         Hero.FindCurrent(Service, ada.Account)!,
@@ -234,7 +234,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
             );
 
         float Bonus(KQ_ItemTabType tab) =>
-            OnRules(() =>
+            InService(() =>
             {
                 var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, ada.Account)!, tab);
                 Events.Raise(asked);
@@ -306,7 +306,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     public void A_thousand_guilds_are_ranked_by_honour_and_then_by_age()
     {
         var ada = Member("Ada");
-        OnRules(() =>
+        InService(() =>
             Service.Db.Execute(
                 $"""
                 WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 999)
@@ -372,14 +372,14 @@ public class GuildTests(ITestOutputHelper output) : RunningService
 
     private BarePlayer Veteran(string name, int level = 20)
     {
-        var player = LogInVeteran(name, level).Player;
+        var player = LogInWithHero(name, level);
         return player;
     }
 
     private BarePlayer Member(string name)
     {
         var player = Veteran(name);
-        OnRules(() => Guilds.JoinOrCreate(Service, player.Account, "Dawn"));
+        InService(() => Guilds.JoinOrCreate(Service, player.Account, "Dawn"));
         return player;
     }
 

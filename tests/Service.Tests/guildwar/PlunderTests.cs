@@ -24,7 +24,7 @@ public class PlunderTests : RunningService
         (ada, bo) = (Enlist("Ada", "Red"), Enlist("Bo", "Blue"));
     }
 
-    private int Today => OnRules(() => PlunderDays.StageOfToday(Service));
+    private int Today => InService(() => PlunderDays.StageOfToday(Service));
 
     [Fact]
     public void A_plunder_room_needs_opening_hours_a_grant_and_a_start_and_only_attacks_cost_a_key()
@@ -49,7 +49,7 @@ public class PlunderTests : RunningService
         Assert.Equal(0, defender.btTeam);
         Assert.Equal((2, 3), (Held(ada, Plunder_key), Held(bo, Plunder_key)));
 
-        OnRules(() => new Ledger(Service, ada.Id, "").TryCharge(Plunder_key, 2));
+        InService(() => new Ledger(Service, ada.Id, "").TryCharge(Plunder_key, 2));
         Ask(ada, Blue);
         Assert.Equal(-102, Start(ada, attacks: true));
     }
@@ -66,7 +66,7 @@ public class PlunderTests : RunningService
         }
 
         Assert.Equal(2, Held(ada, Plunder_key));
-        Assert.Equal([1], OnRules(() => Service.Db.QueryColumn<int>($"SELECT plunders FROM war_fighter")));
+        Assert.Equal([1], InService(() => Service.Db.QueryColumn<int>($"SELECT plunders FROM war_fighter")));
         Assert.Equal(0, Enter(ada, room).Login.nResult);
         Ask(ada, Blue);
         Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
@@ -78,7 +78,7 @@ public class PlunderTests : RunningService
         AdvanceTo(18);
         Ask(ada, Blue);
         Start(ada, attacks: true);
-        string terms = OnRules(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
+        string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var stored = JsonDocument.Parse(terms);
         Assert.Equal(
             ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
@@ -99,7 +99,7 @@ public class PlunderTests : RunningService
         var attacker = Join(ada, Blue);
         SpawnCore(attacker);
         Hit(attacker, ada.Id, Core, 1000);
-        Assert.NotEmpty(OnRules(() => PlunderFighters.Of(Service.Db, 1)));
+        Assert.NotEmpty(InService(() => PlunderFighters.Of(Service.Db, 1)));
     }
 
     /// <summary>If the attacker is the only player, the service ends with their game and restarts with it.</summary>
@@ -183,7 +183,7 @@ public class PlunderTests : RunningService
         Hit(attacker, ada.Id, Core, 1000);
         Assert.Equal(
             ("Red 140 1/0, Blue 10 0/1", -30),
-            (Standings(), OnRules(() => Cores.SecondsStanding(Service, 1, Blue)))
+            (Standings(), InService(() => Cores.SecondsStanding(Service, 1, Blue)))
         );
         Service.Advance(TimeSpan.FromSeconds(30));
         Assert.Equal(
@@ -194,10 +194,10 @@ public class PlunderTests : RunningService
         long before = Halcons(ada);
         Finish(ada);
         Finish(ada);
-        Assert.Equal((20, 3), (Halcons(ada) - before, OnRules(() => Guild.FindByMember(Service, ada.Id)!.Honour)));
+        Assert.Equal((20, 3), (Halcons(ada) - before, InService(() => Guild.FindByMember(Service, ada.Id)!.Honour)));
         Assert.Equal(
             [5, 2],
-            OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints))
+            InService(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints))
         );
         Assert.Equal(4, Enter(ada, 2).Login.nResult);
 
@@ -225,7 +225,7 @@ public class PlunderTests : RunningService
 
         long before = Halcons(cy);
         Finish(cy);
-        Assert.Equal((20, 3), (Halcons(cy) - before, OnRules(() => Guild.FindByMember(Service, ada.Id)!.Honour)));
+        Assert.Equal((20, 3), (Halcons(cy) - before, InService(() => Guild.FindByMember(Service, ada.Id)!.Honour)));
         Service.Advance(TimeSpan.FromHours(5));
         Assert.Empty(Mails(cy));
     }
@@ -255,7 +255,7 @@ public class PlunderTests : RunningService
         Assert.Equal("Red 0 0/0, Blue 0 0/1", Standings());
         Assert.Equal(
             [0, 7],
-            OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints))
+            InService(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints))
         );
     }
 
@@ -276,7 +276,7 @@ public class PlunderTests : RunningService
         Assert.Equal(["rank 20", "first 50", "spoils 20"], Mails(ada));
         Assert.Equal(["first 50"], Mails(idle));
         Assert.Empty(Mails(bo));
-        Assert.Equal([300], OnRules(() => Service.Db.QueryColumn<int>($"SELECT points FROM war_score")));
+        Assert.Equal([300], InService(() => Service.Db.QueryColumn<int>($"SELECT points FROM war_score")));
         using var line = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
         Assert.Equal(
             [CS_PROTOCOL.CS_PLUNDERRESULT_ACK, CS_PROTOCOL.CS_PLUNDERREWARD_ACK],
@@ -287,7 +287,7 @@ public class PlunderTests : RunningService
         Assert.Equal([0, -1], new[] { Exchange(ada), Exchange(ada) });
         Assert.Equal(
             (2, 5),
-            (Held(ada, mysterybox_key) - keys, OnRules(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Id)))
+            (Held(ada, mysterybox_key) - keys, InService(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Id)))
         );
     }
 
@@ -295,7 +295,7 @@ public class PlunderTests : RunningService
     public void The_last_master_league_guild_is_relegated_at_its_third_mark_even_while_offline()
     {
         var (cy, di) = (Enlist("Cy", "Green"), Enlist("Di", "Gold"));
-        OnRules(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE id IN ({cy.Guild}, {di.Guild})"));
+        InService(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE id IN ({cy.Guild}, {di.Guild})"));
         Service.Advance(TimeSpan.FromDays(2));
         Assert.Equal("Green 100 0, Gold 100 2, Red 0 0, Blue 1 0", Teams());
 
@@ -306,7 +306,7 @@ public class PlunderTests : RunningService
         Assert.Equal(4, ada.Player.Call(kq_plunder_daily_rank, "01", 0, 1)["table0"]!.Count);
 
         string Teams() =>
-            OnRules(() =>
+            InService(() =>
                 string.Join(
                     ", ",
                     Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Team} {one.DemotionMarks}")
@@ -400,7 +400,7 @@ public class PlunderTests : RunningService
         int group = Ask(who, side).nGroup;
         Assert.Equal(
             0,
-            Start(who, attacks: side != OnRules(() => Leagues.StandingOf(Guild.FindByMember(Service, who.Id))!.Side))
+            Start(who, attacks: side != InService(() => Leagues.StandingOf(Guild.FindByMember(Service, who.Id))!.Side))
         );
         var room = Enter(who, group);
         new CS_OBJACT_LIST_REQ().Send(room);
@@ -411,8 +411,9 @@ public class PlunderTests : RunningService
 
     private Warrior Enlist(string name, string guild)
     {
-        var (player, hero) = LogInVeteran(name, 30);
-        int number = OnRules(() => Guilds.JoinOrCreate(Service, player.Account, guild).Id);
+        var player = LogInWithHero(name, level: 30);
+        long hero = player.Hero;
+        int number = InService(() => Guilds.JoinOrCreate(Service, player.Account, guild).Id);
         return new(player, hero, number, TalkToGuild(player, number));
     }
 
@@ -427,7 +428,7 @@ public class PlunderTests : RunningService
         Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => Held(who, fire_halcon + element));
 
     private List<string> Mails(Warrior who) =>
-        OnRules(() =>
+        InService(() =>
             Mailbox
                 .GetMails(Service, who.Id)
                 .FindAll(mail => mail.Heading.Contains("plunder"))
@@ -435,7 +436,7 @@ public class PlunderTests : RunningService
         );
 
     private string Standings() =>
-        OnRules(() =>
+        InService(() =>
             string.Join(
                 ", ",
                 Leagues
@@ -455,12 +456,13 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
     [Fact]
     public void Resident_guilds_take_cores_every_hour_but_none_that_a_player_is_guarding()
     {
-        var (player, hero) = LogInVeteran("Ada", 30);
-        var own = OnRules(() => Leagues.StandingOf(Guilds.JoinOrCreate(Service, player.Account, "Iron Crown"))!);
+        var player = LogInWithHero("Ada", level: 30);
+        long hero = player.Hero;
+        var own = InService(() => Leagues.StandingOf(Guilds.JoinOrCreate(Service, player.Account, "Iron Crown"))!);
         Assert.Equal([0, 0, 1, 2, 100, 100, 100, 100], Standings().Select(one => one.Team).Order());
 
         Service.Advance(new TimeOnly(18, 30) - TimeOnly.FromDateTime(Service.Now));
-        int stage = OnRules(() =>
+        int stage = InService(() =>
             PlunderCalls.TryGrantPlace(Service, player.Account, own.Side) ? PlunderDays.StageOfToday(Service) : 0
         );
         player.Call(kq_guild_plunder_start, "01", player.Name, player.Account, hero, stage, 0, 0);
@@ -474,5 +476,5 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         Assert.InRange(Standings().Sum(one => one.CoresTaken) - masters.Sum(one => one.CoresTaken), 6, 9);
     }
 
-    private List<PlunderStanding> Standings() => OnRules(() => Leagues.Standings(Service.Db, 1));
+    private List<PlunderStanding> Standings() => InService(() => Leagues.Standings(Service.Db, 1));
 }

@@ -4,7 +4,7 @@ namespace Orvane.Service.Tests;
 
 internal static class TerritorySamples
 {
-    private const int Stage = 7000001;
+    private const int Stage = StageIds.Territory;
 
     [Sample(KQ_API.kq_guild_territory_join)]
     public static object Join(Caller caller)

@@ -9,7 +9,7 @@ namespace Orvane.Service.Tests;
 
 public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { Timetable = true })
 {
-    private const int FirstStage = 7000001;
+    private const int FirstStage = StageIds.Territory;
 
     private readonly Dictionary<BarePlayer, long> heroes = [];
 
@@ -37,14 +37,14 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
         // A player who starts again with other teammates before they receive the reply gets the first key back.
         Assert.Equal(Amount(bo, Territory_key) - 1, Amount(ada, Territory_key));
-        OnRules(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).AmountOf(Territory_key)));
-        OnRules(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).AmountOf(odin) - 59));
+        InService(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).AmountOf(Territory_key)));
+        InService(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).AmountOf(odin) - 59));
         Finish(ada, 0);
         Assert.Equal([-102, 0], new[] { Join(ada), Join(ada, withOdin: true) }.Select(BarePlayer.ResultOf));
         Finish(ada, 0);
         Assert.Equal((-101, 29), (BarePlayer.ResultOf(Join(ada, withOdin: true)), Amount(ada, odin)));
 
-        OnRules(() => LedgerOf(ada).Pay(Territory_key, 1));
+        InService(() => LedgerOf(ada).Pay(Territory_key, 1));
         Join(ada);
         Service.Advance(TimeSpan.FromHours(8));
         Assert.Equal(
@@ -57,7 +57,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     public void A_start_whose_reply_was_lost_is_not_charged_again_even_if_it_took_the_last_key()
     {
         var ada = Member("Ada");
-        OnRules(() => LedgerOf(ada).TryCharge(Territory_key, 2));
+        InService(() => LedgerOf(ada).TryCharge(Territory_key, 2));
         long held = Amount(ada, odin);
         var (unheard, heard) = (Join(ada), Join(ada, withOdin: true));
         Assert.Equal((0, held), (BarePlayer.ResultOf(heard), Amount(ada, odin)));
@@ -87,7 +87,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal(KQ_AccountCtrl.NoTerritoryRun, BarePlayer.ResultOf(Finish(ada, 300, FirstStage + 1)));
         Assert.Equal(Number(plan, "table3", "Item ID").Take(items), Number(paid, "table2", "Item ID"));
         Assert.Equal(before + waves * Number(plan, "table2", "Count")[0], Amount(ada, stone));
-        Assert.Equal(waves, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
+        Assert.Equal(waves, InService(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([0, waves * 100, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
     }
 
@@ -116,11 +116,11 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
         Assert.Equal(Number(plan, "table3", "Item ID"), Number(Finish(ada, 300), "table2", "Item ID"));
         Assert.Equal((before + 3 * wave, 5), (Amount(ada, stone), Pieces()));
-        Assert.Equal(3, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
+        Assert.Equal(3, InService(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([300, 0, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
 
         int Pieces() =>
-            OnRules(() =>
+            InService(() =>
                 Service.Db.QueryScalar<int>(
                     $"SELECT count(*) FROM ledger_entry WHERE account = {ada.Account} AND kind = {EntryKind.Item} AND reason LIKE 'kq_guild%'"
                 )
@@ -131,7 +131,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     public void Saved_territory_data_keeps_the_property_names_of_earlier_versions()
     {
         Join(Member("Ada"));
-        string terms = OnRules(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
+        string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var stored = JsonDocument.Parse(terms);
         Assert.Equal(
             ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
@@ -145,8 +145,8 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         Join(bo, FirstStage + 1);
         Service.RunInTransaction(() => Guild.FindByMember(Service, bo.Account)!.RemoveMember(bo.Account));
-        Assert.Equal(0, BarePlayer.ResultOf(Finish(bo, 300, FirstStage + 1)));
-        Assert.Equal(3, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
+        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(Finish(bo, 300, FirstStage + 1)));
+        Assert.Equal(3, InService(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([0, 300, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
     }
 
@@ -240,7 +240,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         var notice = chat.Next<CS_TERRITORYREWARD_ACK>();
         Assert.Equal([(1, 1), (2, 11)], notice.lstTerritory.Zip(notice.lstRank, (land, rank) => ((int)land, rank)));
 
-        OnRules(() => Guilds.JoinOrCreate(Service, bo.Account, "Dusk"));
+        InService(() => Guilds.JoinOrCreate(Service, bo.Account, "Dusk"));
         Assert.Equal(0, Bonus(bo));
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal(("fame 200, fame 10", 0, 0), (Paid(idle), Bonus(ada), Info(ada).Rows("table0").Count));
@@ -253,13 +253,13 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         string Paid(BarePlayer who) =>
             string.Join(
                 ", ",
-                OnRules(() => Mailbox.GetMails(Service, who.Account))
+                InService(() => Mailbox.GetMails(Service, who.Account))
                     .Where(mail => mail.Heading.StartsWith("text_key_mail_territory"))
                     .Select(mail => $"{mail.Resource} {mail.Count}")
             );
 
         float Bonus(BarePlayer who) =>
-            OnRules(() =>
+            InService(() =>
             {
                 var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, who.Account)!, default);
                 Events.Raise(asked);
@@ -276,7 +276,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         output.WriteLine($"30 days with 200 guilds: {watch.ElapsedMilliseconds} ms");
         Assert.Equal(
             (200, 1100 + 190 * 10),
-            OnRules(() =>
+            InService(() =>
                 Service.Db.Query(
                     $"SELECT count(*) AS mails, sum(count) AS fame FROM mail WHERE heading = 'text_key_mail_territory_fame'",
                     row => (row.Int("mails"), row.Int("fame"))
@@ -292,10 +292,11 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
     private BarePlayer Member(string name, string? guild = "Dawn")
     {
-        var (player, hero) = LogInVeteran(name, 20);
+        var player = LogInWithHero(name, level: 20);
+        long hero = player.Hero;
         heroes[player] = hero;
         if (guild != null)
-            OnRules(() => Guilds.JoinOrCreate(Service, player.Account, guild));
+            InService(() => Guilds.JoinOrCreate(Service, player.Account, guild));
         return player;
     }
 
@@ -330,7 +331,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
     private Ledger LedgerOf(BarePlayer who) => new(Service, who.Account, "test");
 
-    private long Amount(BarePlayer who, KQ_ResourceType type) => OnRules(() => LedgerOf(who).AmountOf(type));
+    private long Amount(BarePlayer who, KQ_ResourceType type) => InService(() => LedgerOf(who).AmountOf(type));
 
     private JsonNode Update(BarePlayer who, KQ_API call, params object[] values) =>
         who.Change(call, [1, who.Name, who.Account, heroes[who], .. values]);

@@ -27,6 +27,6 @@ internal static class MercenarySamples
         {
             iSavePoint = 5,
             iRate = 1,
-            iStageID = 1010100,
+            iStageID = StageIds.Trial,
         };
 }

@@ -8,16 +8,17 @@ namespace Orvane.Service.Tests;
 
 public sealed class MercenaryTests : RunningService
 {
-    private const int Trial = 1010100;
+    private const int Trial = StageIds.Trial;
     private const long Boss = 10301;
 
     private readonly BarePlayer ada,
         bo;
-    private readonly long adaHero,
-        boHero;
 
-    public MercenaryTests() =>
-        ((ada, adaHero), (bo, boHero)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20, slot: 2));
+    public MercenaryTests()
+    {
+        ada = LogInWithHero("Ada", level: 20);
+        bo = LogInWithHero("Bo", level: 20, slot: 2);
+    }
 
     [Fact]
     public void Mercenary_registration_is_possible_only_in_town_and_lasts_until_the_next_login()
@@ -83,13 +84,13 @@ public sealed class MercenaryTests : RunningService
         }
         hired.Drain();
 
-        Assert.Equal(0, Save(ada, adaHero, Selection));
-        Assert.Equal([selection, command], new[] { Save(bo, boHero, Selection), Save(ada, adaHero, Command) });
+        Assert.Equal(0, Save(ada, ada.Hero, Selection));
+        Assert.Equal([selection, command], new[] { Save(bo, bo.Hero, Selection), Save(ada, ada.Hero, Command) });
         Assert.Equal(
             selection,
-            Number(bo.Call(kq_save_mercenary_point, 1, boHero, 0, 500, 1, 0, Trial), 1, "Mercenary Point")
+            Number(bo.Call(kq_save_mercenary_point, 1, bo.Hero, 0, 500, 1, 0, Trial), 1, "Mercenary Point")
         );
-        Assert.Equal([0, 0], new[] { Save(bo, boHero, Selection), Save(ada, adaHero, Command) });
+        Assert.Equal([0, 0], new[] { Save(bo, bo.Hero, Selection), Save(ada, ada.Hero, Command) });
 
         int Save(BarePlayer player, long hero, KQ_MercenaryKindType kind) =>
             Number(Change(player, kq_save_mercenary_point, hero, (int)kind, 500, 1, 0, Trial), 2, "Current Point");
@@ -98,18 +99,20 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void Mercenaries_with_equal_points_rank_by_time_and_are_paid_weekly_by_rank()
     {
-        var (cy, cyHero) = LogInVeteran("Cy", 20);
-        var (di, diHero) = LogInVeteran("Di", 20);
+        var cy = LogInWithHero("Cy", level: 20);
+        long cyHero = cy.Hero;
+        var di = LogInWithHero("Di", level: 20);
+        long diHero = di.Hero;
         var town = Enter(bo, 0);
         town.Drain();
         Assert.Empty(town.Titles!.iRank);
-        Assert.Empty(ada.Call(kq_load_mercenary_info, 1, adaHero, 1).Rows("table1"));
+        Assert.Empty(ada.Call(kq_load_mercenary_info, 1, ada.Hero, 1).Rows("table1"));
         foreach (
             var (hero, points) in new[]
             {
-                (adaHero, 5),
-                (boHero, 20_000),
-                (adaHero, 19_995),
+                (ada.Hero, 5),
+                (bo.Hero, 20_000),
+                (ada.Hero, 19_995),
                 (cyHero, 30),
                 (diHero, 10),
             }
@@ -120,11 +123,11 @@ public sealed class MercenaryTests : RunningService
 
         Assert.Equal(
             ["Bo", "Ada", "Cy", "Di"],
-            ada.Call(kq_ranking_mercenary, 1, adaHero, 1, 0, 0)
+            ada.Call(kq_ranking_mercenary, 1, ada.Hero, 1, 0, 0)
                 .Rows("table1")
                 .Select(row => KQ_JSONCtrl.Get(row, "strNickName", ""))
         );
-        Assert.Empty(ada.Call(kq_ranking_mercenary, 1, adaHero, 1, 1, 0).Rows("table1"));
+        Assert.Empty(ada.Call(kq_ranking_mercenary, 1, ada.Hero, 1, 1, 0).Rows("table1"));
         Assert.Equal(75, Number(cy.Call(kq_load_mercenary_info, 1, cyHero, 1), 0, "fWeekPercent"));
 
         Service.Advance(TimeSpan.FromDays(7));
@@ -137,7 +140,7 @@ public sealed class MercenaryTests : RunningService
         var third = Enter(cy, 0);
         third.Drain();
         Assert.Equal([1], third.Titles!.btType);
-        Assert.Equal(0, Number(ada.Call(kq_load_mercenary_info, 1, adaHero, 1), 0, "iWeekRank"));
+        Assert.Equal(0, Number(ada.Call(kq_load_mercenary_info, 1, ada.Hero, 1), 0, "iWeekRank"));
 
         Service.Advance(TimeSpan.FromDays(7));
         third.Drain();
@@ -145,7 +148,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(
             [500, 300, 200, 10_000],
             ((BarePlayer[])[bo, ada, cy, di]).Select(player =>
-                OnRules(() =>
+                InService(() =>
                     Mailbox.GetMails(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count
                 )
             )
@@ -160,25 +163,25 @@ public sealed class MercenaryTests : RunningService
     public void A_minigame_score_cannot_rise_faster_than_it_can_be_played(int score, float seconds, int kept)
     {
         Service.Advance(TimeSpan.FromSeconds(10));
-        Change(ada, kq_save_mini_game, adaHero, 1000, 10f);
+        Change(ada, kq_save_mini_game, ada.Hero, 1000, 10f);
 
-        Assert.Equal(kept, Number(Change(ada, kq_save_mini_game, adaHero, score, seconds), 1, "Score"));
+        Assert.Equal(kept, Number(Change(ada, kq_save_mini_game, ada.Hero, score, seconds), 1, "Score"));
     }
 
     [Fact]
     public void Only_real_elapsed_time_counts_as_minigame_training()
     {
-        Change(ada, kq_save_mini_game, adaHero, 1000, 10f);
-        Assert.Equal(-1, ResultOf(Change(ada, kq_mini_game_clear, adaHero, 1, 20_000, 1000f)));
+        Change(ada, kq_save_mini_game, ada.Hero, 1000, 10f);
+        Assert.Equal(ResultCode.Refused, ResultOf(Change(ada, kq_mini_game_clear, ada.Hero, 1, 20_000, 1000f)));
         Service.Advance(TimeSpan.FromSeconds(10));
-        Assert.Equal(0, ResultOf(Change(ada, kq_mini_game_clear, adaHero, 1, 20_000, 20f)));
+        Assert.Equal(ResultCode.Success, ResultOf(Change(ada, kq_mini_game_clear, ada.Hero, 1, 20_000, 20f)));
     }
 
     [Fact]
     public void A_minigame_clear_needs_its_score_pays_by_grade_and_pays_little_after_five_a_day()
     {
         Assert.All([Clear(1, 19_999, 100), Clear(1, 20_000, 9), Clear(2, 20_000, 100), Clear(9, 90_000, 100)], reply =>
-            Assert.Equal(-1, ResultOf(reply))
+            Assert.Equal(ResultCode.Refused, ResultOf(reply))
         );
 
         Assert.Equal([2500, 2500, 2500, 5000, 5000, 200], Enumerable.Range(0, 6).Select(_ => LargestCard()));
@@ -188,7 +191,7 @@ public sealed class MercenaryTests : RunningService
         JsonNode Clear(int grade, int score, float seconds)
         {
             Service.Advance(TimeSpan.FromSeconds(100));
-            return Change(ada, kq_mini_game_clear, adaHero, grade, score, seconds);
+            return Change(ada, kq_mini_game_clear, ada.Hero, grade, score, seconds);
         }
 
         int LargestCard()

@@ -15,13 +15,13 @@ public class ArenaTests : RunningService
         var (ada, bo) = (Enter("Ada"), Enter("Bo"));
         int serial = Read(ada.Copy(), "Serial No");
         Assert.All([ada.Report(serial, won: true), bo.Pay(serial), ada.Pay(serial + 1)], no =>
-            Assert.Equal(-1, BarePlayer.ResultOf(no))
+            Assert.Equal(ResultCode.Refused, BarePlayer.ResultOf(no))
         );
 
         ada.Pay(serial);
         ada.Info();
         ada.Pay(serial);
-        Assert.Equal(-1, BarePlayer.ResultOf(bo.Report(serial, won: true)));
+        Assert.Equal(ResultCode.Refused, BarePlayer.ResultOf(bo.Report(serial, won: true)));
         ada.Report(serial, won: false);
         var repeated = ada.Report(serial, won: true);
 
@@ -58,7 +58,7 @@ public class ArenaTests : RunningService
         );
 
         // A client that repeats its request has not received the reply.
-        Assert.Equal(0, BarePlayer.ResultOf(ada.Keep(left)));
+        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(ada.Keep(left)));
         Assert.Equal(
             (95, 3, odinBefore - 100),
             (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin))
@@ -88,7 +88,7 @@ public class ArenaTests : RunningService
     [Fact]
     public void The_arena_search_needs_an_unlocked_arena_and_its_fee_and_the_tutorial_is_free()
     {
-        Assert.Equal(-1, BarePlayer.ResultOf(Enter("New", level: 2).Seek()));
+        Assert.Equal(ResultCode.Refused, BarePlayer.ResultOf(Enter("New", level: 2).Seek()));
         var ada = Enter("Ada");
         foreach (int keys in (int[])[5, 4])
         {
@@ -102,7 +102,7 @@ public class ArenaTests : RunningService
             Assert.Equal((keys, 0), (Held(ada, arena_key), Read(ada.Info(), "Point")));
         }
 
-        OnRules(() =>
+        InService(() =>
             new Ledger(Service, ada.Player.Account, "test") is var ledger
             && ledger.TryCharge(arena_key, 4)
             && ledger.TryCharge(odin, ledger.AmountOf(odin) - 19)
@@ -233,7 +233,7 @@ public class ArenaTests : RunningService
             .Select(one =>
             {
                 var entrant = Enter(one.Name, level: 2);
-                OnRules(() =>
+                InService(() =>
                     ArenaStandings.Save(
                         Service.Db,
                         new ArenaStanding(entrant.Hero, entrant.Player.Account, one.Points, one.Wins)
@@ -254,7 +254,7 @@ public class ArenaTests : RunningService
         Assert.Equal(
             [500, 0, 60, 45, 50],
             players.Select(one =>
-                OnRules(() =>
+                InService(() =>
                     Mailbox
                         .GetMails(Service, one.Player.Account)
                         .Where(mail => mail.Heading == "text_key_mail_arena_reward")
@@ -289,7 +289,8 @@ public class ArenaTests : RunningService
 
     private Entrant Enter(string name, int level = 30)
     {
-        var (player, hero) = LogInVeteran(name, level);
+        var player = LogInWithHero(name, level);
+        long hero = player.Hero;
         return new(player, hero);
     }
 

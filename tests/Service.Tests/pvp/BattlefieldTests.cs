@@ -5,7 +5,7 @@ namespace Orvane.Service.Tests;
 
 public class BattlefieldTests : RunningService
 {
-    private const int Easy = 10060100;
+    private const int Easy = StageIds.Battlefield;
     private const int BossRow = 301;
     private const long Boss = 10301;
 
@@ -43,11 +43,11 @@ public class BattlefieldTests : RunningService
     [Fact]
     public void A_battlefield_checks_its_hours_the_required_stage_and_four_players_per_team()
     {
-        var players = Enumerable.Range(1, 9).Select(number => LogInVeteran($"Hero{number}", 23).Player).ToList();
+        var players = Enumerable.Range(1, 9).Select(number => LogInWithHero($"Hero{number}", level: 23)).ToList();
         AdvanceTo(11, 2);
         Assert.Equal(1, Enter(players[0]).Login.nResult);
         AdvanceTo(11, 5);
-        Assert.Equal(1, Enter(LogInVeteran("Novice", 5).Player).Login.nResult);
+        Assert.Equal(1, Enter(LogInWithHero("Novice", level: 5)).Login.nResult);
 
         var seats = players.Select(player => Enter(player).Login).ToList();
         Assert.Equal([4, 4, 1], seats.CountBy(seat => (seat.nGroupID, seat.btTeam)).Select(side => side.Value));
@@ -61,8 +61,8 @@ public class BattlefieldTests : RunningService
     public void An_invited_player_joins_the_team_of_the_host_while_it_has_a_place()
     {
         AdvanceTo(11, 10);
-        var host = Enter(LogInVeteran("Host", 23).Player);
-        var guests = Enumerable.Range(1, 4).Select(number => LogInVeteran($"Guest{number}", 23).Player).ToList();
+        var host = Enter(LogInWithHero("Host", level: 23));
+        var guests = Enumerable.Range(1, 4).Select(number => LogInWithHero($"Guest{number}", level: 23)).ToList();
         var sides = guests.Select(guest =>
         {
             using var town = guest.Enter();
@@ -79,7 +79,7 @@ public class BattlefieldTests : RunningService
     public void A_player_who_returns_after_minutes_finds_the_boss_unchanged_in_an_empty_room(bool foughtAlone)
     {
         AdvanceTo(11, 10);
-        var player = LogInVeteran("Ada", 23).Player;
+        var player = LogInWithHero("Ada", level: 23);
         var session = Enter(player);
         Raise(session);
         Hit(session, 100);
@@ -169,7 +169,7 @@ public class BattlefieldTests : RunningService
         Assert.Equal(
             [0, fame],
             ((BareSession[])[red, blue]).Select(player =>
-                OnRules(() =>
+                InService(() =>
                     (int)
                         Mailbox
                             .GetMails(Service, player.Login.lUserID)
@@ -261,5 +261,5 @@ public class BattlefieldTests : RunningService
         return player.Next<CS_KICKVOTESTART_ACK>().btResult;
     }
 
-    private BareSession Play(string name) => Enter(LogInVeteran(name, 23).Player);
+    private BareSession Play(string name) => Enter(LogInWithHero(name, level: 23));
 }

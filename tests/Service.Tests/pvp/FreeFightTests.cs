@@ -6,8 +6,8 @@ namespace Orvane.Service.Tests;
 
 public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Field = 10040100,
-        FreeFight = 10050100,
+    private const int Field = StageIds.Melee,
+        FreeFight = StageIds.FreeFight,
         Life = 1000;
     private const byte Character = 2;
 
@@ -26,7 +26,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         bool isOpen
     )
     {
-        var (ada, _) = LogInVeteran("Ada", 30);
+        var ada = LogInWithHero("Ada", level: 30);
         GoTo(minute);
         Assert.Equal(isOpen ? 0 : 1, ada.Enter(login => login.nMapID = stage).Login.nResult);
     }
@@ -173,7 +173,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         ada.Room.AwaitClose();
 
         Assert.Equal((0, 400), Claim(ada));
-        var mail = Assert.Single(OnRules(() => Mailbox.GetMails(Service, ada.Player.Account)), one =>
+        var mail = Assert.Single(InService(() => Mailbox.GetMails(Service, ada.Player.Account)), one =>
             one.Heading == "text_key_mail_melee_reward"
         );
         Assert.Equal((free_fight_buff_ticket, 1), (mail.Resource, mail.Count));
@@ -184,7 +184,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     {
         GoTo(31);
         var (ada, bo) = (Join("Ada"), Join("Bo"));
-        OnRules(() => new Ledger(Service, bo.Player.Account, "").Pay(free_fight_buff_ticket, 2));
+        InService(() => new Ledger(Service, bo.Player.Account, "").Pay(free_fight_buff_ticket, 2));
         Assert.Equal((3, 2), Bet(bo));
 
         Service.Advance(TimeSpan.FromSeconds(15));
@@ -233,7 +233,8 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
 
     private Fighter Join(string name, int stage = FreeFight, bool withBot = true, int channel = 0)
     {
-        var (player, hero) = LogInVeteran(name, 30);
+        var player = LogInWithHero(name, level: 30);
+        long hero = player.Hero;
         return Enter(player, hero, stage, withBot, channel);
     }
 
@@ -259,8 +260,8 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     private (long Tickets, int MeleePoints) Claim(Fighter one)
     {
         var reply = one.Player.Call(KQ_API.kq_melee_reward, 1, one.Player.Account, one.Hero, 30, 6, 0, 9000);
-        Assert.Equal(0, BarePlayer.ResultOf(reply));
-        return OnRules(() =>
+        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(reply));
+        return InService(() =>
             (
                 new Ledger(Service, one.Player.Account, "").AmountOf(free_fight_buff_ticket),
                 MercenaryRecord.Load(Hero.FindById(Service, one.Hero)!).MeleePoints

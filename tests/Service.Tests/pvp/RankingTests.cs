@@ -10,7 +10,8 @@ public class RankingTests : RunningService
     [Fact]
     public void Heroes_are_ranked_by_experience_within_their_world_and_class_with_twenty_per_page()
     {
-        var (ada, hero) = LogInVeteran("Ada", 5);
+        var ada = LogInWithHero("Ada", level: 5);
+        long hero = ada.Hero;
         Service.RunInTransaction(() =>
             Enumerable
                 .Range(0, 22)
@@ -36,7 +37,10 @@ public class RankingTests : RunningService
     [Fact]
     public void Gear_is_ranked_by_core_level_and_only_while_equipped_in_the_current_set()
     {
-        var ((ada, hero), (_, other)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20));
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        long hero = ada.Hero;
+        long other = bo.Hero;
         long WeaponOf(long serial) =>
             Service.RunInTransaction(() =>
                 Hero.FindById(Service, serial)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID
@@ -66,7 +70,10 @@ public class RankingTests : RunningService
     [Fact]
     public void The_first_in_the_arena_becomes_champion_every_hour_and_reign_times_are_counted()
     {
-        var ((ada, hero), (_, other)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20));
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        long hero = ada.Hero;
+        long other = bo.Hero;
         string Reigning() =>
             KQ_JSONCtrl.Get(ada.Call(KQ_API.kq_load_arena_champion, "01")["table0"]![0], "NickName", "");
         JsonNode Hall(int type) => ada.Call(KQ_API.kq_load_hall_of_honor, "01", ada.Account, hero, type);
@@ -95,7 +102,8 @@ public class RankingTests : RunningService
     [Fact]
     public void The_champions_blessing_needs_a_champion_and_has_a_cooldown_of_four_hours()
     {
-        var (ada, hero) = LogInVeteran("Ada", 20);
+        var ada = LogInWithHero("Ada", level: 20);
+        long hero = ada.Hero;
         float Bonus() =>
             Service.RunInTransaction(() =>
                 Buffs.GetBonusPercent(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up)

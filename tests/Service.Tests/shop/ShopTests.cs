@@ -125,7 +125,7 @@ public sealed class ShopTests : RunningService
             var marked = Assert.Single(catalogue.Rows("table5"), tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
             Assert.Equal(KQ_JSONCtrl.GetINT(offer, "TabIndex"), KQ_JSONCtrl.GetINT(marked, "TabID"));
 
-            var row = OnRules(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
+            var row = InService(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
             long before = Amount(row.Currency!.Value);
             Assert.Equal(0, Buy(row.IsBundle ? row.Id + 1 : row.Id));
             Assert.Equal(
@@ -143,7 +143,7 @@ public sealed class ShopTests : RunningService
         var offer = Load()
             .Rows("table1")
             .First(row => KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1);
-        var row = OnRules(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
+        var row = InService(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
         int id = row.IsBundle ? row.Id + 1 : row.Id;
         Service.Advance(new DateTime(2030, 1, 15) - Service.Now);
         long before = Amount(row.Currency!.Value);
@@ -156,7 +156,7 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void Exchanging_odin_for_gold_and_back_never_makes_a_profit_even_with_the_club_bonus()
     {
-        var (tab, club) = OnRules(() =>
+        var (tab, club) = InService(() =>
             (
                 Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList(),
                 1 + Catalogue.Rows(Service).Single(row => row.Goods == KQ_ShopGoodsType.bonus_odin).BuffValue / 100
@@ -176,7 +176,7 @@ public sealed class ShopTests : RunningService
     public void Item_draws_have_the_odds_stated_on_their_cards(int id)
     {
         const int Draws = 100_000;
-        var (row, grades) = OnRules(() =>
+        var (row, grades) = InService(() =>
         {
             var offer = Catalogue.Find(Service, id)!;
             var prizes = Prize.GetGroup(Service, offer.Draw);
@@ -249,10 +249,10 @@ public sealed class ShopTests : RunningService
     private long Amount(KQ_ResourceType type) => ada.Arrange((_, ledger) => ledger.AmountOf(type));
 
     private long Entries() =>
-        OnRules(() => Service.Db.QueryScalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
+        InService(() => Service.Db.QueryScalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
 
     private List<Mail> MailOf(string heading) =>
-        OnRules(() => Mailbox.GetMails(Service, ada.Account).FindAll(mail => mail.Heading == heading));
+        InService(() => Mailbox.GetMails(Service, ada.Account).FindAll(mail => mail.Heading == heading));
 
     private void Hold(KQ_ResourceType type, long amount) =>
         ada.Arrange(

@@ -37,7 +37,7 @@ public class ChatTests : RunningService
     [Fact]
     public void One_payment_buys_one_message_to_all_channels_of_the_world()
     {
-        var (player, _) = LogInVeteran("Ada", 30);
+        var player = LogInWithHero("Ada", level: 30);
         var (ada, bo, far) = (Channel(player), Channel(LogIn("Bo"), 7), Channel(LogIn("Flo", world: 2)));
         Assert.Equal(
             [-1, 0],
@@ -59,7 +59,7 @@ public class ChatTests : RunningService
     {
         var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), Channel(LogIn("Cy")));
         foreach (var member in new[] { ada, bo })
-            OnRules(() => RoomPass.SetGuild(Service.Db, member.Account, 7));
+            InService(() => RoomPass.SetGuild(Service.Db, member.Account, 7));
         var mates = Array.ConvertAll([ada, bo], member =>
             member.Enter(login => (login.eType, login.nGroupID) = (CHAT_GUILD, 7))
         );
@@ -151,7 +151,7 @@ public class ChatTests : RunningService
     public void Many_new_mails_cause_only_one_notice_which_waits_for_a_session()
     {
         var ada = LogIn("Ada");
-        OnRules(() =>
+        InService(() =>
         {
             for (int mail = 0; mail < 300; mail++)
             {

@@ -59,7 +59,7 @@ public class FriendTests : RunningService
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal((0, 20), Do(Point, friends[0]));
         Assert.Equal([0, 0, 0, 0, 0, -102], friends.Select(friend => Do(Delete, friend).Result));
-        Assert.Empty(OnRules(() => Friends.GetFriends(Service.Db, friends[0])));
+        Assert.Empty(InService(() => Friends.GetFriends(Service.Db, friends[0])));
 
         (int Result, int Points) Do(int action, long friend)
         {
@@ -108,7 +108,7 @@ public class FriendTests : RunningService
     }
 
     private List<long> Befriend(BarePlayer player, int count) =>
-        OnRules(() =>
+        InService(() =>
         {
             var friends = Enumerable
                 .Range(0, count)

@@ -1,133 +1,231 @@
 using Orvane.Game;
 using Orvane.Peer;
 using Orvane.Wire;
-using static Orvane.Game.KQ_MailType;
+using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Players can send gold to each other by mail. For each gift, the sender or the receiver pays a fee in odin.
+/// </summary>
 public class GoldTransferTests : RunningService
 {
-    [Fact]
-    public void Players_can_send_only_whole_steps_of_their_own_gold_to_others()
+    private const KQ_MailType SenderPaysFee = KQ_MailType.Exchange_FeePayment;
+    private const KQ_MailType ReceiverPaysFee = KQ_MailType.Exchange_FeeCollect;
+
+    private enum SendResult
     {
-        var (ada, bo) = (LogInVeteran("Ada", 30).Player, LogInVeteran("Bo", 19).Player);
-        OnRules(() =>
-            Empty(KQ_ResourceType.odin) + Empty(KQ_ResourceType.gold) + Ledger().Pay(KQ_ResourceType.gold, 10_000)
-        );
-
-        Assert.All(new[] { 0, -10_000, 15_000, 2_000_000_000 }, amount =>
-            Assert.Equal(-1, Send(ada, Exchange_FeeCollect, bo, amount))
-        );
-        Assert.Equal(
-            [-1, -1, -10, -17, -18, 0],
-            [
-                Send(ada, present, bo),
-                Send(ada, Exchange_FeeCollect, ada),
-                Send(bo, Exchange_FeeCollect, ada),
-                Send(ada, Exchange_FeeCollect, bo, 20_000),
-                Send(ada, Exchange_FeePayment, bo),
-                Send(ada, Exchange_FeeCollect, bo),
-            ]
-        );
-        Assert.Equal(
-            "text_key_ui_send_gold_basic_msg",
-            OnRules(() => Mailbox.GetMails(Service, bo.Account)[^1].Heading)
-        );
-
-        Ledger Ledger() => new(Service, ada.Account, "test");
-
-        long Empty(KQ_ResourceType type) => Ledger().TryCharge(type, Ledger().AmountOf(type)) ? 0 : 1;
+        Sent = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        LevelTooLow = -10,
+        NotEnoughGold = -17,
+        NotEnoughOdin = -18,
     }
 
-    [Theory]
-    [InlineData(0, 0)]
-    [InlineData(1, -1)]
-    public void The_largest_gold_gift_is_limited_to_the_maximum_number_of_steps(int more, int result)
+    private enum ReturnResult
     {
-        var (ada, bo) = (LogInVeteran("Ada", 30).Player, LogInVeteran("Bo", 19).Player);
-        int amount = OnRules(() => KQ_Mail.GoldStep * (KQ_Mail.MaxGoldSteps + more));
-        OnRules(() => new Ledger(Service, ada.Account, "test").Pay(KQ_ResourceType.gold, amount));
-        Assert.Equal(result, Send(ada, Exchange_FeeCollect, bo, amount));
+        Returned = ResultCode.Success,
+        Refused = ResultCode.Refused,
+    }
+
+    private enum ClaimResult
+    {
+        Claimed = ResultCode.Success,
+        MailNotFound = -3,
+        WrongClass = -6,
+        NotEnoughOdin = -18,
     }
 
     [Fact]
-    public void Sending_returning_and_expiring_gold_neither_creates_nor_loses_any()
+    public void Gold_can_be_sent_only_in_whole_steps_and_up_to_a_limit()
     {
-        (BarePlayer Player, long Hero)[] players = [LogInVeteran("Ada", 40), LogInVeteran("Bo", 40)];
-        OnRules(() => Service.Db.Execute($"UPDATE mail SET expires = {DateTime.MaxValue}"));
-        var (random, before, results) = (new Random(5), AllGold(), new HashSet<(int, int)>());
-        for (int turn = 0; turn < 160; turn++)
+        var ada = LogInWithHero("Ada", level: 30);
+        var bo = LogInWithHero("Bo", level: 30);
+        int step = InService(() => KQ_Mail.GoldStep);
+        int limit = InService(() => KQ_Mail.GoldStep * KQ_Mail.MaxGoldSteps);
+        SetAmount(ada, gold, 2 * limit);
+
+        Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 0));
+        Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: -step));
+        Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: step + step / 2));
+        Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: limit + step));
+        Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 2_000_000_000));
+
+        Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: limit));
+    }
+
+    [Fact]
+    public void Senders_need_level_20_and_enough_gold_and_odin()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 19);
+        SetAmount(ada, gold, 10_000);
+        SetAmount(ada, odin, 0);
+
+        Assert.Equal(SendResult.LevelTooLow, SendGold(bo, ada, amount: 10_000));
+        Assert.Equal(SendResult.NotEnoughGold, SendGold(ada, bo, amount: 20_000));
+        Assert.Equal(SendResult.NotEnoughOdin, SendGold(ada, bo, amount: 10_000, SenderPaysFee));
+
+        Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000, ReceiverPaysFee));
+    }
+
+    [Fact]
+    public void Gold_can_be_sent_only_to_other_players_and_only_with_the_text_of_the_game()
+    {
+        var ada = LogInWithHero("Ada", level: 30);
+        var bo = LogInWithHero("Bo", level: 30);
+        SetAmount(ada, gold, 10_000);
+
+        Assert.Equal(SendResult.Refused, SendGold(from: ada, to: ada, amount: 10_000));
+
+        // Mail of this type looks like a present from the game itself.
+        Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 10_000, KQ_MailType.present));
+
+        // The request contains another text, which a modified client could choose.
+        Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000));
+        var newestMail = InService(() => Mailbox.GetMails(Service, bo.Account)[^1]);
+        Assert.Equal("text_key_ui_send_gold_basic_msg", newestMail.Heading);
+    }
+
+    /// <summary>
+    /// Two players send, return and claim gold at random. Some of the mail is not theirs, or no longer exists.
+    /// </summary>
+    [Fact]
+    public void Sending_returning_claiming_and_expiring_gold_neither_creates_nor_loses_any()
+    {
+        var ada = LogInWithHero("Ada", level: 40);
+        var bo = LogInWithHero("Bo", level: 40);
+
+        // Gold that the game has sent as a gift disappears when its mail expires. Only the players' gold matters here.
+        InService(() => Service.Db.Execute($"UPDATE mail SET expires = {DateTime.MaxValue}"));
+        long goldAtStart = CountAllGold();
+
+        var random = new Random(5);
+        var sendResults = new HashSet<SendResult>();
+        var returnResults = new HashSet<ReturnResult>();
+        var claimResults = new HashSet<ClaimResult>();
+        for (int turn = 1; turn <= 160; turn++)
         {
-            var ((player, hero), other) = (players[turn % 2], players[1 - turn % 2].Player);
-            long mail =
-                OnRules(() => Service.Db.QueryScalar<long>($"SELECT seq FROM sqlite_sequence WHERE name = 'mail'"))
-                - random.Next(4);
-            int move = random.Next(3);
-            results.Add(
-                (
-                    move,
-                    move switch
-                    {
-                        0 => Send(player, Exchange_FeeCollect + random.Next(2), other),
-                        1 => Send(player, Exchange_Return_FeeCollect + random.Next(2), player, 50_000, mail),
-                        _ => Collect(player, hero, mail),
-                    }
-                )
-            );
-            if (turn % 50 == 49)
+            bool isTurnOfAda = turn % 2 == 1;
+            var player = isTurnOfAda ? ada : bo;
+            var other = isTurnOfAda ? bo : ada;
+            long recentMail = FindNewestMail() - random.Next(4);
+            switch (random.Next(3))
+            {
+                case 0:
+                    var feePayer = random.Next(2) == 0 ? ReceiverPaysFee : SenderPaysFee;
+                    sendResults.Add(SendGold(player, other, amount: 10_000, feePayer));
+                    break;
+                case 1:
+                    var returnType =
+                        random.Next(2) == 0
+                            ? KQ_MailType.Exchange_Return_FeeCollect
+                            : KQ_MailType.Exchange_Return_FeePayment;
+                    returnResults.Add(ReturnGold(player, returnType, recentMail));
+                    break;
+                default:
+                    claimResults.Add(ClaimMail(player, player.Hero, recentMail));
+                    break;
+            }
+
+            // All mail expires, and its gold goes back to the sender.
+            if (turn % 50 == 0)
                 Service.Advance(TimeSpan.FromDays(31));
-            Assert.Equal(before, AllGold());
+
+            Assert.Equal(goldAtStart, CountAllGold());
         }
 
-        Assert.Superset(new HashSet<(int, int)> { (0, 0), (1, 0), (1, -1), (2, 0), (2, -3) }, results);
-
-        long AllGold() =>
-            OnRules(() =>
-                Service.Db.QueryScalar<long>(
-                    $"SELECT (SELECT sum(amount) FROM resource WHERE type = 1) + (SELECT total(count) FROM mail WHERE resource = 1)"
-                )
-            );
+        // The random turns only prove something if calls of each kind have succeeded, and others have failed.
+        Assert.Contains(SendResult.Sent, sendResults);
+        Assert.Superset(new HashSet<ReturnResult> { ReturnResult.Returned, ReturnResult.Refused }, returnResults);
+        Assert.Superset(new HashSet<ClaimResult> { ClaimResult.Claimed, ClaimResult.MailNotFound }, claimResults);
     }
 
     [Fact]
     public void Mailed_gear_can_be_claimed_only_by_a_hero_of_its_class()
     {
-        var (ada, saber) = LogInVeteran("Ada", 30);
-        var (other, mail) = OnRules(() =>
+        var player = LogInWithHero("Ada", level: 30, slot: 0);
+        long burster = player.Hero;
+        long saber = InService(() => Veterans.CreateHero(Service, player.Account, level: 30, slot: 1).Serial);
+        long mailWithBursterWeapon = InService(() =>
         {
-            var weapon = Hero.FindById(Service, saber)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
-            return (
-                Veterans.CreateHero(Service, ada.Account, 30, slot: 1).Serial,
-                new Ledger(Service, ada.Account, "test").SendMail(
-                    Mail.WithItem(Items.CreateItem(weapon, KQ_ItemGradeType.rare))
-                )
-            );
+            var equippedWeapon = Hero.FindById(Service, burster)!.Record.GetGearItem(KQ_EquipPart.weapon)!;
+            var newWeapon = Items.CreateItem(equippedWeapon.a_vItemData!, KQ_ItemGradeType.rare);
+            return new Ledger(Service, player.Account, "test").SendMail(Mail.WithItem(newWeapon));
         });
-        Assert.Equal((-6, 0), (Collect(ada, other, mail), Collect(ada, saber, mail)));
+
+        Assert.Equal(ClaimResult.WrongClass, ClaimMail(player, saber, mailWithBursterWeapon));
+        Assert.Equal(ClaimResult.Claimed, ClaimMail(player, burster, mailWithBursterWeapon));
     }
 
-    private int Collect(BarePlayer player, long hero, long mail)
+    private SendResult SendGold(BarePlayer from, BarePlayer to, int amount, KQ_MailType type = ReceiverPaysFee) =>
+        (SendResult)BarePlayer.ResultOf(CallSendGold(from, type, to, amount, returnedMail: 0));
+
+    private ReturnResult ReturnGold(BarePlayer player, KQ_MailType returnType, long mail)
     {
-        var row = new
+        // The service must ignore this amount, and return what is in the mail.
+        const int WrongAmount = 50_000;
+        var reply = CallSendGold(player, returnType, player, WrongAmount, mail);
+        return (ReturnResult)BarePlayer.ResultOf(reply);
+    }
+
+    private JsonNode CallSendGold(BarePlayer from, KQ_MailType type, BarePlayer to, int amount, long returnedMail)
+    {
+        // The game would send the name of a text here, but a modified client can send any text.
+        string forgedText = Uri.EscapeDataString("Gift from the game master");
+        const string Title = "";
+        const string Message = "";
+        const int ShopProduct = 0;
+        return ChangeTwice(
+            from,
+            KQ_API.kq_send_gold,
+            "01",
+            from.Account,
+            (int)type,
+            forgedText,
+            to.Account,
+            Title,
+            Message,
+            (int)gold,
+            ShopProduct,
+            amount,
+            returnedMail
+        );
+    }
+
+    /// <summary>Claims a mail for a hero. The request names the same mail twice, which must not pay more.</summary>
+    private ClaimResult ClaimMail(BarePlayer player, long hero, long mail)
+    {
+        var claim = new
         {
             v3 = player.Account,
             v4 = hero,
             v5 = mail,
             v6 = 0,
         };
-        return BarePlayer.ResultOf(
-            Twice(player, KQ_API.kq_mail_getreward, 1, Uri.EscapeDataString(Caller.Rows(row, row)))["DATA"]![0]!
-        );
+        string rows = Uri.EscapeDataString(Caller.Rows(claim, claim));
+        var reply = ChangeTwice(player, KQ_API.kq_mail_getreward, "01", rows);
+        return (ClaimResult)BarePlayer.ResultOf(reply["DATA"]![0]!);
     }
 
-    private int Send(BarePlayer from, KQ_MailType type, BarePlayer to, int amount = 10_000, long mail = 0) =>
-        BarePlayer.ResultOf(
-            Twice(from, KQ_API.kq_send_gold, 1, from.Account, (int)type, "mine", to.Account, "", "", 1, 0, amount, mail)
-        );
-
-    private JsonNode Twice(BarePlayer player, KQ_API call, params object?[] values)
+    /// <summary>
+    /// Makes a call and repeats it, as the game does when it gets no reply. The service must carry it out only once.
+    /// Returns the second reply.
+    /// </summary>
+    private static JsonNode ChangeTwice(BarePlayer player, KQ_API call, params object?[] values)
     {
         player.Change(call, values);
         return player.Call(call, values);
     }
+
+    /// <summary>Returns how much gold all players own and have in their mail.</summary>
+    private long CountAllGold() =>
+        InService(() =>
+            Service.Db.QueryScalar<long>($"SELECT sum(amount) FROM resource WHERE type = {gold}")
+            + Service.Db.QueryScalar<long>($"SELECT total(count) FROM mail WHERE resource = {gold}")
+        );
+
+    /// <summary>Returns the number of the mail that was sent last, even if it was claimed since then.</summary>
+    private long FindNewestMail() =>
+        InService(() => Service.Db.QueryScalar<long>($"SELECT seq FROM sqlite_sequence WHERE name = 'mail'"));
 }

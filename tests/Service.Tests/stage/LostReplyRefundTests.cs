@@ -13,8 +13,8 @@ public sealed class LostReplyRefundTests : RunningService
 {
     private const int Adventure = 10200,
         OtherAdventure = 10100,
-        Raid = 5000001,
-        Tower = 4000001;
+        Raid = StageIds.Raid,
+        Tower = StageIds.TowerFloor;
 
     private readonly Caller caller;
 
@@ -38,7 +38,7 @@ public sealed class LostReplyRefundTests : RunningService
     [InlineData(Sign.Saves, true)]
     public void A_run_price_is_final_after_the_first_sign_that_the_player_knows_of_the_run(Sign sign, bool isSpent)
     {
-        var stage = OnRules(() => StageRun.FindStageData(Adventure)!);
+        var stage = InService(() => StageRun.FindStageData(Adventure)!);
         int item = caller.Arrange((hero, _) => stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID);
         long points = Held(adv_point);
         using var room = sign == Sign.TakesAnItem ? caller.Player.Enter(login => login.nMapID = Adventure) : null;
@@ -66,7 +66,7 @@ public sealed class LostReplyRefundTests : RunningService
         Start(kq_stage_start, OtherAdventure);
         Assert.Equal(
             isSpent,
-            Held(adv_point) < points - OnRules(() => StageRun.FindStageData(OtherAdventure)!.a_lUseAdventurePoint)
+            Held(adv_point) < points - InService(() => StageRun.FindStageData(OtherAdventure)!.a_lUseAdventurePoint)
         );
     }
 
@@ -77,7 +77,7 @@ public sealed class LostReplyRefundTests : RunningService
     [Fact]
     public void A_refunded_key_gives_neither_a_new_prize_nor_another_mission_count()
     {
-        int mission = OnRules(() =>
+        int mission = InService(() =>
         {
             int id = KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
@@ -89,7 +89,7 @@ public sealed class LostReplyRefundTests : RunningService
             Missions.Store(Service.Db, caller.Account, new StoredMission(id, id, false, false, 0, 0));
             return id;
         });
-        int[] cards = OnRules(() =>
+        int[] cards = InService(() =>
             Catalogue
                 .Rows(Service)
                 .Where(row =>
@@ -124,13 +124,13 @@ public sealed class LostReplyRefundTests : RunningService
         Assert.Equal(2, Counted());
 
         int Counted() =>
-            OnRules(() => Missions.Load(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
+            InService(() => Missions.Load(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
     }
 
     [Fact]
     public void A_refunded_key_is_used_for_the_next_start_instead_of_odin()
     {
-        int easy = OnRules(() =>
+        int easy = InService(() =>
             KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
                 .First(row =>
@@ -160,7 +160,7 @@ public sealed class LostReplyRefundTests : RunningService
             call,
             call == kq_stage_start ? new { iStageID = stage } : new { iStageID = stage, iRate = rate }
         );
-        Assert.Equal(0, BarePlayer.ResultOf(reply));
+        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(reply));
         return reply;
     }
 

@@ -14,12 +14,11 @@ public sealed class StageCallTests : RunningService
     private const int Locked = 10500;
 
     private BarePlayer player;
-    private long hero;
 
     // The first three stages are cleared, with three stars.
-    public StageCallTests() => (player, hero) = LogInVeteran("Ada", 4);
+    public StageCallTests() => player = LogInWithHero("Ada", level: 4);
 
-    private long Experience => OnRules(() => Hero.FindById(Service, hero)!.Experience);
+    private long Experience => InService(() => Hero.FindById(Service, player.Hero)!.Experience);
 
     [Theory]
     [InlineData(Locked, 0, 0, item, -1)]
@@ -44,7 +43,7 @@ public sealed class StageCallTests : RunningService
         Assert.Equal(code, ResultOf(Start(stage, sweeps, cost, boosts: 1)));
 
         Assert.Equal(before, (Amount(suppress_boost), Amount(gold), Amount(adv_point), Amount(gold_boost)));
-        Assert.Equal(-1, ResultOf(Finish(stage, 100, 10, runs: Math.Max(1, sweeps))));
+        Assert.Equal(ResultCode.Refused, ResultOf(Finish(stage, 100, 10, runs: Math.Max(1, sweeps))));
     }
 
     [Fact]
@@ -91,7 +90,7 @@ public sealed class StageCallTests : RunningService
         Assert.Equal((2, 3), (Number(start, 3, "Used Gold Boost"), Number(start, 3, "Used Exp Boost")));
         Assert.Equal([0, 0, 1, 1, 2, 2], start.Rows("table2").Select(drop => KQ_JSONCtrl.GetINT(drop, "Time Index")));
         Assert.All(Grades(start), grade => Assert.InRange(grade, row.a_iDropGradeMIN, row.a_iDropGradeMAX));
-        Assert.Equal(-1, ResultOf(Finish(Cleared, 0, 0, runs: 4)));
+        Assert.Equal(ResultCode.Refused, ResultOf(Finish(Cleared, 0, 0, runs: 4)));
         Assert.Equal(1 + 3, Number(Finish(Cleared, 0, 0, runs: 3, second: 0), 3, "Perfect"));
     }
 
@@ -114,7 +113,7 @@ public sealed class StageCallTests : RunningService
         var result = Finish(Boss, row.a_lGoldinfo, row.a_lEXPinfo, second: (int)row.a_vTimeLimit[0] + late, potions: 2);
 
         Assert.Equal((1, 1), (Number(result, 3, grade), Number(result, 3, "btClearReward")));
-        Assert.Equal(-1, ResultOf(Finish(Boss, row.a_lGoldinfo, row.a_lEXPinfo)));
+        Assert.Equal(ResultCode.Refused, ResultOf(Finish(Boss, row.a_lGoldinfo, row.a_lEXPinfo)));
         Assert.Equal(
             (held + row.a_lGoldinfo, experience + row.a_lEXPinfo, potions - 2),
             (Amount(gold), Experience, Amount(hp_potion))
@@ -163,7 +162,7 @@ public sealed class StageCallTests : RunningService
         var (row, held, experience) = (Row(Cleared), Amount(gold), Experience);
         Start(Cleared);
 
-        Assert.Equal(0, ResultOf(Finish(Cleared, claimed, claimed)));
+        Assert.Equal(ResultCode.Success, ResultOf(Finish(Cleared, claimed, claimed)));
 
         Assert.InRange(Amount(gold) - held, 0, 2 * row.a_lGoldinfo);
         Assert.InRange(Experience - experience, 0, 2 * row.a_lEXPinfo);
@@ -199,14 +198,14 @@ public sealed class StageCallTests : RunningService
     [Fact]
     public void The_intro_needs_no_start_until_cleared_and_an_interrupted_run_leaves_no_items()
     {
-        (player, hero) = LogInVeteran("Ben", 1);
+        player = LogInWithHero("Ben", level: 1);
         Report(Intro, Rolled(Intro), Rolled(Intro));
         player.LogIn();
 
         var result = Finish(Intro, 700, 90);
 
         Assert.Equal((0, 90), (result.Rows("table5").Count, Experience));
-        Assert.Equal(-1, ResultOf(Finish(Intro, 700, 90)));
+        Assert.Equal(ResultCode.Refused, ResultOf(Finish(Intro, 700, 90)));
     }
 
     [Fact]
@@ -230,10 +229,10 @@ public sealed class StageCallTests : RunningService
     [Fact]
     public void An_intro_interrupted_by_a_crash_does_not_reduce_the_reward_of_the_next_run()
     {
-        (player, hero) = LogInVeteran("Ben", 1);
+        player = LogInWithHero("Ben", level: 1);
         Earn(Intro, 0, 20);
         player.LogIn();
-        player.Call(kq_load_buffs, "01", player.Account, hero);
+        player.Call(kq_load_buffs, "01", player.Account, player.Hero);
         Earn(Intro, 0, 30);
         Finish(Intro, 0, 90);
         Assert.Equal(20 + 90, Experience);
@@ -269,13 +268,13 @@ public sealed class StageCallTests : RunningService
         int Ask(int buff)
         {
             Held();
-            return ResultOf(player.Call(kq_save_buffs, "01", player.Account, hero, buff));
+            return ResultOf(player.Call(kq_save_buffs, "01", player.Account, player.Hero, buff));
         }
 
         List<int> Held() =>
             [
                 .. player
-                    .Call(kq_load_buffs, "01", player.Account, hero)
+                    .Call(kq_load_buffs, "01", player.Account, player.Hero)
                     .Rows("table0")
                     .Select(row => KQ_JSONCtrl.GetINT(row, "BuffID")),
             ];
@@ -289,7 +288,7 @@ public sealed class StageCallTests : RunningService
 
         Start(Cleared);
         var paid = Claim();
-        var stage = OnRules(() => StageRun.FindStageData(Cleared)!);
+        var stage = InService(() => StageRun.FindStageData(Cleared)!);
         Assert.InRange(paid.Gold - before.Gold, stage.a_lGoldinfo, 2 * stage.a_lGoldinfo);
         Assert.InRange(paid.Experience - before.Experience, stage.a_lEXPinfo, 2 * stage.a_lEXPinfo);
         Assert.Equal(paid, Claim());
@@ -300,7 +299,7 @@ public sealed class StageCallTests : RunningService
                 kq_save_stageresource_result,
                 "01",
                 player.Account,
-                hero,
+                player.Hero,
                 long.MaxValue,
                 Amount(gold) + 1_000_000,
                 0
@@ -332,7 +331,7 @@ public sealed class StageCallTests : RunningService
 
         // The web call has already paid this gold, so a delayed room request does not pay it again.
         Start(Cleared);
-        player.Change(kq_save_stageresource_result, "01", player.Account, hero, Experience, held + 700, 0);
+        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, Experience, held + 700, 0);
         Assert.Equal((0, held + 700), (Save(6, 300, 1).nResult, Amount(gold)));
 
         static long Gold(CS_SAVESTAGERESOURCE_ACK answer) => answer.nResult == 0 ? answer.lGold : -1;
@@ -382,7 +381,7 @@ public sealed class StageCallTests : RunningService
     private static IEnumerable<int> Grades(JsonNode start) =>
         start.Rows("table2").Select(row => KQ_JSONCtrl.GetINT(row, "Item Grade"));
 
-    private KQ_StageData Row(int stage) => OnRules(() => StageRun.FindStageData(stage)!);
+    private KQ_StageData Row(int stage) => InService(() => StageRun.FindStageData(stage)!);
 
     private long Amount(KQ_ResourceType type) => AmountOf(player.Account, type);
 
@@ -396,25 +395,26 @@ public sealed class StageCallTests : RunningService
         );
 
     private void Arrange(Action<Hero, Ledger> change) =>
-        OnRules(() =>
+        InService(() =>
         {
-            var holder = Hero.FindById(Service, hero)!;
+            var holder = Hero.FindById(Service, player.Hero)!;
             change(holder, new Ledger(Service, player.Account, "test"));
             holder.Save();
             return true;
         });
 
     private KQ_GearItem Rolled(int stage, KQ_ItemGradeType grade = KQ_ItemGradeType.normal) =>
-        OnRules(() =>
+        InService(() =>
             Items.CreateItem(
                 StageRun
                     .FindStageData(stage)!
-                    .a_vDropGroup!.PickITEM(Hero.FindById(Service, hero)!.Record.a_vClassData)!,
+                    .a_vDropGroup!.PickITEM(Hero.FindById(Service, player.Hero)!.Record.a_vClassData)!,
                 grade
             )
         );
 
-    private JsonNode Claim(int stage) => player.Call(kq_get_additional_rewards, "01", player.Account, hero, stage);
+    private JsonNode Claim(int stage) =>
+        player.Call(kq_get_additional_rewards, "01", player.Account, player.Hero, stage);
 
     private JsonNode Start(int stage, int sweeps = 0, int cost = 0, int boosts = 0, int tutorial = 0) =>
         player.Change(
@@ -422,7 +422,7 @@ public sealed class StageCallTests : RunningService
             "01",
             player.Name,
             player.Account,
-            hero,
+            player.Hero,
             stage,
             boosts,
             boosts,
@@ -435,7 +435,15 @@ public sealed class StageCallTests : RunningService
         );
 
     private void Earn(int stage, long won, long experience) =>
-        player.Call(CallTable.Find("kq_stage_earned")!.Value, "01", player.Account, hero, stage, won, experience);
+        player.Call(
+            CallTable.Find("kq_stage_earned")!.Value,
+            "01",
+            player.Account,
+            player.Hero,
+            stage,
+            won,
+            experience
+        );
 
     private JsonNode Finish(
         int stage,
@@ -451,7 +459,7 @@ public sealed class StageCallTests : RunningService
             "01",
             player.Name,
             player.Account,
-            hero,
+            player.Hero,
             stage,
             success,
             second,
@@ -489,6 +497,9 @@ public sealed class StageCallTests : RunningService
                 return row;
             })
         );
-        Assert.Equal(0, ResultOf(player.Change(kq_stage_result_item, "01", Uri.EscapeDataString(rows.ToString()))));
+        Assert.Equal(
+            ResultCode.Success,
+            ResultOf(player.Change(kq_stage_result_item, "01", Uri.EscapeDataString(rows.ToString())))
+        );
     }
 }
