@@ -50,7 +50,7 @@ public sealed partial class Scenario
             hero.Save();
         });
 
-        player.Persist(() => player.ScenesSeen.SkipWhile(seen => seen != KQ_ResMGR.LoginScene).Count() > 1);
+        player.WaitForSignIn();
         if (scene != null)
             return player.GoTo(scene);
         player.Persist(() => !KQ_ResMGR.a_inst.a_bIsSwitching);

@@ -1,89 +1,173 @@
+using static Orvane.Game.KQ_MissionConditionType;
 using static Orvane.Game.KQ_MissionType;
 using static Orvane.Game.Tests.AccountClient;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests which missions an account gets. Daily, weekly and monthly missions are drawn from the mission table. Each test
+/// defines the rows of that table.
+/// </summary>
 public sealed class MissionSetTests : IDisposable
 {
-    // The test login returns Tuesday, 1 January 2030, as the current date.
-    private static readonly long Today = new DateTime(2030, 1, 1).Ticks;
-
     private readonly AccountClient client = new();
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
+    /// <summary>The missions of the account, by their ID in the mission table.</summary>
+    private static IEnumerable<int> MissionIds => Missions.Missions.Select(mission => mission.a_vMissionData.a_iID);
+
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Daily_missions_include_a_counter_one_adventure_and_only_reachable_stages()
+    public void A_daily_set_begins_with_the_mission_that_counts_the_others_and_one_adventure_mission()
     {
-        Fill(
-            "iID=1 fRate=5",
-            "iID=2 btStageType=0",
-            "iID=3 btStageType=0",
-            "iID=4 fRate=5 iStageID=40100",
-            "iID=5 fRate=0.9",
-            "iID=6",
-            "iID=7 fRate=5 iStageID=40099"
+        const int Ordinary = 1;
+        const int Adventure = 2;
+        const int LastAdventure = 3;
+        const int CountsOthers = 4;
+        DefineMissions(
+            new Row(Ordinary),
+            new Row(Adventure) { IsAdventure = true },
+            new Row(LastAdventure) { IsAdventure = true },
+            new Row(CountsOthers) { Condition = dailymission_complete }
         );
-        RowOf(6).a_vCondition[0] = Condition(KQ_MissionConditionType.dailymission_complete);
 
         Missions.ResetMission(daily);
 
-        Assert.Equal(
-            [(6, 101L), (2, 102), (1, 103), (7, 104)],
-            Missions.Missions.Select(mission => (mission.a_vMissionData.a_iID, mission.a_lGUID))
+        // The last adventure mission in the table is never drawn.
+        Assert.Equal([CountsOthers, Adventure, Ordinary], MissionIds);
+    }
+
+    [Fact]
+    public void Daily_missions_are_drawn_only_if_they_have_a_rate_and_the_hero_can_reach_their_stage()
+    {
+        const int Ordinary = 1;
+        const int WithoutRate = 2;
+        const int AboutEarlyStage = 3;
+        const int AboutLateStage = 4;
+        DefineMissions(
+            new Row(Ordinary),
+            new Row(WithoutRate) { Rate = 0.9f },
+            new Row(AboutEarlyStage) { StageId = 40099 },
+            new Row(AboutLateStage) { StageId = 40100 }
         );
-        Assert.All(Missions.Missions, mission => Assert.Equal(Today, mission.a_lCreateTick));
+
+        Missions.ResetMission(daily);
+
+        // A rate below 1 counts as 0. The hero has cleared no stage yet, but that is only necessary for missions about
+        // stages from 40100.
+        Assert.Equal([Ordinary, AboutEarlyStage], MissionIds);
     }
 
     [Theory]
     [InlineData(weekly)]
     [InlineData(monthly)]
-    public void Weekly_and_monthly_missions_never_need_a_mode_the_hero_has_not_unlocked(KQ_MissionType type)
+    public void Weekly_and_monthly_missions_are_never_about_a_stage_that_the_hero_has_not_cleared(KQ_MissionType type)
     {
-        Fill($"iID=1 btType={(int)type} fRate=5", $"iID=2 btType={(int)type} fRate=5 iStageID=10600");
+        const int Ordinary = 1;
+        const int AboutUnclearedStage = 2;
+        DefineMissions(new Row(Ordinary, type), new Row(AboutUnclearedStage, type) { StageId = 10600 });
 
         Missions.ResetMission(type);
 
-        Assert.Equal(1, Assert.Single(Missions.Missions).a_vMissionData.a_iID);
+        Assert.Equal([Ordinary], MissionIds);
     }
 
     [Fact]
-    public void Missing_mission_lists_are_created_and_sent_only_once()
+    public void New_daily_missions_are_numbered_from_101_and_belong_to_the_current_day()
     {
-        Fill([
-            .. Enumerable.Range(1, 8).Select(id => $"iID={id} btType=1 fRate=1"),
-            "iID=9",
-            "iID=50001 btType=6",
-            "iID=50002 btType=6",
+        DefineMissions(new Row(1), new Row(2), new Row(3));
+        client.Account.SetServerDateNow(new DateTime(2030, 1, 1, 12, 0, 0));
+
+        Missions.ResetMission(daily);
+
+        Assert.Equal([101, 102, 103], Missions.Missions.Select(mission => mission.a_lGUID));
+        long startOfDay = new DateTime(2030, 1, 1).Ticks;
+        Assert.All(Missions.Missions, mission => Assert.Equal(startOfDay, mission.a_lCreateTick));
+    }
+
+    [Fact]
+    public void An_account_gets_the_types_of_missions_that_it_lacks_and_keeps_the_others()
+    {
+        const int Daily = 9;
+        const int FirstDayOfCalendar = 50001;
+        const int SecondDayOfCalendar = 50002;
+        var weeklyMissions = Enumerable.Range(1, 8).Select(id => new Row(id, weekly));
+        DefineMissions([
+            .. weeklyMissions,
+            new Row(Daily),
+            new Row(FirstDayOfCalendar, attend),
+            new Row(SecondDayOfCalendar, attend),
         ]);
-        client.Account.LoadMISSIONs(Table("Mission ID=9, GUID=101, Progress=4"));
-        client.Plan(kq_mission_update, ListReply(0));
-        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=201"));
+        client.Account.LoadMISSIONs(Table($"Mission ID={Daily}, GUID=101, Progress=4"));
 
-        client.Run(Missions.CreateArchive());
-        client.Run(Missions.CreateArchive());
+        CreateMissingMissions();
 
-        Assert.Equal(
-            [101, 201, 202, 203, 204, 205, 50001, 50002],
-            Missions.Missions.Select(mission => mission.a_lGUID)
-        );
-        Assert.Equal(4, Missions.GetMission(101)!.a_iProgressValue);
-        Assert.Equal(50001, Assert.Single(Missions.Missions, mission => mission.a_bComplete).a_lGUID);
+        var keptMission = Assert.Single(Missions.GetMissionBase(daily));
+        Assert.Equal(4, keptMission.a_iProgressValue);
+
+        // Five of the eight weekly missions are drawn.
+        Assert.Equal([201, 202, 203, 204, 205], Missions.GetMissionBase(weekly).Select(mission => mission.a_lGUID));
+
+        // The player is here today, so the first day of the attendance calendar is complete.
+        var calendar = Missions.GetMissionBase(attend);
+        Assert.Equal([FirstDayOfCalendar, SecondDayOfCalendar], calendar.Select(day => day.a_lGUID));
+        Assert.Equal([true, false], calendar.Select(day => day.a_bComplete));
+    }
+
+    [Fact]
+    public void New_missions_are_sent_to_the_service_only_once()
+    {
+        DefineMissions(new Row(1), new Row(2));
+
+        CreateMissingMissions();
+        CreateMissingMissions();
+
         Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);
     }
 
-    private static KQ_MissionData RowOf(int id) => TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, id)!;
-
-    private static KQ_MissionConditionData Condition(KQ_MissionConditionType type) =>
-        TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)type} lGoalCount=10");
-
-    private static void Fill(params string[] rows)
+    private void CreateMissingMissions()
     {
-        TestTables.Fill(KQ_ChartType.Mission, rows);
-        foreach (var row in TestTables.Charts.GetRows<KQ_MissionData>(KQ_ChartType.Mission))
-            row.a_vCondition.Add(Condition(KQ_MissionConditionType.earn_gold));
+        // The service confirms the new missions. The second reply must name at least one.
+        client.Plan(kq_mission_update, ListReply(0));
+        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=201"));
+        client.Run(Missions.CreateArchive());
+    }
+
+    /// <summary>Replaces all rows of the mission table.</summary>
+    private static void DefineMissions(params Row[] rows)
+    {
+        TestTables.Fill(KQ_ChartType.Mission, [.. rows.Select(row => row.ToText())]);
+        foreach (var row in rows)
+        {
+            var mission = TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, row.Id)!;
+            mission.a_vCondition.Add(
+                TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)row.Condition} lGoalCount=10")
+            );
+        }
+    }
+
+    /// <summary>A row of the mission table. By default, this is a daily mission that can always be drawn.</summary>
+    private sealed record Row(int Id, KQ_MissionType Type = daily)
+    {
+        private const byte AdventureType = 0;
+        private const byte OtherType = 255;
+
+        /// <summary>How likely the mission is drawn.</summary>
+        public float Rate { get; init; } = 5;
+
+        /// <summary>The stage that the mission is about, or 0.</summary>
+        public int StageId { get; init; }
+
+        public bool IsAdventure { get; init; }
+
+        /// <summary>What the player has to do.</summary>
+        public KQ_MissionConditionType Condition { get; init; } = earn_gold;
+
+        public string ToText() =>
+            $"iID={Id} btType={(int)Type} fRate={Rate} iStageID={StageId} "
+            + $"btStageType={(IsAdventure ? AdventureType : OtherType)}";
     }
 }

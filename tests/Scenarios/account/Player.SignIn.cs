@@ -18,6 +18,13 @@ public partial class Player
         return this;
     }
 
+    /// <summary>Waits until the game has signed the player in by itself, and shows the next screen.</summary>
+    public Player WaitForSignIn()
+    {
+        Persist(() => ScenesSeen.SkipWhile(static scene => scene != KQ_ResMGR.LoginScene).Count() > 1);
+        return this;
+    }
+
     /// <summary>Selects the hero of a class on the character screen.</summary>
     public Player Choose(string hero)
     {

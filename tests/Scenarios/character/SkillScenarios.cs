@@ -67,13 +67,13 @@ public sealed class SkillScenarios : IDisposable
         player.Picture("linked");
         player.AssertInSync();
         player = scenario.Restart(player);
-        player.Persist(() => player.ScenesSeen.SkipWhile(seen => seen != KQ_ResMGR.LoginScene).Count() > 1);
+        player.WaitForSignIn();
         Assert.Equal([1, 2, 1], Skill(MeteorSlam).a_iSkillLevel!);
         Assert.Equal(MeteorSlam, Character.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!.a_iID);
         Assert.Equal(Execution, Character.GetLinkedSkill(KQ_LinkedSkillSLOT.Linkedskill_Takedown)!.a_iID);
         Assert.Equal((true, false), (Skill(MeteorSlam).a_IsEquip, Skill(Earthsplitter).a_IsEquip));
 
-        player.GoTo("ui_scene_stage").EnterStage(10100);
+        player.GoTo("ui_scene_stage").EnterStage(StageIds.Intro);
         string? picture = Row(MeteorSlam).a_strIconSprite;
         player.WaitFor(() =>
             player.Stage.a_vJoystickCtrl?.m_vButton![1]!.Owner.FindAll<Sprite>().Any(s => s.SpriteName == picture)

@@ -1,137 +1,198 @@
 using Orvane.Service;
+using static Orvane.Game.KQ_EquipPart;
 using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the inventory: on the left the hero with ten slots for gear ("gear/weapon" and so on) and buttons for three
+/// gear sets, in the middle the list of items, and on the right the details of the selected item ("chosenItem"). The
+/// details of an equipped item ("worn") appear on the left.
+/// </summary>
 public sealed class InventoryScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
     private Player player = null!;
 
-    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+    private KQ_CharacterDB Owner => player.Account.GetCharacterDB()!;
 
-    private List<KQ_GearItem> Listed => player.Inventory.a_vTabItemList.ConvertAll(slot => (KQ_GearItem)slot.a_vItem!);
+    private KQ_GearItem? EquippedWeapon => Owner.GetGearItem(weapon);
 
-    private List<KQ_GearItem> Spare => Listed.FindAll(item => item.a_bEquip == KQ_EquipType.none);
+    /// <summary>The item that the player sees in the weapon slot beside the hero.</summary>
+    private KQ_ItemBase? ItemInWeaponSlot => player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem;
+
+    private string SelectedGearSet =>
+        new[] { "gearSet1", "gearSet2", "gearSet3" }.Single(button => player.Widget(button).Get<Toggle>()!.Value);
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Items_can_be_compared_equipped_and_locked_and_each_gear_set_keeps_its_own()
+    public void The_details_of_an_item_compare_it_with_the_equipped_one_and_explain_what_is_possible()
     {
-        Open(legend, rare, rare, normal, hero, advanced, mythology, ancient);
-        player.Picture("opened");
-        player.Tap("aboutChemistry");
-        player.CloseHelp("chemistry.html");
-        var (old, better) = (Hero.GetGearItem(KQ_EquipPart.weapon)!, Spare.Single(item => item.a_eGrade == legend));
-        string attack = player.TextOf("hero/attack");
-        player.TapItem(better).Picture("compared");
-        Assert.Equal(ArrowOf("chosenItem"), better.a_iPureMainSTAT > old.a_iPureMainSTAT ? "icon_up" : "icon_down");
+        OpenInventory(hero => hero.GiveWeapons(legend));
+        var betterWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
+
+        player.TapItem(betterWeapon).Picture("compared");
+
+        // The arrow says that this weapon has more attack. The equipped weapon beside it has no arrow.
+        Assert.Equal("icon_up", player.Widget("chosenItem/arrow").Get<Sprite>()!.SpriteName);
         Assert.Null(player.Seek("worn/arrow"));
-        Assert.True(player.Shows("Fire Attack") && !player.Shows("Elemental Attack"));
+
+        // A bonus for one element is called after this element.
+        Assert.True(player.Shows("Fire Attack"));
+        Assert.False(player.Shows("Elemental Attack"));
+
+        // The weapon can't be transcended yet. The disabled button explains why when the mouse is over it.
         Assert.False(player.CanTap("chosenItem/transcend"));
         player.Feed.Move(player.Widget("chosenItem/transcend").Get<Widget>()!.ScreenBounds.Centre);
-        player.WaitForText(Localization.Get("text_key_ui_smith_why_transcend"));
+        player.WaitForText("Only items at max grade and max level can be transcended.");
+
         player.Tap("chosenItem/skill");
         player.WaitForText("Max level");
-        player.Back();
+    }
 
-        player.WaitAndTap("chosenItem/equip");
+    [Fact]
+    public void A_weapon_can_be_equipped_locked_and_taken_off()
+    {
+        OpenInventory(hero => hero.GiveWeapons(legend));
+        var oldWeapon = EquippedWeapon!;
+        var newWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
+        string oldAttack = player.TextOf("hero/attack");
+
+        // Equip the new weapon. A popup shows how much the hero has improved.
+        player.TapItem(newWeapon).Tap("chosenItem/equip");
         player.WaitFor(() => player.Seek("popup_direct_value") != null);
         player.Picture("equipped");
         player.SettleInInventory();
-        Assert.NotEqual(attack, player.TextOf("hero/attack"));
-        Assert.Equal((better, better), (Listed[0], player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem));
+        Assert.Equal(newWeapon, ItemInWeaponSlot);
+        Assert.Equal(newWeapon, player.ListedItems[0]);
+        Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
+
+        // Lock it, so that it can't be sold by accident.
+        player.Tap("gear/weapon");
+        player.TapInInventory("worn/protect").Picture("locked");
+        Assert.True(newWeapon.a_bLock);
+
+        // Take it off with the same button that has equipped it.
+        player.TapInInventory("worn/equip");
+        Assert.Null(EquippedWeapon);
+
+        // Equip the old weapon again, this time with Enter.
+        player.TapItem(oldWeapon).Press(Key.Enter);
+        player.SettleInInventory();
+        Assert.Equal(oldWeapon, EquippedWeapon);
+
+        // Escape closes the details of an item.
+        player.TapItem(newWeapon).Back();
+        Assert.Null(player.Seek("chosenItem"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void One_item_can_be_in_several_gear_sets_and_be_taken_out_of_all_at_once()
+    {
+        OpenInventory(_ => { });
+        var weaponOfSet1 = EquippedWeapon!;
+        player.TapInInventory("gearSet2");
+        player.TapItem(weaponOfSet1).TapInInventory("chosenItem/equip");
+        Assert.Equal(weaponOfSet1, EquippedWeapon);
+
+        player.Tap("gear/weapon");
+        player.Tap("worn/release");
+        AcceptQuestion();
+
+        Assert.Equal(KQ_EquipType.none, weaponOfSet1.a_bEquip);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_new_gear_set_is_empty_and_items_of_other_gear_sets_cannot_be_sold()
+    {
+        OpenInventory(_ => { });
+        var weaponOfSet1 = EquippedWeapon!;
 
         player.Tap("gearSet2");
         player.WaitForText("Switched to gear set 2.");
-        player.SettleInInventory().Picture("bare_set");
-        Assert.Null(player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem);
-        player.TapItem(better);
-        Assert.Null(player.Seek("chosenItem/sell"));
-        Do("chosenItem/equip");
-        player.Tap("gear/weapon");
-        player.Picture("worn");
-        Do("worn/protect");
-        Assert.True(better.a_bLock);
-        player.Tap("worn/release");
-        Confirm();
-        Assert.Equal(KQ_EquipType.none, better.a_bEquip);
+        player.SettleInInventory().Picture("empty_set");
 
-        player.TapItem(Spare.First(item => item.a_eGrade == normal)).Picture("locked_rows");
-        player.TapItem(old).Back();
-        Assert.Null(player.Seek("chosenItem"));
-        player.TapItem(old);
-        Do("chosenItem/equip");
-        player.Tap("gear/weapon");
-        Do("worn/equip");
-        Assert.Null(Hero.GetGearItem(KQ_EquipPart.weapon));
-        player.TapItem(old);
-        player.Press(Key.Enter);
-        player.SettleInInventory();
-        Do("size");
+        Assert.Null(ItemInWeaponSlot);
+        player.TapItem(weaponOfSet1);
+        Assert.Null(player.Seek("chosenItem/sell"));
+    }
+
+    [Fact]
+    public void The_selected_gear_set_and_the_size_of_the_icons_are_kept_after_a_restart()
+    {
+        var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
+        player.TapInInventory("size");
+        Assert.NotNull(player.Seek("smallGrid"));
+
+        player = scenario.Restart(player).WaitForSignIn();
+        player.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+
+        Assert.Equal("gearSet2", SelectedGearSet);
+        Assert.Equal(weaponOfSet2.a_lGUID, EquippedWeapon!.a_lGUID);
+        Assert.NotNull(player.Seek("smallGrid"));
+    }
+
+    [Fact]
+    public void Other_players_and_stages_show_the_hero_with_the_selected_gear_set()
+    {
+        var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
+
+        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        var other = scenario.StartInTown("Oriana", level: 20);
+        other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => HasOnlyWeaponOfSet2(unit.a_vCharacterDB)));
+
+        player.EnterStage(StageIds.Adventure);
+        Assert.True(HasOnlyWeaponOfSet2(player.Stage.a_vMainChar!.a_vCharacterDB));
+
+        bool HasOnlyWeaponOfSet2(KQ_CharacterDB? hero) =>
+            hero != null
+            && hero.GetGearItem(armor) == null
+            && hero.GetGearItem(weapon)?.a_vItemData!.a_iID == weaponOfSet2.a_vItemData!.a_iID;
+    }
+
+    [Fact]
+    public void The_inventory_also_shows_stats_elemental_stones_help_and_the_hero_from_all_sides()
+    {
+        OpenInventory(_ => { });
+
+        player.Tap("aboutChemistry");
+        player.CloseHelp("chemistry.html");
         player.Tap("details");
-        player.Picture("sheet");
+        player.Picture("stats");
         player.Back();
         player.WaitAndTap("showStones");
         player.Picture("stones");
-        player.AssertInSync();
-
-        player = scenario.Restart(player);
-        player.Persist(() => player.ScenesSeen.SkipWhile(seen => seen != KQ_ResMGR.LoginScene).Count() > 1);
-        player.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
-        Assert.Equal(
-            (KQ_GearSetType.set_1, old.a_lGUID),
-            (Hero.a_eGearSetID, Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID)
-        );
-        Assert.True(player.Widget("gearSet2").Get<Toggle>()!.Value);
-        Assert.NotNull(player.Seek("smallGrid"));
+        player.Back();
 
         var figure = Scenes.Find<KQ_CharacterCtrl>()!.Owner;
-        var faced = figure.Rotation;
+        var oldRotation = figure.Rotation;
         player.Drag("figure", new Vector2(90, 0));
         player.Pass(0.2f);
-        Assert.NotEqual(faced, figure.Rotation);
-
-        // The second gear set contains only the weapon. Other players must see the hero with this set.
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        var other = scenario.StartInTown("Oriana", 20);
-        other.WaitFor(() =>
-            other.Town.a_dicUNIT.Values.Any(unit =>
-                unit.a_vCharacterDB is { } seen
-                && seen.GetGearItem(KQ_EquipPart.armor) == null
-                && seen.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID == old.a_vItemData!.a_iID
-            )
-        );
-
-        var fighter = player.EnterStage(10200).Stage.a_vMainChar!.a_vCharacterDB!;
-        Assert.Equal(
-            (old.a_lGUID, null),
-            (fighter.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID, fighter.GetGearItem(KQ_EquipPart.armor))
-        );
+        Assert.NotEqual(oldRotation, figure.Rotation);
     }
 
     [Fact]
     public void Equipping_a_weapon_with_equal_attack_shows_another_stat_that_has_improved()
     {
-        Open(
-            (hero, ledger) =>
-            {
-                var plain = Items.CreateItem(
-                    Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
-                    legend
-                );
-                plain.a_dicItemOptions.Clear();
-                Assert.True(
-                    ledger.GrantItem(hero, plain)
-                        && ledger.GrantItem(hero, Items.CreateItem(plain.a_vItemData!, legend))
-                );
-            }
-        );
-        player.TapItem(Spare.Single(item => item.a_eGrade == legend && item.a_dicItemOptions.Count == 0));
-        Do("chosenItem/equip");
+        OpenInventory(hero =>
+        {
+            var row = hero.FindGear(weapon)[0];
+            var weaponWithoutOptions = Items.CreateItem(row, legend);
+            weaponWithoutOptions.a_dicItemOptions.Clear();
+            hero.Give(weaponWithoutOptions);
+            hero.Give(row, legend);
+        });
+        var legendWeapons = player.SpareItems.FindAll(item => item.a_eGrade == legend);
+        var plainWeapon = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
+        var weaponWithHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
+        player.TapItem(plainWeapon).TapInInventory("chosenItem/equip");
         player.Pass(3);
-        player.TapItem(Spare.Single(item => item.a_eGrade == legend)).Tap("chosenItem/equip");
+
+        player.TapItem(weaponWithHealthOption).Tap("chosenItem/equip");
+
         player.WaitFor(() => player.Seek("popup_direct_value") != null);
         player.Pass(1);
         player.Picture("better_option");
@@ -142,64 +203,361 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Gear_claimed_from_mail_appears_at_once_without_scrolling_the_list()
     {
-        Open(
-            (hero, ledger) =>
-            {
-                Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-                for (int count = 0; count < 30; count++)
-                    Give(hero, ledger, KQ_EquipPart.weapon, normal);
-                ledger.SendMail(
-                    Mail.WithItem(Items.CreateItem(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend))
-                );
-            }
-        );
-        int held = Hero.a_vITEMs.Count;
+        OpenInventory(hero =>
+        {
+            hero.GiveWeapons(Enumerable.Repeat(normal, 30));
+            hero.ReplaceMailWith(Items.CreateItem(hero.FindGear(weapon)[0], legend));
+        });
+        int oldItemCount = Owner.a_vITEMs.Count;
         var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
         list.ScrollTo(200);
         player.Step(2);
-        float place = list.Offset;
-        player.Inventory.OpenMail();
-        player.WaitAndTap("goods");
-        player.WaitAndTap("collect");
-        player.WaitFor(() => Hero.a_vITEMs.Count == held + 1);
+        float oldOffset = list.Offset;
+
+        ClaimMail();
+        player.WaitFor(() => Owner.a_vITEMs.Count == oldItemCount + 1);
         player.Pass(1);
-        Assert.StartsWith($"{held + 1}/", player.Inventory.m_vItemCount.PlainText);
-        Assert.Contains(Listed, item => item.a_eGrade == legend);
-        Assert.Equal(place, list.Offset);
+
+        Assert.Contains(player.ListedItems, item => item.a_eGrade == legend);
+        Assert.StartsWith($"{oldItemCount + 1}/", player.Inventory.m_vItemCount.PlainText);
+        Assert.Equal(oldOffset, list.Offset);
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Gear_equipped_from_mail_also_updates_the_inventory_screen_behind_it(bool atTheSmith)
+    [Fact]
+    public void A_weapon_equipped_from_mail_appears_in_the_inventory_behind_the_mail()
     {
-        Open(
-            (hero, ledger) =>
-            {
-                Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-                Array.ForEach([normal, normal], grade => Give(hero, ledger, KQ_EquipPart.weapon, grade));
-                ledger.SendMail(
-                    Mail.WithItem(
-                        Items.CreateItem(
-                            Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
-                            imperishability
-                        )
-                    )
-                );
-            }
+        OpenInventoryWithWeaponInMail();
+        var oldWeapon = EquippedWeapon;
+        string oldAttack = player.TextOf("hero/attack");
+        player.TapItem(player.SpareItems[0]);
+
+        ClaimMailedWeaponAndEquipIt();
+
+        Assert.NotEqual(oldWeapon, EquippedWeapon);
+        Assert.Equal(EquippedWeapon, ItemInWeaponSlot);
+        Assert.Equal(EquippedWeapon, player.ListedItems[0]);
+        Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
+
+        // The details of the old weapon have closed.
+        Assert.Null(player.Seek("worn"));
+    }
+
+    [Fact]
+    public void A_weapon_equipped_from_mail_is_no_material_for_the_smithy_behind_the_mail_but_the_old_weapon_is()
+    {
+        OpenInventoryWithWeaponInMail();
+        var oldWeapon = EquippedWeapon!;
+        player.TapItem(player.SpareItems[0]).TapInInventory("chosenItem/grow");
+
+        ClaimMailedWeaponAndEquipIt();
+
+        Assert.DoesNotContain(EquippedWeapon!, player.ListedItems);
+        Assert.Contains(oldWeapon, player.ListedItems);
+    }
+
+    [Fact]
+    public void A_single_sale_pays_the_price_that_the_question_names()
+    {
+        OpenInventory(hero => hero.GiveWeapons(rare));
+        var item = player.SpareItems.Single(item => item.a_eGrade == rare);
+        long oldGold = player.Account.a_lGold;
+
+        player.TapItem(item).Tap("chosenItem/sell");
+        string itemName = Localization.Get(item.a_vItemData!.a_strNameKey);
+        player.WaitForText($"{itemName}\nSell for {item.SalePrice:N0} gold?");
+        player.Picture("sale");
+        AcceptQuestion();
+
+        Assert.Equal(oldGold + item.SalePrice, player.Account.a_lGold);
+        Assert.DoesNotContain(item, player.ListedItems);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_bulk_sale_sells_all_items_of_the_ticked_grades_with_one_request()
+    {
+        OpenInventory(hero =>
+            hero.GiveWeapons([legend, rare, .. Enumerable.Repeat(normal, 11), .. Enumerable.Repeat(advanced, 10)])
         );
-        var old = Hero.GetGearItem(KQ_EquipPart.weapon)!;
-        string attack = player.TextOf("hero/attack");
-        player.TapItem(Spare[0]);
-        if (atTheSmith)
+        var legendItem = player.SpareItems.Single(item => item.a_eGrade == legend);
+        var rareItem = player.SpareItems.Single(item => item.a_eGrade == rare);
+        var normalItems = player.SpareItems.FindAll(item => item.a_eGrade == normal);
+        var advancedItems = player.SpareItems.FindAll(item => item.a_eGrade == advanced);
+        long oldGold = player.Account.a_lGold;
+
+        // Start to sell the legend item, but then cancel. It must still be in the list of the bulk sale.
+        player.TapItem(legendItem).Tap("chosenItem/sell");
+        player.Answer("text_key_sell_warn_rare", "text_key_ui_cancel");
+        player.SettleInInventory().TapInInventory("bulkSell");
+        Assert.Equal([legendItem, rareItem, .. advancedItems, .. normalItems], player.ListedItems);
+
+        // Tick the normal grade, and add the legend item by hand. Another tab removes only what was added by hand.
+        player.Tap("grade0");
+        player.TapItem(legendItem).TapInInventory("armorTab").TapInInventory("weaponTab");
+        Assert.Equal($"{normalItems.Count}", player.TextOf("marked"));
+
+        // Also tick the advanced grade, add the rare item by hand, and sell all that.
+        player.Tap("grade1");
+        player.TapItem(rareItem).Picture("bulk");
+        List<KQ_GearItem> soldItems = [.. normalItems, .. advancedItems, rareItem];
+        long price = soldItems.Sum(item => item.SalePrice);
+        Assert.Equal($"{soldItems.Count}", player.TextOf("marked"));
+        Assert.Equal($"{price:N0}", player.TextOf("total"));
+        player.Tap("sellMarked");
+        player.WaitForText($"Sell for {price:N0} gold?");
+        AcceptQuestion();
+        Assert.Equal(oldGold + price, player.Account.a_lGold);
+        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
+
+        // Sell the legend item too, after a warning. Nothing is left to sell.
+        player.TapItem(legendItem).Tap("sellMarked");
+        player.WaitForBox("text_key_sell_warn_rare");
+        AcceptQuestion();
+        player.WaitForText("Nothing to sell here.");
+        player.Picture("sold_out");
+
+        // Escape ends the bulk sale.
+        player.Back();
+        player.SettleInInventory();
+        Assert.True(player.Inventory.IsEquipMode);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_full_bag_can_be_expanded_with_Odin_up_to_a_limit_and_does_not_block_other_gear_sets()
+    {
+        OpenInventory(hero =>
         {
-            player.Tap("chosenItem/grow");
-            player.SettleInInventory();
+            hero.FillBag(ring);
+            hero.SetAmount(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
+        });
+        int oldSize = Owner.GetInventoryMaxCount();
+        const string Red = "[FF0000]";
+        Assert.StartsWith(Red, player.Inventory.m_vItemCount.Text);
+
+        player.TapInInventory("gearSet3");
+        Assert.Equal("gearSet3", SelectedGearSet);
+
+        // The player has exactly enough odin to expand the bag once.
+        player.Tap("expand");
+        player.Picture("expand");
+        player.TapButton("text_key_ui_ok");
+        player.WaitForText("Your bag can now hold");
+        AcceptQuestion();
+        int newSize = Owner.GetInventoryMaxCount();
+        Assert.True(newSize > oldSize);
+        Assert.Equal($"{oldSize}/{newSize}", player.Inventory.m_vItemCount.Text);
+
+        player.Tap("expand");
+        player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
+
+        // The price is 0 when the bag has its maximum size.
+        Owner.a_iInvenNeedOdin = 0;
+        player.SettleInInventory().Tap("expand");
+        player.WaitForBox("text_key_ui_inven_levelup_error_max");
+    }
+
+    [Fact]
+    public void Auto_equip_fills_an_empty_gear_set_by_each_criterion()
+    {
+        int completeSet = 0;
+        OpenInventory(hero =>
+        {
+            // Give the hero all ten parts of a set, and a ring that is better but belongs to another set.
+            var allGear = KQ_ItemData.a_vBookItemData.FindAll(row => hero.Record.CheckClassCode(row.a_iClassCode));
+            completeSet = allGear
+                .First(row => row.a_iSetGroup != hero.Record.a_vAncientForce!.a_iSetGroupID)
+                .a_iSetGroup;
+            foreach (var row in allGear.Where(row => row.a_iSetGroup == completeSet).Take(10))
+                hero.Give(row, mythology);
+            hero.Give(hero.FindGear(ring)[^1], imperishability);
+        });
+        player.TapInInventory("gearSet2");
+
+        AutoEquip("auto_set");
+        Assert.All(EquippedItems(), item => Assert.Equal(completeSet, item.a_vItemData!.a_iSetGroup));
+        player.Picture("complete_set");
+
+        AutoEquip("auto_best");
+        Assert.Equal(imperishability, Owner.GetGearItem(ring)!.a_eGrade);
+
+        AutoEquip("auto_chemistry");
+        Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(false)));
+
+        // Each choice has equipped all ten items with one request.
+        Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_item_equip_auto));
+        player.AssertInSync();
+
+        void AutoEquip(string criterion)
+        {
+            player.Tap("autoEquip");
+            player.Picture("auto_equip");
+            Assert.True(player.CanTap("auto_ancient"));
+            player.TapInInventory(criterion);
         }
 
+        IEnumerable<KQ_GearItem> EquippedItems() =>
+            Enumerable.Range(0, 10).Select(part => Owner.GetGearItem((KQ_EquipPart)part)!);
+    }
+
+    [Fact]
+    public void The_inventory_shows_the_reloaded_account_after_a_lost_reply()
+    {
+        OpenInventory(hero => hero.GiveWeapons(rare, rare));
+        var item = player.SpareItems[0];
+
+        // The service sells the item, but the game gets no reply, not even at the second attempt.
+        scenario.Faults.Fail(KQ_API.kq_item_sell, Fault.Lost, times: 2);
+        player.TapItem(item).Tap("chosenItem/sell");
+        player.TapButton("text_key_ui_ok");
+        player.WaitForBox("text_key_error_connect").Back();
+
+        // The next change of the account offers to load the account again.
+        player.WaitAndTap("gearSet2");
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+
+        // The list now has the items of the reloaded account. The sold item is not among them.
+        player.WaitFor(() =>
+            player.ListedItems.Count > 0 && player.ListedItems.TrueForAll(listed => listed.a_lGUID != item.a_lGUID)
+        );
+        Assert.All(player.ListedItems, listed => Assert.Contains(listed, Owner.a_vITEMs));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_list_of_200_items_is_filled_over_several_frames_and_then_allocates_nothing()
+    {
+        OpenInventory(hero => hero.GiveWeapons(normal));
+        AddWeaponsOfAllGradesAndLevels(200);
+        var newRing = KQ_ItemBase.CreateItem<KQ_GearItem>(
+            KQ_ItemData.a_vBookItemData.First(row => row.a_eKind == KQ_ItemKind.ring)
+        )!;
+        Owner.AddITEM(newRing, bNew: true);
+
+        // The list notices the new items, and fills at most 22 slots in a frame, so that the game doesn't stutter.
+        player.WaitFor(() => player.Inventory.a_bShowsPopup);
+        Assert.Equal(22, CountLargestStepWhileFilling());
+
+        // The weapons are in view, so they are no longer new. The ring in another tab still is.
+        Assert.Null(player.Seek("weaponNew"));
+        Assert.NotNull(player.Seek("accessoryNew"));
+
+        // The slots are used again when the player comes back from another tab.
+        SceneObject[] slots = [.. player.Widget("bigGrid").Children];
+        player.TapInInventory("accessoryTab");
+        Assert.Null(player.Seek("accessoryNew"));
+        player.TapInInventory("weaponTab");
+        Assert.Equal(slots, player.Widget("bigGrid").Children);
+
+        player.Pass(1);
+        Assert.Equal(0, player.BytesOfFrames());
+        Assert.Equal(0, Garbage.Of(ScrollThroughTheList));
+    }
+
+    [Fact]
+    public void Items_are_sorted_by_grade_and_level_with_the_equipped_one_first()
+    {
+        OpenInventory(hero => hero.GiveWeapons(normal));
+        AddWeaponsOfAllGradesAndLevels(60);
+        player.WaitFor(() => player.Inventory.a_bShowsPopup);
+        player.SettleInInventory();
+
+        Assert.Equal(player.SpareItems.OrderByDescending(item => (item.a_eGrade, item.a_iUpgrade)), player.SpareItems);
+
+        // This button reverses the order.
+        player.Tap("order");
+        Assert.Equal(player.SpareItems.OrderBy(item => (item.a_eGrade, item.a_iUpgrade)), player.SpareItems);
+        Assert.Equal(EquippedWeapon, player.ListedItems[0]);
+    }
+
+    [Fact]
+    public void A_full_bag_of_200_items_blocks_stages_and_can_be_sold_in_one_request()
+    {
+        OpenInventory(hero =>
+        {
+            ExpandBagToItsLimit(hero);
+            hero.FillBag(weapon);
+        });
+        Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
+
+        player.Inventory.Start(
+            player.Account.DoAPI_STAGE_START(StageIds.Adventure, false, false, false, 0, 0, 0, 0, false, null)
+        );
+        player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
+
+        player.SettleInInventory().TapInInventory("bulkSell");
+        var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
+        long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
+        player.Tap("grade0");
+        player.Tap("sellMarked");
+        AcceptQuestion();
+        Assert.InRange(normalItems.Count, 170, 200);
+        Assert.Equal(expectedGold, player.Account.a_lGold);
+        Assert.Equal(200 - normalItems.Count, Owner.a_vITEMs.Count);
+        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
+        player.AssertInSync();
+
+        // Now the bag has room again, so the stage can start.
+        player.EnterStage(StageIds.Adventure);
+    }
+
+    private static void ExpandBagToItsLimit(Hero hero)
+    {
+        int highestLevel = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel)
+            .Max(row => row.a_iID);
+        hero.Service.Db.Execute($"UPDATE character SET inventory_level = {highestLevel} WHERE serial = {hero.Serial}");
+        hero.Record.a_iInvenCountMAX = 200;
+    }
+
+    /// <summary>Starts the game with a hero of level 20, and opens the inventory.</summary>
+    /// <param name="prepare">Gives the hero what the test needs, before the player signs in.</param>
+    private void OpenInventory(Action<Hero> prepare)
+    {
+        player = scenario.StartHero("ui_scene_skill", level: 20, prepare: (hero, _) => prepare(hero));
+        player.Pass(0.5f);
+        player.Press(Key.I);
+        player.RunTo(KQ_Constant.m_strSceneInven).SettleInInventory().Pass(0.5f);
+    }
+
+    /// <summary>Selects the second gear set, puts only a weapon into it, and returns this weapon.</summary>
+    private KQ_GearItem OpenInventoryAndFillSecondGearSet()
+    {
+        OpenInventory(hero => hero.GiveWeapons(legend));
+        var newWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
+        player.TapInInventory("gearSet2");
+        player.TapItem(newWeapon).TapInInventory("chosenItem/equip");
+        player.AssertInSync();
+        return newWeapon;
+    }
+
+    /// <summary>Answers the open message with its default button.</summary>
+    private void AcceptQuestion()
+    {
+        player.TapButton("text_key_ui_ok");
+        player.SettleInInventory().SettleInInventory();
+    }
+
+    private void OpenInventoryWithWeaponInMail() =>
+        OpenInventory(hero =>
+        {
+            hero.GiveWeapons(normal, normal);
+            hero.ReplaceMailWith(Items.CreateItem(hero.FindGear(weapon)[0], imperishability));
+        });
+
+    private void ClaimMail()
+    {
         player.Inventory.OpenMail();
         player.WaitAndTap("goods");
         player.WaitAndTap("collect");
+    }
+
+    private void ClaimMailedWeaponAndEquipIt()
+    {
+        var oldWeapon = EquippedWeapon;
+        ClaimMail();
+
+        // Close the messages about the mail, until the game offers to equip the better weapon.
         while (!KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
         {
             player.Pass(1);
@@ -208,286 +566,54 @@ public sealed class InventoryScenarios : IDisposable
 
         player.Pass(1);
         player.Press(Key.Enter);
-        player.WaitFor(() => Hero.GetGearItem(KQ_EquipPart.weapon) != old);
+        player.WaitFor(() => EquippedWeapon != oldWeapon);
         player.Pass(1);
+
+        // Close the mail.
         player.Back();
         player.SettleInInventory();
-        var worn = Hero.GetGearItem(KQ_EquipPart.weapon)!;
-        Assert.NotEqual(old, worn);
-        Assert.Null(player.Seek("worn"));
-        if (atTheSmith)
-        {
-            Assert.Equal((false, true), (Listed.Contains(worn), Listed.Contains(old)));
-        }
-        else
-        {
-            Assert.Equal((worn, worn), (Listed[0], player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem));
-            Assert.NotEqual(attack, player.TextOf("hero/attack"));
-        }
     }
 
-    [Fact]
-    public void Sales_pay_the_price_shown_and_a_bulk_sale_sends_one_request()
+    /// <summary>Adds weapons to the game only, not in the service, until the hero has this many.</summary>
+    private void AddWeaponsOfAllGradesAndLevels(int count)
     {
-        // Together with the hero's first weapon, twelve items have the lowest grade.
-        Open([legend, hero, hero, .. Enumerable.Repeat(normal, 11), .. Enumerable.Repeat(advanced, 10)]);
-        var (dear, single) = (Spare[0], Spare[1]);
-        long gold = player.Account.a_lGold;
-        player.TapItem(single).Tap("chosenItem/sell");
-        player.WaitForText(
-            $"{Localization.Get(single.a_vItemData!.a_strNameKey)}\nSell for {single.SalePrice:N0} gold?"
-        );
-        player.Picture("sale");
-        Confirm();
-        Assert.Equal(gold += single.SalePrice, player.Account.a_lGold);
-        Assert.DoesNotContain(single, Listed);
-
-        // A cancelled sale must not keep its item out of the bulk sale list.
-        player.TapItem(dear).Tap("chosenItem/sell");
-        player.Answer("text_key_sell_warn_rare", "text_key_ui_cancel");
-        player.SettleInInventory();
-        Do("bulkSell");
-        Assert.Contains(dear, Listed);
-        Assert.Equal(Spare, Listed);
-
-        player.Tap("grade0");
-        player.TapItem(dear);
-        Do("armorTab");
-        Do("weaponTab");
-        Assert.Equal("12", player.TextOf("marked"));
-        player.Tap("grade1");
-        player.TapItem(Spare[1]).Picture("bulk");
-        long total = Spare.Skip(1).Sum(item => item.SalePrice);
-        Assert.Equal(("23", $"{total:N0}"), (player.TextOf("marked"), player.TextOf("total")));
-        player.Tap("sellMarked");
-        player.WaitForText($"Sell for {total:N0} gold?");
-        Confirm();
-        Assert.Equal((gold + total, 2), (player.Account.a_lGold, scenario.Faults.CountOf(KQ_API.kq_item_sell)));
-
-        player.TapItem(dear).Tap("sellMarked");
-        player.WaitForBox("text_key_sell_warn_rare");
-        Confirm();
-        player.WaitForText("Nothing to sell here.");
-        player.Picture("sold_out");
-        player.Back();
-        player.SettleInInventory();
-        Assert.True(player.Inventory.IsEquipMode);
-        player.AssertInSync();
-    }
-
-    [Fact]
-    public void Gear_sets_can_be_switched_with_a_full_bag_and_Odin_buys_more_slots()
-    {
-        Open(
-            (hero, ledger) =>
-            {
-                while (!hero.Record.IsFullInventory())
-                    Give(hero, ledger, KQ_EquipPart.ring, normal);
-                ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
-                ledger.Pay(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
-            }
-        );
-        int room = Hero.GetInventoryMaxCount();
-        Assert.StartsWith("[FF0000]", player.Inventory.m_vItemCount.Text);
-        player.Tap("gearSet3");
-        player.SettleInInventory();
-        Assert.True(player.Widget("gearSet3").Get<Toggle>()!.Value);
-
-        player.Tap("expand");
-        player.Picture("room");
-        player.TapButton("text_key_ui_ok");
-        player.WaitForText("Your bag can now hold");
-        Confirm();
-        Assert.Equal($"{room}/{Hero.GetInventoryMaxCount()}", player.Inventory.m_vItemCount.Text);
-        Assert.True(Hero.GetInventoryMaxCount() > room);
-        player.Tap("expand");
-        player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
-        Hero.a_iInvenNeedOdin = 0;
-        player.SettleInInventory().Tap("expand");
-        player.WaitForBox("text_key_ui_inven_levelup_error_max");
-    }
-
-    [Fact]
-    public void Auto_equip_fills_an_empty_gear_set_by_each_criterion()
-    {
-        int group = 0;
-        Open(
-            (hero, ledger) =>
-            {
-                var set = Rows(hero)
-                    .Where(row => row.a_iSetGroup != hero.Record.a_vAncientForce?.a_iSetGroupID)
-                    .Take(10)
-                    .ToList();
-                group = set[0].a_iSetGroup;
-                set.ForEach(row => ledger.GrantItem(hero, Items.CreateItem(row, mythology)));
-                ledger.GrantItem(
-                    hero,
-                    Items.CreateItem(Rows(hero).Last(row => row.a_eEquipPartID == KQ_EquipPart.ring), imperishability)
-                );
-            }
-        );
-        Do("gearSet2");
-        Assert.Equal(10, Choose("auto_set").Count(item => item.a_vItemData!.a_iSetGroup == group));
-        player.Picture("dressed");
-        Assert.Equal(imperishability, Choose("auto_best")[(int)KQ_EquipPart.ring].a_eGrade);
-        Assert.Single(Choose("auto_chemistry").DistinctBy(item => item.GetElementType(false)));
-        Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_item_equip_auto));
-        player.AssertInSync();
-
-        List<KQ_GearItem> Choose(string row)
-        {
-            player.Tap("autoEquip");
-            player.Picture("auto_equip");
-            Assert.Equal(Hero.a_vAncientForce != null, player.CanTap("auto_ancient"));
-            Do(row);
-            return [.. Enumerable.Range(0, 10).Select(part => Hero.GetGearItem((KQ_EquipPart)part)!)];
-        }
-    }
-
-    [Fact]
-    public void The_inventory_shows_the_reloaded_account_after_a_lost_reply()
-    {
-        Open(rare, rare);
-        long sold = Spare[0].a_lGUID;
-        scenario.Faults.Fail(KQ_API.kq_item_sell, Fault.Lost, 2);
-        player.TapItem(Spare[0]).Tap("chosenItem/sell");
-        player.TapButton("text_key_ui_ok");
-        player.WaitForBox("text_key_error_connect").Back();
-        player.WaitAndTap("gearSet2");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(() =>
-            Listed.Count > 0 && Listed.TrueForAll(item => item.a_lGUID != sold && Hero.a_vITEMs.Contains(item))
-        );
-        player.AssertInSync();
-    }
-
-    [Fact]
-    public void A_list_of_200_items_fills_over_several_frames_and_allocates_nothing_afterwards()
-    {
-        Open(normal);
-        var row = Spare[0].a_vItemData;
-        while (Hero.a_vITEMs.Count(item => item.a_vItemData!.a_eTabType == KQ_ItemTabType.weapon) < 200)
+        var row = player.SpareItems[0].a_vItemData;
+        for (int number = player.ListedItems.Count; number < count; number++)
         {
             var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
-            (item.a_eGrade, item.a_iUpgrade) = (
-                (KQ_ItemGradeType)(Hero.a_vITEMs.Count % 8),
-                1 + Hero.a_vITEMs.Count % 20
-            );
-            Hero.AddITEM(item, true);
+            item.a_eGrade = (KQ_ItemGradeType)(number % (int)KQ_ItemGradeType.count);
+            item.a_iUpgrade = 1 + number % 20;
+            Owner.AddITEM(item, bNew: true);
         }
+    }
 
-        var ring = KQ_ItemBase.CreateItem<KQ_GearItem>(
-            KQ_ItemData.a_vBookItemData.First(one => one.a_eKind == KQ_ItemKind.ring)
-        )!;
-        Hero.AddITEM(ring, true);
-        var counts = new List<int> { 0 };
-        player.WaitFor(() => player.Inventory.a_bShowsPopup);
+    /// <summary>
+    /// Waits until the list is filled, and returns the largest number of items that have appeared in one frame.
+    /// </summary>
+    private int CountLargestStepWhileFilling()
+    {
+        int largestStep = 0;
+        int oldCount = 0;
         player.WaitFor(
             () =>
             {
-                counts.Add(Listed.Count);
+                int newCount = player.ListedItems.Count;
+                largestStep = Math.Max(largestStep, newCount - oldCount);
+                oldCount = newCount;
                 return !player.Inventory.a_bShowsPopup;
             },
             frames: 15
         );
-        Assert.Equal(22, counts.Zip(counts.Skip(1), (before, after) => after - before).Max());
-        Assert.Equal((false, true), (player.Seek("weaponNew") != null, player.Seek("accessoryNew") != null));
-        Assert.Equal(Spare.OrderByDescending(item => (item.a_eGrade, item.a_iUpgrade)), Spare);
-        player.Tap("order");
-        Assert.Equal(Spare.OrderBy(item => (item.a_eGrade, item.a_iUpgrade)), Spare);
-        Assert.Equal(KQ_EquipType.currentslot, Listed[0].a_bEquip);
+        return largestStep;
+    }
 
-        SceneObject[] slots = [.. player.Widget("bigGrid").Children];
-        Do("accessoryTab");
-        Assert.Equal((false, null), (ring.a_bNew, player.Seek("accessoryNew")));
-        Do("weaponTab");
-        Assert.Equal(slots, player.Widget("bigGrid").Children);
-        player.Pass(1);
-        Assert.Equal(0, player.BytesOfFrames());
-
+    private void ScrollThroughTheList()
+    {
         var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
-        Assert.Equal(
-            0,
-            Garbage.Of(() =>
-            {
-                for (int row = 0; row < 40; row++)
-                {
-                    list.ScrollTo(row * 100);
-                    player.TakeFrames(1);
-                }
-            })
-        );
-    }
-
-    [Fact]
-    public void A_full_bag_of_200_items_blocks_stages_and_can_be_sold_in_one_request()
-    {
-        Open(
-            (hero, ledger) =>
-            {
-                hero.Service.Db.Execute(
-                    $"UPDATE character SET inventory_level = {LargestBag} WHERE serial = {hero.Serial}"
-                );
-                hero.Record.a_iInvenCountMAX = 200;
-                while (!hero.Record.IsFullInventory())
-                    Give(hero, ledger, KQ_EquipPart.weapon, normal);
-            }
-        );
-        Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
-        player.Inventory.Start(player.Account.DoAPI_STAGE_START(10200, false, false, false, 0, 0, 0, 0, false, null));
-        player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
-        player.SettleInInventory();
-
-        Do("bulkSell");
-        player.Tap("grade0");
-        var sold = player
-            .Inventory.a_vTabItemList.Select(slot => slot.a_vItem!)
-            .Where(item => item.a_eGrade == normal)
-            .ToList();
-        long gold = player.Account.a_lGold + sold.Sum(item => item.SalePrice);
-        player.Tap("sellMarked");
-        Confirm();
-        Assert.InRange(sold.Count, 170, 200);
-        Assert.Equal((gold, 200 - sold.Count), (player.Account.a_lGold, Hero.a_vITEMs.Count));
-        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
-        player.AssertInSync();
-        player.EnterStage(10200);
-    }
-
-    private static int LargestBag =>
-        KQ_GlobalChartMGR.a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel).Max(row => row.a_iID);
-
-    private static IEnumerable<KQ_ItemData> Rows(Hero hero) =>
-        KQ_ItemData.a_vBookItemData.Where(row => hero.Record.CheckClassCode(row.a_iClassCode));
-
-    private static void Give(Hero hero, Ledger ledger, KQ_EquipPart part, KQ_ItemGradeType grade)
-    {
-        var rows = Rows(hero).Where(row => row.a_eEquipPartID == part).ToList();
-        ledger.GrantItem(hero, Items.CreateItem(rows[hero.Record.a_vITEMs.Count * 3 % rows.Count], grade));
-    }
-
-    private string? ArrowOf(string panel) => player.Widget($"{panel}/arrow").Get<Sprite>()!.SpriteName;
-
-    private void Open(params KQ_ItemGradeType[] weapons) =>
-        Open((hero, ledger) => Array.ForEach(weapons, grade => Give(hero, ledger, KQ_EquipPart.weapon, grade)));
-
-    private void Open(Action<Hero, Ledger> prepare)
-    {
-        player = scenario.StartHero("ui_scene_skill", level: 20, prepare: prepare);
-        player.Pass(0.5f);
-        player.Press(Key.I);
-        player.RunTo(KQ_Constant.m_strSceneInven).SettleInInventory().Pass(0.5f);
-    }
-
-    private void Do(string button)
-    {
-        player.WaitAndTap(button);
-        player.SettleInInventory();
-    }
-
-    private void Confirm()
-    {
-        player.TapButton("text_key_ui_ok");
-        player.SettleInInventory().SettleInInventory();
+        for (int row = 0; row < 40; row++)
+        {
+            list.ScrollTo(row * 100);
+            player.TakeFrames(1);
+        }
     }
 }

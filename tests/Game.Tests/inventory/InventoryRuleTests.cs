@@ -1,0 +1,214 @@
+using static Orvane.Game.KQ_DetailinfoCtrl;
+using static Orvane.Game.KQ_DetailinfoCtrl.KQ_SmithType;
+using static Orvane.Game.KQ_EquipPart;
+using static Orvane.Game.KQ_InventoryUI;
+using static Orvane.Game.KQ_ItemGradeType;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>
+/// Tests which items the smithy lists, what can be done with them there, and which items auto-equip chooses. The owner
+/// is a burster who has only the items that the test adds.
+/// </summary>
+public sealed class InventoryRuleTests : IDisposable
+{
+    // IDs of ancient sets. Each set has ten parts, one for each part of the body.
+    private const int Ember = 21101;
+    private const int Frostfang = 21102;
+    private const int Stormhammer = 21103;
+    private const int EmberForSabers = 21201;
+
+    private readonly AccountClient client = new();
+    private readonly KQ_CharacterDB owner;
+
+    public InventoryRuleTests() => owner = client.Account.GetCharacterDB()!;
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void Items_gain_levels_from_all_items_that_are_neither_equipped_nor_locked()
+    {
+        var target = AddWeapon(legend);
+        var worst = AddWeapon(normal);
+        var best = AddWeapon(imperishability);
+        Lock(AddWeapon(normal));
+        EquipInAnotherGearSet(AddWeapon(normal));
+
+        Assert.Equal([worst, best], ItemsListedFor(KQ_InventoryType.grow, target));
+    }
+
+    [Fact]
+    public void Two_items_can_be_combined_if_they_have_the_same_grade_and_level_20()
+    {
+        var target = AddWeapon(legend, level: 20);
+        var match = AddWeapon(legend, level: 20);
+        AddWeapon(legend, level: 19);
+        AddWeapon(hero, level: 20);
+        Lock(AddWeapon(legend, level: 20));
+        EquipInAnotherGearSet(AddWeapon(legend, level: 20));
+
+        Assert.Equal([match], ItemsListedFor(KQ_InventoryType.mix, target));
+    }
+
+    [Fact]
+    public void Items_of_the_highest_grade_can_be_combined_at_any_level_but_transcended_only_with_the_same_set()
+    {
+        var target = AddWeapon(imperishability, level: 1, Ember);
+        var sameSet = AddWeapon(imperishability, level: 1, Ember);
+        var otherSet = AddWeapon(imperishability, level: 1, Frostfang);
+        AddWeapon(mythology, level: 20, Ember);
+
+        Assert.Equal([sameSet, otherSet], ItemsListedFor(KQ_InventoryType.mix, target));
+        Assert.Equal([sameSet], ItemsListedFor(KQ_InventoryType.transcend, target));
+    }
+
+    [Fact]
+    public void Options_can_be_changed_on_all_items_from_the_ancient_grade_upwards()
+    {
+        AddWeapon(hero);
+        var lowestSuitable = AddWeapon(ancient);
+        var locked = AddWeapon(legend);
+        var equipped = AddWeapon(imperishability);
+        Lock(locked);
+        EquipInAnotherGearSet(equipped);
+
+        Assert.Equal([lowestSuitable, locked, equipped], ItemsListedFor(KQ_InventoryType.option_change, target: null));
+    }
+
+    [Fact]
+    public void An_upgrade_to_the_next_grade_needs_no_second_item()
+    {
+        var target = AddWeapon(legend, level: 20);
+        AddWeapon(legend, level: 20);
+
+        Assert.Empty(ItemsListedFor(KQ_InventoryType.advancement, target));
+    }
+
+    [Fact]
+    public void Items_below_the_highest_grade_must_have_level_20_to_be_combined_or_upgraded()
+    {
+        Assert.Equal([grow, reinforce], PossibleWorkOn(AddWeapon(legend, level: 19)));
+        Assert.Equal([mix, adv, reinforce], PossibleWorkOn(AddWeapon(legend, level: 20)));
+    }
+
+    [Fact]
+    public void Equipped_items_cannot_be_combined()
+    {
+        var equipped = AddWeapon(legend, level: 20);
+        EquipInAnotherGearSet(equipped);
+
+        Assert.Equal([adv, reinforce], PossibleWorkOn(equipped));
+    }
+
+    [Fact]
+    public void Items_of_the_highest_grade_can_be_transcended_at_their_max_level_up_to_ten_times()
+    {
+        var fullyTranscended = AddWeapon(imperishability, level: 40);
+        fullyTranscended.a_iTranscendence = 10;
+
+        Assert.Equal([grow, mix, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 19)));
+        Assert.Equal([mix, trans, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 20)));
+        Assert.Equal([mix, reinforce], PossibleWorkOn(fullyTranscended));
+    }
+
+    [Fact]
+    public void Auto_equip_by_strength_chooses_the_best_items_that_the_class_can_use()
+    {
+        AddWeapon(rare);
+        var bestWeapon = AddWeapon(mythology);
+        var onlyRing = Add(ring, normal);
+        AddWeapon(imperishability, level: 1, EmberForSabers);
+
+        Assert.Equal([bestWeapon, onlyRing], ItemsChosenBy(autoEquip => autoEquip.AutoEquipBetter()));
+    }
+
+    [Fact]
+    public void Auto_equip_by_set_prefers_the_set_with_the_most_parts_and_adds_the_best_other_items()
+    {
+        var emberWeapon = Add(weapon, normal, Ember);
+        var emberArmor = Add(armor, normal, Ember);
+        var emberHelmet = Add(helmet, normal, Ember);
+        Add(weapon, mythology, Frostfang);
+        Add(armor, mythology, Frostfang);
+        var stormhammerRing = Add(ring, mythology, Stormhammer);
+
+        var chosen = ItemsChosenBy(autoEquip => autoEquip.AutoEquipGroup());
+
+        Assert.Equal([emberWeapon, emberArmor, emberHelmet, stormhammerRing], chosen);
+    }
+
+    [Fact]
+    public void Auto_equip_by_set_prefers_the_better_one_of_two_equally_complete_sets()
+    {
+        Add(weapon, rare, Ember);
+        Add(armor, rare, Ember);
+        var frostfangWeapon = Add(weapon, rare, Frostfang);
+        var frostfangArmor = Add(armor, rare, Frostfang);
+        frostfangArmor.a_iUpgrade = 2;
+
+        // A second weapon doesn't make the set more complete.
+        Add(weapon, rare, Ember);
+
+        Assert.Equal([frostfangWeapon, frostfangArmor], ItemsChosenBy(autoEquip => autoEquip.AutoEquipGroup()));
+    }
+
+    [Fact]
+    public void Auto_equip_by_set_chooses_nothing_if_the_hero_has_no_part_of_a_set()
+    {
+        var itemWithoutSet = KQ_ItemData.a_vSpecialItemData.First(row => row.a_iSetGroup == 0);
+        Add(itemWithoutSet, mythology, level: 1);
+
+        Assert.Null(new AutoEquip(owner).AutoEquipGroup());
+    }
+
+    [Fact]
+    public void Auto_equip_by_ancient_force_prefers_the_set_that_the_player_has_selected()
+    {
+        owner.a_dicAncientForce[Ember] = new KQ_AncientForce(Ember, bApplying: true);
+        var emberRing = Add(ring, normal, Ember);
+        Add(ring, mythology, Frostfang);
+
+        Assert.Equal([emberRing], ItemsChosenBy(autoEquip => autoEquip.AutoEquipAncient()));
+    }
+
+    private static List<KQ_SmithType> PossibleWorkOn(KQ_GearItem item) =>
+        [.. new[] { grow, mix, adv, trans, reinforce }.Where(work => FindObstacle(work, item) == null)];
+
+    /// <summary>Returns the items that the smithy lists in one of its modes.</summary>
+    /// <param name="target">The item to improve, or null if the player has not chosen one yet.</param>
+    private IEnumerable<KQ_GearItem> ItemsListedFor(KQ_InventoryType mode, KQ_GearItem? target) =>
+        owner.a_vITEMs.Cast<KQ_GearItem>().Where(item => IsListed(mode, item, target));
+
+    /// <summary>Returns the items that auto-equip would put on, beginning with the weapon.</summary>
+    private IEnumerable<KQ_ItemBase> ItemsChosenBy(Func<AutoEquip, string?> choose)
+    {
+        // The serial is 0 if the hero has no item for a part of the body.
+        string[] serials = choose(new AutoEquip(owner))!.Split(',');
+        return serials
+            .Where(serial => serial != "0")
+            .Select(serial => owner.a_vITEMs.Single(item => $"{item.a_lGUID}" == serial));
+    }
+
+    private KQ_GearItem AddWeapon(KQ_ItemGradeType grade, int level = 1, int set = Ember) =>
+        Add(FindRow(weapon, set), grade, level);
+
+    private KQ_GearItem Add(KQ_EquipPart part, KQ_ItemGradeType grade, int set = Ember) =>
+        Add(FindRow(part, set), grade, level: 1);
+
+    private KQ_GearItem Add(KQ_ItemData row, KQ_ItemGradeType grade, int level)
+    {
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
+        item.a_lGUID = owner.a_vITEMs.Count + 1;
+        item.a_eGrade = grade;
+        item.a_iUpgrade = level;
+        owner.AddITEM(item, bNew: false);
+        return item;
+    }
+
+    private static KQ_ItemData FindRow(KQ_EquipPart part, int set) =>
+        KQ_ItemData.a_vBookItemData.First(row => row.a_iSetGroup == set && row.a_eEquipPartID == part);
+
+    private static void Lock(KQ_GearItem item) => item.a_bLock = true;
+
+    private void EquipInAnotherGearSet(KQ_GearItem item) => owner.EquipGEAR(item, KQ_GearSetType.set_2);
+}
