@@ -1,0 +1,614 @@
+namespace Orvane.Engine.Tests;
+
+// To which control the arrow keys and Tab move the focus.
+public partial class FocusTests
+{
+    [Fact]
+    public void Tab_visits_all_controls_in_the_order_of_the_layout()
+    {
+        Show(
+            """
+            <window size="600 400" close="#window.SetActive(false)" id="window">
+              <object at="left" size="200">
+                <button id="first" at="top" />
+                <button id="second" at="bottom"><TouchArea Size="50" /></button>
+              </object>
+              <object at="right" size="200">
+                <button id="third" at="top" />
+                <button id="fourth" at="bottom" />
+              </object>
+            </window>
+            """
+        );
+
+        Press("Tab", leadsTo: "first");
+        Press("Tab", leadsTo: "second");
+        Press("Tab", leadsTo: "third");
+        Press("Tab", leadsTo: "fourth");
+        Press("Tab", leadsTo: "close");
+        Press("Tab", leadsTo: "first");
+    }
+
+    [Fact]
+    public void Tab_visits_a_disabled_button_only_if_it_has_a_tooltip_that_says_why()
+    {
+        Localization.Load("key,English\nwhy,Not yet");
+        Show(
+            """
+            <button id="first" at="top" />
+            <button id="disabledWithTooltip" usable="false" tooltip="why" />
+            <button id="disabled" at="bottom-left" usable="false" />
+            <button id="last" at="bottom" />
+            """
+        );
+
+        Press("Tab", leadsTo: "first");
+        Press("Tab", leadsTo: "disabledWithTooltip");
+        Press("Enter", clicks: Nothing);
+        Player.Pass(0.5f);
+        Assert.Equal(["Not yet"], Player.Texts);
+
+        Press("Tab", leadsTo: "last");
+    }
+
+    [Fact]
+    public void The_opposite_arrow_leads_back_to_the_previous_button()
+    {
+        Show(
+            """
+            <button id="left" at="left" size="80 40" />
+            <button id="right" at="right" size="80 40" />
+            <button id="wide" at="bottom" size="900 40" />
+            """
+        );
+        Press("Tab Right", leadsTo: "right");
+
+        Press("Down", leadsTo: "wide");
+        Press("Up", leadsTo: "right");
+    }
+
+    [Fact]
+    public void The_opposite_arrow_does_not_lead_back_to_a_button_that_has_moved_away()
+    {
+        Show(
+            """
+            <button id="panel" at="right" />
+            <button id="row" />
+            <button id="last" at="right 0 -40" />
+            """
+        );
+        Player.Framed = Root.FindDescendant("panel")!;
+        Press("Left", leadsTo: "row");
+
+        // The panel slides to the left edge of the screen.
+        Root.FindDescendant("panel")!.LocalPosition -= 1100 * Vector3.UnitX;
+        Player.Step();
+
+        Press("Right", leadsTo: "last");
+    }
+
+    [Theory]
+    [InlineData("true", "named")]
+    [InlineData("false", "nearest")]
+    public void A_layout_can_name_the_button_to_which_an_arrow_leads(string isNamedButtonShown, string expectedFocus)
+    {
+        Show(
+            $"""
+            <button id="first" at="top"><FocusOrder Down="#named" /></button>
+            <button id="nearest" />
+            <button id="named" at="bottom" active="{isNamedButtonShown}" />
+            """
+        );
+
+        Press("Tab Down", leadsTo: expectedFocus);
+    }
+
+    [Fact]
+    public void An_arrow_moves_the_focus_to_a_button_that_has_this_arrow_as_its_shortcut_and_does_not_click_it()
+    {
+        Show(
+            """
+            <button id="start" style="primary" />
+            <button id="nextPage" at="right" shortcut="Right" />
+            """
+        );
+
+        // The first arrow only shows the focus.
+        Press("Right", clicks: Nothing, leadsTo: "start");
+        Press("Right", clicks: Nothing, leadsTo: "nextPage");
+        Press("Right", clicks: Nothing, leadsTo: "nextPage");
+        Press("Enter", clicks: "nextPage");
+    }
+
+    [Fact]
+    public void Left_and_Right_follow_the_order_of_a_path_and_turn_the_page_at_its_end()
+    {
+        Show(
+            """
+            <object size="600 400">
+              <FocusOrder IsPath="true" />
+              <button id="stage1" size="60" at="bottom-left" shortcut="Enter" />
+              <button id="stage2" size="60" at="top" />
+              <button id="stage3" size="60" at="left" />
+            </object>
+            <object id="nextPage" at="bottom" size="50" touch="box"><KeyBinding key="Right" /></object>
+            """
+        );
+
+        // Without a focus, the arrow also turns the page.
+        Press("Right", clicks: "nextPage");
+
+        Press("Tab", leadsTo: "stage1");
+        Press("Right", leadsTo: "stage2");
+        Press("Right", leadsTo: "stage3");
+        Press("Right", clicks: "nextPage", leadsTo: "stage3");
+        Press("Left", leadsTo: "stage2");
+    }
+
+    [Fact]
+    public void Down_follows_buttons_in_a_ring_instead_of_crossing_it()
+    {
+        Show(
+            """
+            <button id="top" at="center 0 -160" size="40" />
+            <button id="right" at="center 60 -80" size="40" />
+            <button id="left" at="center -60 80" size="40" />
+            <button id="bottom" at="center 0 160" size="40" />
+            """
+        );
+        Press("Tab", leadsTo: "top");
+
+        Press("Down", leadsTo: "right");
+    }
+
+    [Fact]
+    public void Arrows_do_not_skip_a_button_between_two_buttons_of_the_same_group()
+    {
+        Show(
+            """
+            <object size="600 400">
+              <button id="slot" at="top" size="200 60" />
+              <button id="sell" at="bottom" size="200 60" />
+            </object>
+            <object size="600 40"><button id="between" size="40" /></object>
+            """
+        );
+        Press("Tab", leadsTo: "slot");
+
+        Press("Down", leadsTo: "between");
+        Press("Down", leadsTo: "sell");
+        Press("Up", leadsTo: "between");
+        Press("Up", leadsTo: "slot");
+    }
+
+    [Fact]
+    public void Right_leads_from_a_column_of_buttons_to_the_panel_beside_it_at_any_height()
+    {
+        Show(
+            """
+            <sprite at="left" size="300 400">
+              <button id="attack" at="top" size="100 40" />
+              <button id="defence" at="top 0 60" size="100 40" />
+            </sprite>
+            <sprite at="right" size="300 400">
+              <button id="strengthen" at="bottom-left" size="100 40" />
+              <button id="passives" at="bottom-right 0 -60" size="100 40" />
+            </sprite>
+            """
+        );
+        Press("Tab Down", leadsTo: "defence");
+
+        Press("Right", leadsTo: "strengthen");
+        Press("Right", leadsTo: "passives");
+        Press("Left", leadsTo: "strengthen");
+    }
+
+    [Fact]
+    public void Right_leads_to_the_button_beside_the_focus_rather_than_to_the_nearer_corner_of_a_panel()
+    {
+        Show(
+            """
+            <object at="left" size="280 400"><button id="row" style="row" size="280 60" /></object>
+            <object at="right" size="600 400">
+              <button id="details" at="right" size="100 40" />
+              <button id="corner" style="icon" at="bottom-left" size="40 40" />
+            </object>
+            """
+        );
+        Press("Tab", leadsTo: "row");
+
+        Press("Right", leadsTo: "details");
+    }
+
+    [Fact]
+    public void Left_does_not_skip_a_button_between_two_corners_of_a_bar()
+    {
+        Show(
+            """
+            <object size="fill">
+              <button id="portrait" style="icon" at="top-left" size="60 60" />
+              <FocusStart controls="#settings" />
+              <button id="settings" style="icon" at="top-right" size="60 60" />
+            </object>
+            <object size="fill">
+              <button id="chest" style="icon" at="top-right -100 0" size="60 60" />
+            </object>
+            """
+        );
+        Press("Tab", leadsTo: "settings");
+
+        Press("Left", leadsTo: "chest");
+    }
+
+    [Fact]
+    public void At_the_top_of_a_panel_Up_keeps_the_focus_there()
+    {
+        Show(
+            """
+            <object size="1200 600">
+              <object at="left" size="500 600"><button id="list" at="right 0 100" size="60" /></object>
+              <sprite sprite="row" at="right" size="500 600">
+                <button id="bottom" at="bottom-left" size="60" />
+                <button id="lock" at="top-right" size="40" />
+              </sprite>
+            </object>
+            """
+        );
+        Press("Tab Tab Tab", leadsTo: "lock");
+
+        Press("Up", leadsTo: "lock");
+    }
+
+    [Fact]
+    public void Arrows_move_a_slider_first_and_move_on_at_its_end()
+    {
+        Show(
+            """
+            <slider id="volume" at="left" size="240 44" value="0.8" steps="11" />
+            <button id="more" at="right" size="100 40" />
+            <button id="close" at="bottom-right 0 -160" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "volume");
+
+        // Each press moves the slider by a tenth.
+        Press("Right Right", leadsTo: "volume");
+        Assert.Equal(1, The<Slider>("volume").Value);
+        Press("Right", leadsTo: "more");
+
+        Press("Left", leadsTo: "volume");
+        Press("Down", leadsTo: "close");
+    }
+
+    [Fact]
+    public void Arrows_enter_a_group_of_tabs_at_the_open_one()
+    {
+        Show(
+            """
+            <object>
+              <button id="firstTab" style="tab" at="top -120 0" size="100 40" />
+              <button id="openTab" style="tab" chosen="true" at="top 0 0" size="100 40" />
+              <button id="lastTab" style="tab" at="top 120 0" size="100 40" />
+            </object>
+            <button id="buy" at="bottom 0 0" size="100 40" />
+            <button id="sell" at="bottom 120 0" size="100 40" />
+            """
+        );
+        Press("Tab Down Right", leadsTo: "sell");
+
+        Press("Up", leadsTo: "openTab");
+    }
+
+    [Fact]
+    public void Right_leads_to_the_next_tab_even_if_an_open_tab_is_on_the_other_side()
+    {
+        Show(
+            """
+            <object at="top" size="900 60">
+              <button id="leftTab" style="tab" chosen="true" at="left" size="200 50" />
+              <button id="rightTab" style="tab" at="right" size="200 50" />
+            </object>
+            <button id="row" style="primary" at="top 0 30" size="200 60" />
+            """
+        );
+        Press("Tab", leadsTo: "row");
+
+        Press("Right", leadsTo: "rightTab");
+    }
+
+    [Fact]
+    public void Down_passes_an_advert_but_Up_leads_to_it()
+    {
+        Show(
+            """
+            <button id="tab" style="tab" at="top" size="100 40" />
+            <object><FocusOrder IsMinor="true" /><button id="advert" at="top 0 80" size="400 60" /></object>
+            <button id="buy" at="bottom 0 0" size="100 40" />
+            <button id="sell" at="bottom 120 0" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "tab");
+
+        Press("Down", leadsTo: "buy");
+        Press("Right", leadsTo: "sell");
+        Press("Up", leadsTo: "advert");
+    }
+
+    [Fact]
+    public void Up_leads_to_a_tab_rather_than_to_the_bar_at_the_top()
+    {
+        Show(
+            """
+            <object at="top" size="1200 40">
+              <FocusOrder IsMinor="true" />
+              <button id="bar" at="center 100 0" size="40 40" />
+            </object>
+            <button id="tab" at="center 0 -100" size="100 40" />
+            <button id="start" at="center 100 0" size="40 40" />
+            """
+        );
+        Press("Tab Tab", leadsTo: "start");
+
+        Press("Up", leadsTo: "tab");
+    }
+
+    [Fact]
+    public void Up_leads_to_the_bar_at_the_top_rather_than_to_another_corner()
+    {
+        Show(
+            """
+            <object at="top" size="1200 40">
+              <FocusOrder IsMinor="true" />
+              <button id="bar" at="center 400 0" size="40 40" />
+            </object>
+            <button id="otherCorner" at="center -180 -240" size="40 40" />
+            <button id="start" at="center 400 200" size="200 60" />
+            """
+        );
+        Press("Tab Tab", leadsTo: "start");
+
+        Press("Up", leadsTo: "bar");
+    }
+
+    [Fact]
+    public void Left_leads_from_a_list_to_the_panel_beside_it_rather_than_to_the_bar_at_the_top()
+    {
+        Show(
+            """
+            <object size="1200 600">
+              <object at="top" size="1200 40">
+                <FocusOrder IsMinor="true" />
+                <button id="bar" at="center -60 0" size="40 40" />
+              </object>
+              <object at="left" size="400 500"><button id="panel" at="bottom" size="200 40" /></object>
+              <scroll at="right" size="600 460"><grid cell="100 100" columns="1">
+                <button id="row" size="80 80" />
+              </grid></scroll>
+            </object>
+            """
+        );
+        Player.Framed = Root.FindDescendant("row")!;
+
+        Press("Left", leadsTo: "panel");
+    }
+
+    [Fact]
+    public void Down_enters_a_row_at_its_main_button_and_Left_leads_to_its_picture()
+    {
+        Show(
+            """
+            <button id="above" at="top-left" size="100 40" />
+            <object size="600 60">
+              <sprite id="picture" sprite="row" at="left" size="60 60" click="#ear.Hear(picture)">
+                <FocusOrder IsMinor="true" />
+              </sprite>
+              <button id="go" at="right" size="100 40" />
+            </object>
+            """
+        );
+        Press("Tab", leadsTo: "above");
+
+        Press("Down", leadsTo: "go");
+        Press("Left", leadsTo: "picture");
+    }
+
+    [Fact]
+    public void Arrows_enter_a_list_at_its_first_row_and_lead_from_there_to_the_panel_beside_it()
+    {
+        Show(
+            """
+            <button id="tab" at="top-left" size="100 40" />
+            <scroll at="left" size="600 300"><table>
+              <object size="600 80"><button id="gift1" at="right" size="60 40" /></object>
+              <object size="600 80"><button id="gift2" at="right" size="60 40" /></object>
+            </table></scroll>
+            <button id="sort" at="bottom-left" size="100 40" />
+            <button id="buy" at="right" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "tab");
+
+        Press("Down", leadsTo: "gift1");
+        Press("Down", leadsTo: "gift2");
+        Press("Down", leadsTo: "sort");
+        Press("Up Up", leadsTo: "gift1");
+        Press("Right", leadsTo: "buy");
+    }
+
+    [Fact]
+    public void A_list_can_be_entered_from_the_side_at_any_height_and_left_from_its_last_row()
+    {
+        Show(
+            """
+            <button id="beside" at="left 0 31" size="100 4" />
+            <scroll size="300 200" padding="6"><table>
+              <button id="row1" size="200 60" />
+              <button id="row2" size="200 60" />
+              <button id="row3" size="200 60" />
+              <button id="row4" size="200 60" />
+            </table></scroll>
+            <button id="below" at="bottom" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "beside");
+
+        Press("Right", leadsTo: "row2");
+        Press("Down Down", leadsTo: "row4");
+        Press("Down", leadsTo: "below");
+    }
+
+    [Fact]
+    public void A_scrolled_list_is_entered_at_a_row_that_is_in_view()
+    {
+        Show(
+            """
+            <scroll at="left" size="300 180"><table>
+              <button id="row1" size="280 60" />
+              <button id="row2" size="280 60" />
+              <button id="row3" size="280 60" />
+              <button id="row4" size="280 60" />
+              <button id="row5" size="280 60" />
+              <button id="row6" size="280 60" />
+            </table></scroll>
+            <button id="beside" at="right" size="100 40" />
+            """
+        );
+        Press("Tab Right", leadsTo: "beside");
+
+        // Page Down scrolls the list, although the focus is not there.
+        Press("PageDown");
+        Wait();
+
+        Press("Left", leadsTo: "row4");
+    }
+
+    [Fact]
+    public void Right_leads_to_the_list_beside_at_the_same_height_even_if_another_row_is_selected_there()
+    {
+        Show(
+            """
+            <scroll at="left" size="300 180"><table>
+              <button id="left1" style="row" size="280 50" />
+              <button id="left2" style="row" size="280 50" />
+            </table></scroll>
+            <scroll size="300 180"><table>
+              <button id="right1" style="row" chosen="true" size="280 50" />
+              <button id="right2" style="row" size="280 50" />
+            </table></scroll>
+            """
+        );
+        Player.Framed = Root.FindDescendant("left2")!;
+
+        Press("Right", leadsTo: "right2");
+    }
+
+    [Fact]
+    public void Down_reaches_the_shorter_last_row_of_a_grid_before_the_button_below()
+    {
+        Show(
+            """
+            <scroll size="300 200"><grid cell="60 60" columns="4">
+              <button id="item1" size="50" />
+              <button id="item2" size="50" />
+              <button id="item3" size="50" />
+              <button id="item4" size="50" />
+              <button id="item5" size="50" />
+            </grid></scroll>
+            <button id="sort" at="bottom 60 8" size="300 40" />
+            """
+        );
+        Press("Tab Right Right Right", leadsTo: "item4");
+
+        Press("Down", leadsTo: "item5");
+        Press("Down", leadsTo: "sort");
+    }
+
+    [Fact]
+    public void Down_leads_out_of_a_short_list_to_the_button_below_rather_than_to_the_panel_beside_it()
+    {
+        Show(
+            """
+            <scroll size="300 400"><table><button id="sword" size="60" /></table></scroll>
+            <button id="panel" at="left 400 0" size="60" />
+            <button id="sort" at="bottom" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "sword");
+
+        Press("Down", leadsTo: "sort");
+    }
+
+    [Fact]
+    public void A_list_scrolls_to_the_row_with_the_focus_and_the_focus_follows_Page_Up()
+    {
+        Show(
+            """
+            <scroll id="list" size="300 200"><table>
+              <button id="row1" size="200 80" />
+              <button id="row2" size="200 80" />
+              <button id="row3" size="200 80" />
+              <button id="row4" size="200 80" />
+              <button id="row5" size="200 80" />
+            </table></scroll>
+            """
+        );
+        Press("Tab Down Down Down Down", leadsTo: "row5");
+        Player.Pass(1);
+        Assert.True(Player.CanTap("row5"));
+        Assert.False(Player.CanTap("row1"));
+
+        // The list shows two and a half rows, so Page Up leads two rows up.
+        Press("PageUp");
+        Player.Pass(1);
+        Assert.Equal("row3", Focused);
+    }
+
+    [Fact]
+    public void Right_leaves_a_text_field_only_while_the_player_is_not_typing()
+    {
+        Show(
+            """
+            <input id="name" size="300 40" submitted="#ear.Hear(sent)" />
+            <button id="search" at="right" />
+            """
+        );
+        Press("Tab", leadsTo: "name");
+        Press("Right", leadsTo: "search");
+
+        // While the player types, the arrow moves the caret.
+        Press("Left", leadsTo: "name");
+        Player.Type("Ada");
+        Press("Left Right Right Right", leadsTo: "name");
+
+        // Enter sends the text and ends the typing. The caret is then at the end of the text.
+        Press("Enter");
+        Assert.Equal("sent", Heard());
+        Press("Right", leadsTo: "search");
+        Press("Left", leadsTo: "name");
+
+        // Left moves the caret, so the first Right only moves it back.
+        Press("Left Right", leadsTo: "name");
+        Press("Right", leadsTo: "search");
+    }
+
+    [Theory]
+    [InlineData("Down", "message")]
+    [InlineData("Right", "message")]
+    [InlineData("PadDown", "post")]
+    [InlineData("PadRight", "post")]
+    [InlineData("PadUp PadDown", "message")]
+    public void At_the_end_of_a_message_a_gamepad_moves_on_but_the_arrow_keys_do_not(string keys, string expectedFocus)
+    {
+        Show(
+            """
+            <button id="above" at="top" />
+            <input id="message" size="300 80" multiline="true" submitted="#ear.Hear(sent)" />
+            <button id="post" at="bottom-right" />
+            """
+        );
+        Press("Tab Down", leadsTo: "message");
+        Player.Type("One\nTwo");
+
+        Press(keys, leadsTo: expectedFocus);
+    }
+}

@@ -1,0 +1,134 @@
+namespace Orvane.Engine.Tests;
+
+// What Enter clicks while an animation or notice covers the screen, and on a slider.
+public partial class FocusTests
+{
+    [Fact]
+    public void Enter_skips_an_animation_and_leaves_the_focus_where_it_is()
+    {
+        Show(
+            """
+            <button id="draw" at="top" click="#animation.SetActive(true)" />
+            <button id="leave" at="bottom" />
+            <object id="animation" size="4000" touch="box" active="false">
+              <Button Shortcut="Enter" Clicked="#animation.SetActive(false)" /><AlwaysTakesInput />
+            </object>
+            """
+        );
+        Press("Tab Enter", clicks: "draw");
+        Player.Pass(1);
+
+        Press("Enter", clicks: "animation");
+        Press("Enter", clicks: "draw");
+        Press("Enter", clicks: "animation");
+        Press("Down", leadsTo: "leave");
+    }
+
+    [Fact]
+    public void Enter_skips_an_animation_even_while_the_focused_button_is_disabled()
+    {
+        Show(
+            """
+            <object id="animation" active="false" size="fill" touch="box"><KeyBinding key="Enter" /></object>
+            <button id="again" at="left" size="200 60" click="#animation.SetActive(true)" />
+            """
+        );
+        Press("Tab Enter", clicks: "again");
+
+        The<Button>("again").Usable = false;
+        Player.Step(2);
+
+        Press("Enter", clicks: "animation");
+    }
+
+    [Fact]
+    public void Enter_skips_the_animation_of_a_new_popup_before_it_clicks_a_button_there()
+    {
+        Show(
+            """
+            <button id="open" at="top" shortcut="L" click="#popup.SetActive(true)" />
+            <object id="popup" active="false">
+              <veil />
+              <object id="animation" size="300" touch="box"><Button Shortcut="Enter" /></object>
+              <button id="next" at="bottom" />
+            </object>
+            """
+        );
+        Press("L", clicks: "open");
+        Wait();
+
+        Press("Enter", clicks: "animation");
+    }
+
+    [Fact]
+    public void A_notice_ignores_arrows_and_leaves_the_focus_where_it_is()
+    {
+        Show(
+            """
+            <object size="600 400">
+              <button id="buy" at="top" click="#notice.SetActive(true)" />
+              <button id="leave" at="bottom" />
+            </object>
+            <object id="notice" active="false">
+              <veil />
+              <object id="anywhere" size="4000" touch="box">
+                <Button Shortcut="Enter" Clicked="#notice.SetActive(false)" />
+              </object>
+            </object>
+            """
+        );
+        Press("Tab Enter", clicks: "buy");
+
+        Press("Down Enter", clicks: "anywhere");
+
+        Press("Down", leadsTo: "leave");
+    }
+
+    [Theory]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.PadSouth)]
+    public void Enter_does_not_change_a_slider_that_has_the_focus(Key key)
+    {
+        Show(TwoSliders);
+        Player.Framed = Root.FindDescendant("volume")!;
+
+        Press($"{key}");
+
+        AssertThatNoSliderHasMoved();
+    }
+
+    [Fact]
+    public void Enter_does_not_change_a_slider_at_which_the_focus_would_start()
+    {
+        Show(TwoSliders);
+        Assert.Null(Focused);
+
+        Press("Enter");
+
+        AssertThatNoSliderHasMoved();
+    }
+
+    [Fact]
+    public void Enter_clicks_the_default_button_while_a_slider_has_the_focus()
+    {
+        Show(TwoSliders + """<button id="apply" style="primary" at="bottom" />""");
+        Player.Framed = Root.FindDescendant("volume")!;
+
+        Press("Enter", clicks: "apply");
+
+        AssertThatNoSliderHasMoved();
+    }
+
+    /// <summary>Two sliders at 20 %. The focus starts at the upper one.</summary>
+    private const string TwoSliders = """
+        <FocusStart controls="#quality" />
+        <slider id="quality" at="top" width="300" value="0.2" />
+        <slider id="volume" width="300" value="0.2" />
+        """;
+
+    private void AssertThatNoSliderHasMoved()
+    {
+        Assert.Equal(0.2f, The<Slider>("quality").Value);
+        Assert.Equal(0.2f, The<Slider>("volume").Value);
+    }
+}

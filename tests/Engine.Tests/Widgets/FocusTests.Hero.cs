@@ -1,0 +1,296 @@
+namespace Orvane.Engine.Tests;
+
+// Screens with a hero, who moves with the arrow keys, letter keys or the stick of a gamepad. The focus must not take
+// these keys away while the player needs them for the hero.
+public partial class FocusTests
+{
+    [Theory]
+    [InlineData(Key.Left)]
+    [InlineData(Key.PadLeft)]
+    public void Keys_that_move_the_hero_do_not_close_a_notice_that_appears_meanwhile(Key moveKey)
+    {
+        Show(
+            """
+            <button id="menu" />
+            <object id="notice" active="false">
+              <veil />
+              <object id="anywhere" size="4000" touch="box">
+                <Button Shortcut="Enter" Clicked="#notice.SetActive(false)" />
+              </object>
+            </object>
+            """
+        );
+        AddHero();
+        Player.Framed = Root.FindDescendant("menu")!;
+        Player.Step();
+        Press("W");
+        Assert.Null(Focused);
+
+        Press($"{moveKey}");
+        Appear("notice");
+        Wait();
+
+        Press($"{moveKey}", clicks: Nothing);
+        Press("Enter", clicks: "anywhere");
+    }
+
+    [Fact]
+    public void Arrows_move_the_focus_in_a_popup_at_once_even_if_the_hero_is_moving_behind_it()
+    {
+        Show(
+            """
+            <button id="exit" at="top" click="#popup.SetActive(true)" />
+            <object id="popup" active="false">
+              <veil />
+              <KeyBinding key="Left" pressed="#ear.Hear(page)" />
+              <button id="leave" at="left" />
+              <button id="stay" style="primary" at="right" />
+            </object>
+            """
+        );
+        AddHero();
+        Player.RequireReactionTime();
+        Player.Pass(1);
+        Press("Tab Enter", clicks: "exit");
+
+        Player.Pass(0.2f);
+        Press("Left", leadsTo: "leave");
+
+        Player.Pass(1);
+        Press("Enter", clicks: "leave");
+    }
+
+    [Fact]
+    public void An_arrow_that_leads_nowhere_keeps_the_focus_and_does_not_move_the_hero()
+    {
+        Show("""<button id="top" at="top" /><button id="bottom" at="bottom" />""");
+        AddHero();
+        Player.Step(3);
+        Press("Tab", leadsTo: "top");
+
+        Player.Feed.KeyDown(Key.Up);
+        Player.Step(3);
+
+        Assert.Equal("top", Focused);
+        Assert.Equal(0, Input.Axis("Vertical"));
+    }
+
+    [Fact]
+    public void After_a_popup_in_a_fight_the_keys_are_for_the_hero_again()
+    {
+        Show(
+            """
+            <button id="attack" />
+            <object id="deathPopup" active="false">
+              <veil />
+              <button id="revive" style="primary" click="#deathPopup.SetActive(false); #attack.SetActive(true)" />
+            </object>
+            """
+        );
+        var hero = AddHero();
+        Player.Step(3);
+        Press("Tab W");
+
+        // The hero dies, and the popup appears a little later.
+        hero.Enabled = false;
+        Disappear("attack");
+        Player.Step(5);
+        Appear("deathPopup");
+        Player.Step(3);
+        Assert.Equal("revive", Focused);
+
+        Press("Enter", clicks: "revive");
+        hero.Enabled = true;
+        Player.Step(3);
+        Assert.Null(Focused);
+    }
+
+    [Fact]
+    public void After_a_cutscene_in_a_fight_the_keys_are_for_the_hero_again()
+    {
+        Show("""<button id="attack" /><button id="skip" at="bottom" active="false" />""");
+        var hero = AddHero();
+        Player.Step(3);
+        Press("Tab W");
+
+        // During the cutscene, "Skip" is the only button, and the hero can't walk.
+        hero.Enabled = false;
+        Disappear("attack");
+        Appear("skip");
+        Player.Step(10);
+        Assert.Equal("skip", Focused);
+
+        Disappear("skip");
+        Appear("attack");
+        Player.Step(3);
+        hero.Enabled = true;
+        Player.Step(3);
+        Assert.Null(Focused);
+    }
+
+    [Fact]
+    public void In_front_of_a_fight_a_popup_leaves_letter_keys_to_the_hero()
+    {
+        ShowPopupInFrontOfFight();
+
+        Player.Feed.KeyDown(Key.W);
+        Player.Step(3);
+
+        Assert.Equal(1, Input.Axis("Vertical"));
+        Assert.Equal("yes", Focused);
+    }
+
+    [Fact]
+    public void In_front_of_a_fight_a_popup_leaves_the_stick_of_a_gamepad_to_the_hero()
+    {
+        ShowPopupInFrontOfFight();
+
+        Player.Feed.Stick = Vector2.UnitY;
+        Player.Step(3);
+
+        Assert.Equal(1, Input.Axis("Vertical"));
+        Assert.Equal("yes", Focused);
+    }
+
+    [Theory]
+    [InlineData(Key.Up)]
+    [InlineData(Key.PadUp)]
+    public void In_front_of_a_fight_a_popup_takes_the_arrow_keys(Key arrow)
+    {
+        ShowPopupInFrontOfFight();
+
+        Player.Feed.KeyDown(arrow);
+        Player.Step(3);
+
+        Assert.Equal(0, Input.Axis("Vertical"));
+        Assert.Equal("no", Focused);
+    }
+
+    [Fact]
+    public void The_interface_is_laid_out_once_per_frame_while_the_hero_moves_without_a_focus()
+    {
+        Show("""<button /><Laid />""");
+        AddHero();
+        Player.Step();
+        Press("Tab J");
+        var layoutCounter = Root.Find<Laid>()!;
+        int oldCount = layoutCounter.Times;
+
+        Player.Step(10);
+
+        // Compare the number first, because "Focused" lays out the interface once more.
+        Assert.Equal(oldCount + 10, layoutCounter.Times);
+        Assert.Null(Focused);
+    }
+
+    [Fact]
+    public void Escape_returns_the_arrow_keys_from_a_button_to_the_hero()
+    {
+        Show("""<button id="bag" />""");
+        AddHero();
+        Player.Step(3);
+        Press("Tab", leadsTo: "bag");
+
+        Press("Escape");
+        Player.Feed.KeyDown(Key.Up);
+        Player.Step(3);
+
+        Assert.Null(Focused);
+        Assert.Equal(1, Input.Axis("Vertical"));
+    }
+
+    [Fact]
+    public void Escape_does_not_return_the_arrow_keys_to_the_hero_if_it_opens_a_menu()
+    {
+        Show(
+            """
+            <button id="bag" />
+            <object id="menu" size="100" at="top" touch="box"><KeyBinding key="Escape" /></object>
+            """
+        );
+        AddHero();
+        Player.Step(3);
+        Press("Tab", leadsTo: "bag");
+
+        Press("Escape", clicks: "menu");
+        Player.Feed.KeyDown(Key.Up);
+        Player.Step(3);
+
+        Assert.Equal("bag", Focused);
+        Assert.Equal(0, Input.Axis("Vertical"));
+    }
+
+    [Theory]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.PadSouth)]
+    public void A_screen_with_a_hero_has_the_focus_where_it_was_if_the_player_goes_back_to_it(Key key)
+    {
+        VisitAnotherScreen(key, isGoingBack: true);
+        AddHero();
+
+        Wait();
+        Assert.Equal("shop", Focused);
+    }
+
+    [Fact]
+    public void A_screen_with_a_hero_has_no_focus_if_the_player_opens_it_anew()
+    {
+        VisitAnotherScreen(Key.Enter, isGoingBack: false);
+        AddHero();
+
+        Wait();
+        Assert.Null(Focused);
+    }
+
+    [Fact]
+    public void Beside_a_hero_the_focus_returns_to_another_button_if_the_last_one_is_gone()
+    {
+        VisitAnotherScreen(Key.Enter, isGoingBack: true);
+        Player.Seek("shop")!.SetActive(false);
+        AddHero();
+
+        Wait();
+        Assert.Equal("bag", Focused);
+    }
+
+    [Fact]
+    public void A_focus_that_the_player_has_not_chosen_disappears_when_a_hero_needs_the_arrow_keys()
+    {
+        Player.AddLayouts(
+            ("scenes/login", "<scene><ui><UiCamera /><button /></ui></scene>"),
+            ("scenes/town", """<scene><ui><UiCamera /><button id="tab" style="tab" chosen="true" /></ui></scene>""")
+        );
+        OpenScreen("login");
+        Player.Step();
+        Press("Tab");
+        OpenScreen("town");
+        Wait();
+        Assert.Equal("tab", Focused);
+
+        AddHero();
+        Player.Step(2);
+
+        Assert.Null(Focused);
+    }
+
+    /// <summary>Adds a hero to the screen. From now on, the arrow keys move this hero.</summary>
+    private static Steering AddHero() => new SceneObject("hero").Add<Steering>();
+
+    /// <summary>Shows a popup with "no" above "yes", which has the focus, in front of a hero.</summary>
+    private void ShowPopupInFrontOfFight()
+    {
+        Show(
+            """
+            <object>
+              <veil />
+              <button id="no" at="top" />
+              <button id="yes" style="primary" at="bottom" />
+            </object>
+            """
+        );
+        AddHero();
+        Player.Step();
+        Press("Tab");
+        Player.Framed = Root.FindDescendant("yes")!;
+    }
+}

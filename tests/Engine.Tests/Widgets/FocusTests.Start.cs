@@ -1,0 +1,379 @@
+namespace Orvane.Engine.Tests;
+
+// Which control has the focus when a screen, popup or page opens.
+public partial class FocusTests
+{
+    [Fact]
+    public void A_panel_with_a_declared_start_gets_the_focus_when_it_opens()
+    {
+        Show(BagWithPanel);
+
+        Press("Tab Tab", leadsTo: "ring");
+        Press("Enter", clicks: "ring", leadsTo: "equip");
+    }
+
+    [Fact]
+    public void A_popup_starts_at_its_default_button()
+    {
+        Show(BagWithPanel);
+        Press("Tab Tab Enter", leadsTo: "equip");
+
+        Press("Left", leadsTo: "sell");
+        Press("Enter", clicks: "sell", leadsTo: "yes");
+    }
+
+    [Fact]
+    public void A_popup_without_a_default_button_starts_at_its_first_button()
+    {
+        Show(
+            """
+            <button id="open" at="bottom" click="#popup.SetActive(true)" />
+            <object id="popup" active="false">
+              <veil />
+              <window size="600 300" close="#popup.SetActive(false)">
+                <button id="daily" at="left" size="100 80" />
+                <button id="weekly" at="right" size="100 80" />
+              </window>
+            </object>
+            """
+        );
+        Press("Tab Enter", clicks: "open");
+
+        Wait();
+        Assert.Equal("daily", Focused);
+    }
+
+    [Fact]
+    public void A_list_in_which_each_row_has_a_default_button_starts_at_its_first_row()
+    {
+        Show(
+            """
+            <button id="open" at="bottom" click="#popup.SetActive(true)" />
+            <object id="popup" active="false">
+              <veil />
+              <scroll size="300 200"><table>
+                <button id="claim1" style="primary" size="200 80" />
+                <button id="claim2" style="primary" size="200 80" />
+              </table></scroll>
+            </object>
+            """
+        );
+
+        Press("Tab Enter", clicks: "open", leadsTo: "claim1");
+    }
+
+    [Fact]
+    public void A_popup_does_not_start_at_a_dangerous_button()
+    {
+        Show(
+            """
+            <button id="members" at="top" shortcut="L" click="#popup.SetActive(true)" />
+            <object id="popup" active="false">
+              <veil />
+              <scroll size="600 200"><table>
+                <object size="600 80">
+                  <button id="expel" style="danger" at="left" size="100 40" />
+                  <button id="promote" at="right" size="100 40" />
+                </object>
+              </table></scroll>
+            </object>
+            """
+        );
+        Press("L", clicks: "members");
+
+        Wait();
+        Assert.Equal("promote", Focused);
+    }
+
+    [Fact]
+    public void A_popup_that_a_key_has_opened_gets_the_focus_without_another_key()
+    {
+        Show(
+            """
+            <button id="open" at="top" shortcut="L" click="#popup.SetActive(true)" />
+            <object id="popup" active="false"><veil /><button id="first" /></object>
+            """
+        );
+        Press("L", clicks: "open");
+
+        Wait();
+        Assert.Equal("first", Focused);
+    }
+
+    [Fact]
+    public void A_screen_that_a_key_has_opened_gets_the_focus_even_if_the_last_screen_had_lost_its_default_button()
+    {
+        Player.AddLayouts(
+            (
+                "scenes/rewards",
+                """
+                <scene><ui><UiCamera />
+                  <object>
+                    <button id="claim" style="primary" click="#claim.SetActive(false)" />
+                    <button id="other" at="left" />
+                  </object>
+                </ui></scene>
+                """
+            ),
+            ("scenes/list", """<scene><ui><UiCamera /><scroll size="300"><button id="row" /></scroll></ui></scene>""")
+        );
+        OpenScreen("rewards");
+        Player.Step();
+        Press("Tab Enter", clicks: "claim");
+
+        OpenScreen("list");
+        Wait();
+
+        Press("Enter", clicks: "row");
+    }
+
+    [Fact]
+    public void Players_who_have_moved_the_focus_in_a_popup_see_it_on_the_screen_below_too()
+    {
+        Show(
+            """
+            <button id="enter" />
+            <object id="popup">
+              <veil />
+              <button id="no" at="left" />
+              <button id="yes" at="right" click="#popup.SetActive(false)" />
+            </object>
+            """
+        );
+        Player.Step();
+
+        Press("Left Right Enter", clicks: "yes");
+
+        Player.Step(3);
+        Assert.Equal("enter", Focused);
+    }
+
+    [Fact]
+    public void Enter_clicks_the_declared_start_even_before_any_control_has_the_focus()
+    {
+        Show(
+            """
+            <button id="other" at="top" />
+            <FocusStart controls="#open" />
+            <button id="open" click="#popup.SetActive(true)" />
+            <object id="popup" active="false">
+              <veil />
+              <button id="tab" style="tab" chosen="true" at="top" />
+              <FocusStart controls="#invite" />
+              <button id="invite" at="bottom" />
+            </object>
+            """
+        );
+        Assert.Null(Focused);
+
+        Press("Enter", clicks: "open");
+        Press("Enter", clicks: "invite");
+    }
+
+    [Fact]
+    public void Enter_clicks_the_default_button_without_giving_it_the_focus_so_Space_keeps_its_own_button()
+    {
+        Show(
+            """
+            <object>
+              <veil />
+              <button id="start" style="primary" at="left" size="200 60" />
+              <button id="attack" at="right" size="200 60" shortcut="Space" />
+            </object>
+            """
+        );
+
+        Press("Enter", clicks: "start");
+        Wait();
+        Press("Space", clicks: "attack");
+    }
+
+    [Fact]
+    public void A_page_with_a_declared_start_gets_the_focus_even_if_it_appears_late()
+    {
+        Show(
+            """
+            <object size="600 400">
+              <object id="search"><button id="join" click="#search.SetActive(false)" /></object>
+              <object id="guild" active="false">
+                <FocusStart controls="#members" />
+                <button id="members" style="tab" chosen="true" at="left" />
+              </object>
+              <button id="help" at="bottom-right" />
+            </object>
+            """
+        );
+        Press("Tab Enter", clicks: "join", leadsTo: "help");
+
+        // The guild has been loaded.
+        Player.Pass(0.4f);
+        Appear("guild");
+        Player.Pass(0.1f);
+
+        Assert.Equal("members", Focused);
+    }
+
+    [Fact]
+    public void A_new_page_starts_at_its_declared_start_and_not_near_the_last_focus()
+    {
+        Show(
+            """
+            <object size="1200 600">
+              <object id="bag" size="fill">
+                <button id="tab" style="tab" chosen="true" at="top-left" size="200 40" />
+                <button id="row" at="left" size="60" click="#upgrade.SetActive(true)" />
+                <button id="upgrade" at="right" size="60" active="false"
+                    click="#bag.SetActive(false); #smithy.SetActive(true)" />
+              </object>
+              <button id="equip" style="primary" at="bottom-right" size="280 60" click="#equip.SetActive(false)" />
+              <object id="smithy" size="fill" active="false">
+                <FocusStart controls="#start" />
+                <object at="bottom-right" size="300 60"><button id="leave" size="fill" /></object>
+                <button id="start" style="primary" at="bottom-left" size="280 60" />
+              </object>
+            </object>
+            """
+        );
+
+        // "Equip" disappears when it is clicked. Its place is the one where "Leave" appears later.
+        Press("Tab Enter", clicks: "equip");
+        Wait();
+        // A key without any use does not change where the focus goes next.
+        Press("Shift");
+        Wait();
+
+        Press("Down Enter", clicks: "row");
+        Wait();
+        Press("Right Enter", clicks: "upgrade");
+        Wait();
+
+        Assert.Equal("start", Focused);
+    }
+
+    [Fact]
+    public void A_new_page_gets_the_focus_when_the_clicked_row_and_its_panel_have_disappeared()
+    {
+        Show(
+            """
+            <object size="1200 600">
+              <object at="left" size="300 400">
+                <scroll at="top" size="300 180"><grid cell="300 60" columns="1">
+                  <button id="sword" style="row" size="280 50" click="#panel.SetActive(true)" />
+                </grid></scroll>
+                <button id="buy" at="bottom" size="80 40" />
+              </object>
+              <object id="panel" at="right" size="300 600" active="false">
+                <button id="levelUp" size="80 40"
+                    click="#sword.SetActive(false); #panel.SetActive(false); #smithy.SetActive(true)" />
+              </object>
+              <object id="smithy" at="right" size="300 600" active="false">
+                <FocusStart controls="#back" /><button id="back" at="bottom" />
+              </object>
+            </object>
+            """
+        );
+        Press("Tab Enter", clicks: "sword");
+        Press("Right Enter", clicks: "levelUp");
+
+        Wait();
+        Assert.Equal("back", Focused);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(bool showsFocusFirst)
+    {
+        Show(Checklist);
+        if (showsFocusFirst)
+            Press("Tab", leadsTo: "chooseElement");
+
+        Press("Enter", clicks: "chooseElement");
+        Press("Enter", clicks: "fire");
+        Press("Enter", clicks: "chooseRate");
+        Press("Enter", clicks: "double");
+        Press("Enter", clicks: "go");
+    }
+
+    [Fact]
+    public void A_task_of_a_checklist_keeps_the_focus_if_the_player_has_cancelled_it()
+    {
+        Show(Checklist);
+        Press("Tab Enter", clicks: "chooseElement");
+
+        Press("Escape", leadsTo: "chooseElement");
+    }
+
+    [Fact]
+    public void A_finished_task_of_a_checklist_can_be_done_again()
+    {
+        Show(Checklist);
+        Press("Tab Enter Enter", leadsTo: "chooseRate");
+
+        Press("Up", leadsTo: "chooseElement");
+        Press("Enter", clicks: "chooseElement");
+        Press("Enter", clicks: "fire", leadsTo: "chooseElement");
+    }
+
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void The_start_button_of_a_popup_ignores_keys_until_the_player_could_see_it(string key)
+    {
+        Show(
+            """
+            <object id="popup" active="false">
+              <veil /><FocusStart controls="#next" /><button id="next" />
+            </object>
+            """
+        );
+        Player.RequireReactionTime();
+        Appear("popup");
+
+        Player.Pass(0.1f);
+        Press(key, clicks: Nothing);
+
+        Player.Pass(0.5f);
+        Press(key, clicks: "next");
+    }
+
+    [Fact]
+    public void A_long_frame_does_not_count_as_time_to_see_the_new_focus()
+    {
+        Show(
+            """
+            <button id="map" at="top" />
+            <object id="popup"><veil /><button id="close" style="primary" click="#popup.SetActive(false)" /></object>
+            """
+        );
+        Time.LongestStep = 0.1f;
+        Press("Enter", clicks: "close");
+
+        Player.Step(2, seconds: 0.5f);
+
+        Press("Enter", clicks: Nothing);
+    }
+
+    /// <summary>
+    /// Two tasks, and a button that appears when both are done. Each task opens a popup in which the player chooses
+    /// something.
+    /// </summary>
+    private const string Checklist = """
+        <object size="600 400">
+          <FocusStart controls="#elementTask #rateTask #go" isChecklist="true" />
+          <button id="chooseElement" at="top" click="#elements.SetActive(true)"><object id="elementTask" /></button>
+          <button id="chooseRate" click="#rates.SetActive(true)"><object id="rateTask" /></button>
+          <button id="go" style="primary" at="bottom" active="false" />
+        </object>
+        <object id="elements" active="false">
+          <veil />
+          <button id="cancel" at="top" shortcut="Escape" click="#elements.SetActive(false)" />
+          <button id="fire" style="primary" click="#elementTask.SetActive(false); #elements.SetActive(false)" />
+        </object>
+        <object id="rates" active="false">
+          <veil />
+          <button id="double" style="primary"
+              click="#rateTask.SetActive(false); #rates.SetActive(false); #go.SetActive(true)" />
+        </object>
+        """;
+}
