@@ -128,7 +128,7 @@ public sealed class CrowdedStage : Topic
     /// </summary>
     private static KQ_UnitBase[] AddMonsters(TestClient game, KQ_PlayUI stage)
     {
-        game.Pass(2);
+        game.Wait(2);
         var originals = GetMonsters();
         for (int i = originals.Length; i < TrialMonsters; i++)
         {

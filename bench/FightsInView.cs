@@ -132,7 +132,7 @@ public sealed class FightsInView : Topic
         player.Idle().Tap("ready");
         player.Idle().Tap("byRating");
         player.Idle().Tap("startBattle");
-        player.RunTo("stage_keep_1").Pass(2);
+        player.RunTo("stage_keep_1").Wait(2);
         WatchFight(player, SecondsPerRaid);
     }
 

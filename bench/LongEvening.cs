@@ -133,11 +133,11 @@ public sealed class LongEvening : Topic
         foreach (string button in TownButtons)
         {
             player.Town.FoldRightGroup(false);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             MeasureOpening($"first opening of the town's {button}", () =>
             {
                 player.Tap(button);
-                player.WaitFor(() => player.Seek("popup_wait") == null && player.Account.IsSyncAPI());
+                player.WaitFor(() => player.Find("popup_wait") == null && player.Account.IsSyncAPI());
             });
             player.SettleInTown();
         }
@@ -187,7 +187,7 @@ public sealed class LongEvening : Topic
             for (int second = 0; second < secondsPerTrip; second++)
             {
                 DrawFrame();
-                player.Pass(1);
+                player.Wait(1);
             }
 
             player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
@@ -241,7 +241,7 @@ public sealed class LongEvening : Topic
     private void EnterAt(int hour, int minute, int stageId)
     {
         scenario.AdvanceTo(hour, minute);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         KQ_ResMGR.a_inst.ClearBOTs();
         player.SettleInTown().EnterStage(stageId);
     }
@@ -257,7 +257,7 @@ public sealed class LongEvening : Topic
         scenario.AdvanceTo(18, 10);
         player.SettleInTown().WaitAndTap("plunder");
         player.WaitForText("defending");
-        player.Pass(1);
+        player.Wait(1);
         player.TapInRow("Team 1", "attack");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
     }

@@ -53,7 +53,7 @@ public sealed partial class Scenario
         player.WaitForSignIn();
         if (scene != null)
             return player.GoTo(scene);
-        player.Persist(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
+        player.AcceptQuestionsUntil(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
         return player;
     }
 }

@@ -42,14 +42,14 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
 
     /// <summary>Presses repeatedly.</summary>
     /// <param name="pace">Presses per second.</param>
-    public void StrikeOn(float pace, float seconds, Func<bool>? until = null)
+    public void PressRepeatedly(float pace, float seconds, Func<bool>? until = null)
     {
         int frames = (int)(seconds / TestClient.FrameSeconds);
         while (frames > 0 && until?.Invoke() != true)
         {
             Press();
             int rest = (int)((1 + Unevenness * Rhythm[strokes++ % Rhythm.Length]) / pace / TestClient.FrameSeconds) - 3;
-            player.Rest(rest);
+            player.WaitFrames(rest);
             frames -= rest + 3;
         }
     }

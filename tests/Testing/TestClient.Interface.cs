@@ -17,7 +17,7 @@ public partial class TestClient
         WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");
 
     /// <summary>The topmost popup and the time when it opened, or null if no popup is open.</summary>
-    public (SceneObject Window, float Since)? Front
+    public (SceneObject Window, float Since)? FrontPopup
     {
         get
         {
@@ -41,12 +41,12 @@ public partial class TestClient
     /// <summary>Moves the focus to the button and presses the key.</summary>
     public void PressByKeys(SceneObject button, Key key = Key.Enter)
     {
-        Framed = button;
+        FocusedControl = button;
         Press(key);
     }
 
     /// <summary>The object that has the focus.</summary>
-    public SceneObject? Framed
+    public SceneObject? FocusedControl
     {
         get
         {
@@ -136,7 +136,7 @@ public partial class TestClient
     public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.FocusedControl != null;
 
     /// <summary>Returns the active object of the interface with this name or text, or null if there is none.</summary>
-    public SceneObject? Seek(string name)
+    public SceneObject? Find(string name)
     {
         Client.MakeCurrent();
         Ui.Layout();
@@ -152,7 +152,7 @@ public partial class TestClient
 
     public SceneObject Widget(string name)
     {
-        var found = Seek(name);
+        var found = Find(name);
         if (found == null)
             Fail($"Nothing on screen is named or says \"{name}\"");
         return found!;
@@ -161,7 +161,7 @@ public partial class TestClient
     /// <summary>Returns the text of the named label, or of the first label below the named object.</summary>
     public string TextOf(string name) => Widget(name).Find<Label>()?.PlainText ?? "";
 
-    public bool CanTap(string name) => Seek(name) is { } found && Obstacle(found) == null;
+    public bool CanTap(string name) => Find(name) is { } found && Obstacle(found) == null;
 
     /// <summary>
     /// Taps the centre of the widget. The test fails if the widget is covered or disabled, or if input is off.
@@ -199,7 +199,7 @@ public partial class TestClient
         }
 
         // The finger stops before it is lifted, so that a list does not keep scrolling.
-        Pass(0.6f);
+        Wait(0.6f);
         Feed.TouchUp(start + by);
         Step();
     }

@@ -19,7 +19,7 @@ public partial class TestClient
     /// </param>
     public void Picture(string name, float afterSeconds = 0.5f, [CallerFilePath] string testFile = "")
     {
-        Pass(afterSeconds);
+        Wait(afterSeconds);
         Draw(Path.Combine(Path.GetFileNameWithoutExtension(testFile), name));
     }
 

@@ -96,10 +96,10 @@ public partial class TestClient : IDisposable
     public int FramesAtOnce { get; set; } = 1;
 
     /// <summary>Waits for a number of seconds of the client's time.</summary>
-    public void Pass(float seconds) => Rest((int)MathF.Ceiling(seconds / FrameSeconds));
+    public void Wait(float seconds) => WaitFrames((int)MathF.Ceiling(seconds / FrameSeconds));
 
     /// <summary>Waits for the duration of a number of normal frames.</summary>
-    public void Rest(int frames)
+    public void WaitFrames(int frames)
     {
         int steps = (frames + FramesAtOnce - 1) / FramesAtOnce;
         Step(steps, FrameSeconds * ((float)frames / steps));

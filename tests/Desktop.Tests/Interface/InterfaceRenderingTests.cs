@@ -92,7 +92,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         game.Hover("it");
         game.Step(2);
         float halfway = Brightness();
-        game.Pass(0.1f);
+        game.Wait(0.1f);
         Assert.InRange(halfway, before + 0.004f, Brightness() - 0.004f);
     }
 
@@ -151,7 +151,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     {
         Draw("""<window titleText="제목"><button style="primary" text="[FF0000]Go[-]" /><slider at="top" /></window>""")
             .Dispose();
-        game.Pass(1);
+        game.Wait(1);
         int frames = 0;
         long bytes = 0;
         window.Run(() =>

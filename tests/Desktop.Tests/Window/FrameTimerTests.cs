@@ -18,13 +18,13 @@ public sealed class FrameTimerTests
     {
         var hands = new Hands();
         var timer = new FrameTimer(hands);
-        hands.Pass(stopwatch, calendar);
+        hands.Wait(stopwatch, calendar);
 
         Assert.Equal((sleeps, counted), (timer.Update(), timer.TakeSeconds()));
 
-        hands.Pass(0.25, 0.25);
+        hands.Wait(0.25, 0.25);
         timer.Update();
-        hands.Pass(0.5, 0.5);
+        hands.Wait(0.5, 0.5);
         timer.Update();
         Assert.Equal(0.75f, timer.TakeSeconds());
     }
@@ -36,7 +36,7 @@ public sealed class FrameTimerTests
 
         public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
-        public void Pass(double onStopwatch, double onCalendar) =>
+        public void Wait(double onStopwatch, double onCalendar) =>
             (stopwatch, calendar) = (stopwatch + TimeSpan.FromSeconds(onStopwatch), calendar.AddSeconds(onCalendar));
 
         public override long GetTimestamp() => stopwatch.Ticks;

@@ -92,7 +92,7 @@ public sealed class AnimatorTests : IDisposable
         Set("m_iAnimState", state);
         game.Step();
         Assert.Equal([state], unit.Seen);
-        game.Pass(2);
+        game.Wait(2);
         Assert.Equal(seen, string.Join(' ', unit.Seen));
     }
 
@@ -137,7 +137,7 @@ public sealed class AnimatorTests : IDisposable
     {
         Set("m_iAnimState", 200);
         game.Step(1, 2);
-        game.Pass(1);
+        game.Wait(1);
         Assert.Equal(["number 7", "template spark", "routine"], unit.Notes);
     }
 
@@ -174,7 +174,7 @@ public sealed class AnimatorTests : IDisposable
     {
         Set("m_bBlock", 1);
         Set("m_iAnimState", 305);
-        game.Pass(2);
+        game.Wait(2);
         Assert.Equal(Tag(305), animator.CurrentTag);
         Set("m_bBlock", 0);
         game.Step();
@@ -185,7 +185,7 @@ public sealed class AnimatorTests : IDisposable
     public void A_dead_pose_survives_disabling_the_animator_but_not_reactivating_the_object()
     {
         Set("m_iAnimState", 400);
-        game.Pass(1);
+        game.Wait(1);
         animator.Enabled = false;
         animator.Enabled = true;
         game.Step();

@@ -25,9 +25,9 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void Scaled_waits_stop_with_the_time_scale_but_frame_end_waits_continue()
     {
-        var scaled = host.Start(Noting("scaled", Wait.Seconds(1)));
-        var unscaled = host.Start(Noting("unscaled", Wait.UnscaledSeconds(1)));
-        var ends = host.Start(Noting("ends", Wait.EndOfFrame, Wait.EndOfFrame));
+        var scaled = host.Start(Noting("scaled", Engine.Wait.Seconds(1)));
+        var unscaled = host.Start(Noting("unscaled", Engine.Wait.UnscaledSeconds(1)));
+        var ends = host.Start(Noting("ends", Engine.Wait.EndOfFrame, Engine.Wait.EndOfFrame));
         Time.Scale = 0;
 
         Step(1, 0.6f);
@@ -76,7 +76,7 @@ public sealed class CoroutineTests : TestClient
     public void A_waiting_coroutine_continues_if_the_other_one_was_destroyed()
     {
         var other = new SceneObject("other").Add<Probe>();
-        var waiter = host.Start(Noting("waiter", other.Start(Noting("other", Wait.Seconds(99)))));
+        var waiter = host.Start(Noting("waiter", other.Start(Noting("other", Engine.Wait.Seconds(99)))));
         other.Owner.Destroy();
         Step(2);
 

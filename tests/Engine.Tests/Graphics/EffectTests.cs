@@ -66,12 +66,12 @@ public sealed class EffectTests : IDisposable
             "<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' "
                 + "lifetime='0.5'/></particles>"
         );
-        game.Pass(0.9f);
+        game.Wait(0.9f);
         effect.SetActive(false);
         effect.SetActive(true);
-        game.Pass(0.9f);
+        game.Wait(0.9f);
         Assert.True(effect.Exists());
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         Assert.False(effect.Exists());
     }
 
@@ -87,7 +87,7 @@ public sealed class EffectTests : IDisposable
         Assert.All(trail.Points.ToArray(), point => Assert.Equal(2, point.To.Length(), 0.001f));
 
         trail.End();
-        game.Pass(0.25f);
+        game.Wait(0.25f);
         Assert.True(trail.Points.IsEmpty);
     }
 

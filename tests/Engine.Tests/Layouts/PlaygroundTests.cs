@@ -36,7 +36,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.WaitFor(() => walker.Position.Z > 2);
         Assert.InRange(walker.Position.X, 4, 6);
         Player.WaitFor(() => walker.Get<Animator>()!.CurrentTag == NameHash.Of("200"));
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal("entered action blow end", Heard());
     }
 
@@ -47,11 +47,11 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Tap("drop");
         Player.Tap("wait");
         Player.Tap("open");
-        Player.Pass(2);
+        Player.Wait(2);
         Assert.Equal("opened", Heard());
 
         Time.Scale = 1;
-        Player.Pass(1.25f);
+        Player.Wait(1.25f);
         Assert.StartsWith("waited entered", Heard());
     }
 
@@ -59,7 +59,7 @@ public sealed class PlaygroundTests : InterfaceTest
     public void A_popup_covers_the_screen_responds_to_all_its_controls_and_closes_with_Back()
     {
         Player.Tap("open");
-        Player.Pass(0.3f);
+        Player.Wait(0.3f);
         Assert.False(Player.CanTap("walk"));
         Assert.True(Player.Shows("Red alert"));
 
@@ -76,7 +76,7 @@ public sealed class PlaygroundTests : InterfaceTest
 
         Player.Tap("add");
         var rows = Player.Widget("rows").Children;
-        Assert.NotSame(rows[2], Player.Seek("row"));
+        Assert.NotSame(rows[2], Player.Find("row"));
         Player.Drag("list", new Vector2(0, 200));
         Player.Tap(rows[2]);
         Assert.Equal([false, false, true], rows.Select(row => row.FindDescendant("mark")!.Active));
@@ -93,7 +93,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Tap("keep");
         Player.Tap("wait");
         Enter("empty");
-        Player.Pass(1);
+        Player.Wait(1);
 
         Assert.True(porter.Exists());
         Assert.False(porter.Place.Exists());

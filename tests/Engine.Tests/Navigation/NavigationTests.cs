@@ -129,7 +129,7 @@ public sealed class NavigationTests : IDisposable
 
             agent.Warp(start);
             agent.SetDestination(goal);
-            game.Pass(steps.Value / agent.Speed * 1.15f + 0.3f);
+            game.Wait(steps.Value / agent.Speed * 1.15f + 0.3f);
             Near.Equal(goal, agent.Owner.Position, 0.05f);
         }
     }
@@ -141,11 +141,11 @@ public sealed class NavigationTests : IDisposable
         var agent = Agent(0, 0);
         (agent.Speed, agent.StoppingDistance) = (4, 2);
         agent.SetDestination(new(10, 0, 0));
-        game.Pass(1);
+        game.Wait(1);
         Assert.InRange(agent.Owner.Position.X, 3.8f, 4.1f);
         Near.Equal(Vector3.UnitX, agent.Owner.Forward);
 
-        game.Pass(2);
+        game.Wait(2);
         Assert.False(agent.HasPath);
         Near.Equal(new Vector3(8, 0, 0), agent.Owner.Position, 0.06f);
     }
@@ -162,7 +162,7 @@ public sealed class NavigationTests : IDisposable
         }
 
         Near.Equal(new Vector3(6, 0, 2), agent.Owner.Position);
-        game.Pass(1);
+        game.Wait(1);
         Near.Equal(new Vector3(6, 0, 2), agent.Owner.Position, 0.15f);
     }
 
@@ -209,7 +209,7 @@ public sealed class NavigationTests : IDisposable
         Lay("-6 0 -8, 6 0 -8, 6 0 0, -6 0 0; -0.8 0 0, 0.8 0 0, 0.8 0 1, -0.8 0 1; -6 0 1, 6 0 1, 6 0 9, -6 0 9");
         var agents = Enumerable.Range(0, 5).Select(i => Agent(i - 2, -3)).ToList();
         agents.ForEach(agent => agent.ElbowRoom = 1);
-        game.Pass(3);
+        game.Wait(3);
         Assert.All(agents.Index(), one =>
             Assert.All(agents.Skip(one.Index + 1), other =>
                 Assert.InRange(Vector3.Distance(one.Item.Owner.Position, other.Owner.Position), 1.8f, 9)
@@ -217,7 +217,7 @@ public sealed class NavigationTests : IDisposable
         );
 
         agents.ForEach(agent => agent.SetDestination(new(0, 0, 5)));
-        game.Pass(12);
+        game.Wait(12);
         Assert.All(agents, agent => Assert.InRange(agent.Owner.Position.Z, 1, 9));
     }
 
@@ -227,7 +227,7 @@ public sealed class NavigationTests : IDisposable
         Lay(Field);
         var (firm, yielding) = (Agent(0, 0), Agent(0, 0));
         firm.Priority = 0;
-        game.Pass(1);
+        game.Wait(1);
         Assert.Equal(Vector3.Zero, firm.Owner.Position);
         Assert.Equal(1, yielding.Owner.Position.Length(), 0.01f);
     }
@@ -244,7 +244,7 @@ public sealed class NavigationTests : IDisposable
         Vector3[] Part()
         {
             NavAgent[] agents = [Agent(0, 0), Agent(0, 0), Agent(0, 0)];
-            game.Pass(1);
+            game.Wait(1);
             var places = Array.ConvertAll(agents, agent => agent.Owner.Position);
             Array.ForEach(agents, agent => agent.Owner.DestroyNow());
             return places;

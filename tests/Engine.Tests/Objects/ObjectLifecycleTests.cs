@@ -10,7 +10,7 @@ public sealed class ObjectLifecycleTests : TestClient
         probe.During = hook =>
         {
             if (hook == "late")
-                probe.Start(Note(Wait.EndOfFrame, "end"));
+                probe.Start(Note(Engine.Wait.EndOfFrame, "end"));
             if (hook == "frame")
                 probe.Owner.Destroy();
         };

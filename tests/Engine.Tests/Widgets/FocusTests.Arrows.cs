@@ -45,7 +45,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "first");
         Press("Tab", leadsTo: "disabledWithTooltip");
         Press("Enter", clicks: Nothing);
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
         Assert.Equal(["Not yet"], Player.Texts);
 
         Press("Tab", leadsTo: "last");
@@ -77,7 +77,7 @@ public partial class FocusTests
             <button id="last" at="right 0 -40" />
             """
         );
-        Player.Framed = Root.FindDescendant("panel")!;
+        Player.FocusedControl = Root.FindDescendant("panel")!;
         Press("Left", leadsTo: "row");
 
         // The panel slides to the left edge of the screen.
@@ -387,7 +387,7 @@ public partial class FocusTests
             </object>
             """
         );
-        Player.Framed = Root.FindDescendant("row")!;
+        Player.FocusedControl = Root.FindDescendant("row")!;
 
         Press("Left", leadsTo: "panel");
     }
@@ -497,7 +497,7 @@ public partial class FocusTests
             </table></scroll>
             """
         );
-        Player.Framed = Root.FindDescendant("left2")!;
+        Player.FocusedControl = Root.FindDescendant("left2")!;
 
         Press("Right", leadsTo: "right2");
     }
@@ -553,13 +553,13 @@ public partial class FocusTests
             """
         );
         Press("Tab Down Down Down Down", leadsTo: "row5");
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.True(Player.CanTap("row5"));
         Assert.False(Player.CanTap("row1"));
 
         // The list shows two and a half rows, so Page Up leads two rows up.
         Press("PageUp");
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal("row3", Focused);
     }
 

@@ -16,7 +16,7 @@ public partial class FocusTests
             """
         );
         Press("Tab Enter", clicks: "draw");
-        Player.Pass(1);
+        Player.Wait(1);
 
         Press("Enter", clicks: "animation");
         Press("Enter", clicks: "draw");
@@ -90,7 +90,7 @@ public partial class FocusTests
     public void Enter_does_not_change_a_slider_that_has_the_focus(Key key)
     {
         Show(TwoSliders);
-        Player.Framed = Root.FindDescendant("volume")!;
+        Player.FocusedControl = Root.FindDescendant("volume")!;
 
         Press($"{key}");
 
@@ -112,7 +112,7 @@ public partial class FocusTests
     public void Enter_clicks_the_default_button_while_a_slider_has_the_focus()
     {
         Show(TwoSliders + """<button id="apply" style="primary" at="bottom" />""");
-        Player.Framed = Root.FindDescendant("volume")!;
+        Player.FocusedControl = Root.FindDescendant("volume")!;
 
         Press("Enter", clicks: "apply");
 

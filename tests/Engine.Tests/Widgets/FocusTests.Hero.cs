@@ -21,7 +21,7 @@ public partial class FocusTests
             """
         );
         AddHero();
-        Player.Framed = Root.FindDescendant("menu")!;
+        Player.FocusedControl = Root.FindDescendant("menu")!;
         Player.Step();
         Press("W");
         Assert.Null(Focused);
@@ -50,13 +50,13 @@ public partial class FocusTests
         );
         AddHero();
         Player.RequireReactionTime();
-        Player.Pass(1);
+        Player.Wait(1);
         Press("Tab Enter", clicks: "exit");
 
-        Player.Pass(0.2f);
+        Player.Wait(0.2f);
         Press("Left", leadsTo: "leave");
 
-        Player.Pass(1);
+        Player.Wait(1);
         Press("Enter", clicks: "leave");
     }
 
@@ -246,7 +246,7 @@ public partial class FocusTests
     public void Beside_a_hero_the_focus_returns_to_another_button_if_the_last_one_is_gone()
     {
         VisitAnotherScreen(Key.Enter, isGoingBack: true);
-        Player.Seek("shop")!.SetActive(false);
+        Player.Find("shop")!.SetActive(false);
         AddHero();
 
         Wait();
@@ -291,6 +291,6 @@ public partial class FocusTests
         AddHero();
         Player.Step();
         Press("Tab");
-        Player.Framed = Root.FindDescendant("yes")!;
+        Player.FocusedControl = Root.FindDescendant("yes")!;
     }
 }

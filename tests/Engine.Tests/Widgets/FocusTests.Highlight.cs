@@ -34,7 +34,7 @@ public partial class FocusTests
         Press("Tab");
 
         The<Widget>("page").Alpha = 0.25f;
-        Player.Pass(0.3f);
+        Player.Wait(0.3f);
 
         Assert.Equal(0.25f, HighlightAlpha);
     }
@@ -50,7 +50,7 @@ public partial class FocusTests
             """
         );
         Press("Tab");
-        Player.Pass(0.3f);
+        Player.Wait(0.3f);
         Assert.Equal(1, HighlightAlpha);
 
         // For a few frames, the button behind the popups has the focus.
@@ -60,7 +60,7 @@ public partial class FocusTests
         Assert.Equal(0, HighlightAlpha);
 
         Appear("secondPopup");
-        Player.Pass(0.3f);
+        Player.Wait(0.3f);
         Assert.Equal(1, HighlightAlpha);
     }
 
@@ -86,7 +86,7 @@ public partial class FocusTests
         Assert.Equal(isHighlightExpected, IsHighlightShown);
     }
 
-    private bool IsHighlightShown => Player.Seek("focus") != null;
+    private bool IsHighlightShown => Player.Find("focus") != null;
 
     private float HighlightAlpha => Player.Widget("ui_overlay/focus").Get<Sprite>()!.Alpha;
 }

@@ -206,9 +206,9 @@ public partial class FocusTests
         Press("Tab Enter", clicks: "join", leadsTo: "help");
 
         // The guild has been loaded.
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Appear("guild");
-        Player.Pass(0.1f);
+        Player.Wait(0.1f);
 
         Assert.Equal("members", Focused);
     }
@@ -238,6 +238,7 @@ public partial class FocusTests
         // "Equip" disappears when it is clicked. Its place is the one where "Leave" appears later.
         Press("Tab Enter", clicks: "equip");
         Wait();
+
         // A key without any use does not change where the focus goes next.
         Press("Shift");
         Wait();
@@ -330,10 +331,10 @@ public partial class FocusTests
         Player.RequireReactionTime();
         Appear("popup");
 
-        Player.Pass(0.1f);
+        Player.Wait(0.1f);
         Press(key, clicks: Nothing);
 
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
         Press(key, clicks: "next");
     }
 

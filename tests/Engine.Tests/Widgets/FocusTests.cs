@@ -418,12 +418,12 @@ public partial class FocusTests : InterfaceTest
         Press("Tab", leadsTo: "claim1");
 
         Press("Enter", clicks: "claim1");
-        Player.Pass(secondsBetweenKeys);
+        Player.Wait(secondsBetweenKeys);
         Press("Enter", clicks: "claim2");
-        Player.Pass(secondsBetweenKeys);
+        Player.Wait(secondsBetweenKeys);
 
         Press("Enter", clicks: "go");
-        Player.Pass(secondsBetweenKeys);
+        Player.Wait(secondsBetweenKeys);
         Press("Enter", clicks: "go");
         Press("Down", leadsTo: "go");
     }
@@ -558,11 +558,11 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab", leadsTo: "advert1");
 
-        Player.Pass(4.5f);
+        Player.Wait(4.5f);
         Assert.Equal("advert2", Focused);
 
         Press("Tab");
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal("advert3", Focused);
     }
 
@@ -579,7 +579,7 @@ public partial class FocusTests : InterfaceTest
             """
         );
         Press("Tab");
-        Player.Framed = Root.FindDescendant("close")!;
+        Player.FocusedControl = Root.FindDescendant("close")!;
 
         Root.FindDescendant("panel")!.LocalPosition += 400 * Vector3.UnitX;
         Player.Step(2);
@@ -737,7 +737,7 @@ public partial class FocusTests : InterfaceTest
 
         The<Button>("levelUp").Usable = false;
 
-        Player.Pass(1.5f);
+        Player.Wait(1.5f);
         Assert.Equal("levelUp", Focused);
     }
 
@@ -780,7 +780,7 @@ public partial class FocusTests : InterfaceTest
             """
         );
         Press("Tab Enter Enter", leadsTo: "grade");
-        Player.Pass(1);
+        Player.Wait(1);
 
         // During the call, the interface takes no input, and the item is disabled for a frame.
         Root.Get<UiCamera>()!.Enabled = false;

@@ -22,7 +22,7 @@ public abstract class InterfaceTest : IDisposable
     protected SceneObject Root { get; private set; } = null!;
 
     /// <summary>The id of the control that has the keyboard focus, or null if there is none.</summary>
-    protected string? Focused => Player.Framed?.Name;
+    protected string? Focused => Player.FocusedControl?.Name;
 
     /// <summary>Presses keys one after the other, without a pause.</summary>
     /// <param name="keys">Names of the keys, separated by spaces.</param>
@@ -49,7 +49,7 @@ public abstract class InterfaceTest : IDisposable
     }
 
     /// <summary>Waits 0.6 seconds. In this time, windows open and close, and a calm player looks at them.</summary>
-    protected void Wait() => Player.Pass(0.6f);
+    protected void Wait() => Player.Wait(0.6f);
 
     protected void Appear(string id) => Root.FindDescendant(id)!.SetActive(true);
 

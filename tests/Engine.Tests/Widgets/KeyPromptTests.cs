@@ -34,7 +34,7 @@ public class KeyPromptTests : InterfaceTest
             Assert.Equal(keys, Read().Item3);
 
             // A gamepad stick that is only held still must not change the prompts.
-            Player.Pass(0.5f);
+            Player.Wait(0.5f);
             Assert.Equal(keys, Read().Item3);
             takesPad();
             Assert.Equal(byPad, Read());

@@ -43,11 +43,11 @@ public class KeyboardTests : InterfaceTest
             """
         );
         Player.Press(Key.PageDown);
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal(160, The<ScrollView>("list").Offset, 1f);
 
         Player.Press(Key.PageUp);
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal(0, The<ScrollView>("list").Offset, 1f);
     }
 
@@ -105,7 +105,7 @@ public class KeyboardTests : InterfaceTest
         Localization.Load("key,English\nwhat,Sorts the bag");
         Show("""<button style="mini" tooltip="what" />""");
         Player.Press(Key.Tab);
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
 
         Assert.Equal(["Sorts the bag"], Player.Texts);
     }
@@ -116,9 +116,9 @@ public class KeyboardTests : InterfaceTest
         Localization.Load("key,English\nwhy,Take it off first");
         Show("""<button style="mini" tooltip="why" usable="false" />""");
         Player.Press(Key.Tab);
-        Player.Pass(10);
+        Player.Wait(10);
         Player.Press(Key.Enter);
-        Player.Pass(0.1f);
+        Player.Wait(0.1f);
 
         Assert.Equal(["Take it off first"], Player.Texts);
     }
@@ -158,7 +158,7 @@ public class KeyboardTests : InterfaceTest
         Player.Press(Key.Enter);
         Root.FindDescendant("popup")!.SetActive(true);
         Player.Step(2);
-        Assert.Equal("yes", Player.Framed?.Name);
+        Assert.Equal("yes", Player.FocusedControl?.Name);
         Player.Press(Key.Enter);
         Assert.Equal("sent yes", Heard());
     }
@@ -190,7 +190,7 @@ public class KeyboardTests : InterfaceTest
         Show(Question);
         var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
-        Player.Pass(1);
+        Player.Wait(1);
         Player.RequireReactionTime();
         Player.Press(Key.Enter);
         popup.SetActive(true);
@@ -294,16 +294,16 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         var popup = Root.FindDescendant("popup")!;
         if (forGood)
             popup.Destroy();
         else
             popup.SetActive(false);
-        Player.Pass(0.2f);
+        Player.Wait(0.2f);
         Player.Press(key);
         Assert.Equal("", Heard());
-        Player.Pass(0.2f);
+        Player.Wait(0.2f);
         Player.Press(key);
         Assert.Equal("behind", Heard());
     }
@@ -321,12 +321,12 @@ public class KeyboardTests : InterfaceTest
             """
         );
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Player.PressByKeys(Root.FindDescendant("claim")!);
-        Player.Pass(0.2f);
+        Player.Wait(0.2f);
         Player.Press(Key.Enter);
         Assert.Equal("claim", Heard());
-        Player.Pass(0.2f);
+        Player.Wait(0.2f);
         Player.Press(Key.Enter);
         Assert.Equal("start", Heard());
     }
@@ -337,7 +337,7 @@ public class KeyboardTests : InterfaceTest
         Show($"""{Question}<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />""");
         Player.RequireReactionTime();
         Player.Type("At nine");
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Root.FindDescendant("popup")!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
@@ -356,7 +356,7 @@ public class KeyboardTests : InterfaceTest
                 .Replace("(no)\"", "(no); #popup.SetActive(false)\"")
         );
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Player.Press(key);
         Player.Press(Key.Enter);
         Assert.EndsWith(" behind", Heard());
@@ -367,9 +367,9 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Player.Press(Key.Enter);
-        Player.Pass(1);
+        Player.Wait(1);
         Root.FindDescendant("popup")!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
@@ -394,7 +394,7 @@ public class KeyboardTests : InterfaceTest
         new Hand(Player, "Space").Press();
         Player.Press(Key.L);
         hero.Destroy();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         new Hand(Player, "Right").Press();
         new Hand(Player, "Space").Press();
         Assert.Equal("on", Heard());
@@ -408,7 +408,7 @@ public class KeyboardTests : InterfaceTest
         string over = gone == "popup" ? """<button style="primary" click="#ear.Hear(over)" />""" : "";
         Show($"""{Question}<object id="wait"><veil />{over}</object>""");
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Root.FindDescendant(gone)!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
@@ -420,7 +420,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Root.FindDescendant("popup")!.SetActive(false);
         new SceneObject("hero").Add<Steering>();
         for (int blow = 0; blow < 3; blow++)
@@ -461,9 +461,9 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal("yes no yes yes yes no", Heard());
-        Assert.NotNull(Player.Seek("focus"));
+        Assert.NotNull(Player.Find("focus"));
         Player.Hover("no");
-        Assert.Null(Player.Seek("focus"));
+        Assert.Null(Player.Find("focus"));
     }
 
     [Fact]
@@ -477,7 +477,7 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.Stick = new Vector2(0, 0.5f);
         Player.Step();
         Assert.Equal((-1, 0.5f, true), (Input.Axis("Horizontal"), Input.Axis("Vertical"), Input.IsHeld("Attack")));
-        Assert.Null(Player.Seek("focus"));
+        Assert.Null(Player.Find("focus"));
         Player.Step();
         Assert.False(Input.IsHeld("Attack"));
     }
@@ -538,12 +538,12 @@ public class KeyboardTests : InterfaceTest
         );
         Hold(true);
         Player.Step();
-        Assert.Equal("0", Player.Framed?.Name);
-        Player.Pass(0.3f);
-        Assert.Equal("0", Player.Framed?.Name);
-        Player.Pass(2);
+        Assert.Equal("0", Player.FocusedControl?.Name);
+        Player.Wait(0.3f);
+        Assert.Equal("0", Player.FocusedControl?.Name);
+        Player.Wait(2);
         Hold(false);
-        Assert.Equal(("8", ""), (Player.Framed?.Name, Heard()));
+        Assert.Equal(("8", ""), (Player.FocusedControl?.Name, Heard()));
 
         void Hold(bool down)
         {
@@ -577,13 +577,13 @@ public class KeyboardTests : InterfaceTest
             Player.Step();
         }
 
-        Assert.Null(Player.Framed);
+        Assert.Null(Player.FocusedControl);
         Player.Feed.Stick = Vector2.Zero;
         if (held != Key.None)
             Player.Feed.KeyUp(held);
         Player.Step();
         Player.Press(Key.PadDown);
-        Assert.NotNull(Player.Framed);
+        Assert.NotNull(Player.FocusedControl);
     }
 
     [Fact]

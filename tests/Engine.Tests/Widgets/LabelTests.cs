@@ -84,7 +84,7 @@ public class LabelTests : InterfaceTest
         Show("""<button id="go" size="60 40" text="" />""");
         Root.Find<Button>()!.Caption!.Text = ColourTags.Escape(words);
         Player.Hover("go");
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
         Assert.Equal(words, Player.TextOf("tooltip"));
     }
 

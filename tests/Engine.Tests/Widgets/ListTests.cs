@@ -58,7 +58,7 @@ public sealed class ListTests : InterfaceTest
         for (int presses = 0; presses <= 30; presses++)
         {
             Player.Press(Key.Down);
-            Player.Pass(0.2f);
+            Player.Wait(0.2f);
         }
 
         Player.Press(Key.Enter);

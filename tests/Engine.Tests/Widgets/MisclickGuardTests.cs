@@ -28,13 +28,13 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(Shop);
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         var hand = new Hand(Player, way);
         foreach (var (rest, bought) in ((float, string)[])[(0.1f, "buy"), (0.4f, ""), (0.4f, "buy"), (0.4f, "buy")])
         {
             hand.Press();
             Assert.Equal((rest, bought), (rest, Heard()));
-            Player.Pass(rest);
+            Player.Wait(rest);
         }
     }
 
@@ -57,13 +57,13 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         var first = Root.FindDescendant("a")!.Find<Button>()!.Owner;
         if (way == "Enter")
-            Player.Framed = first;
+            Player.FocusedControl = first;
         var hand = new Hand(Player, way, first.Get<Widget>()!.ScreenBounds.Centre);
         hand.Press();
-        Player.Pass(0.15f);
+        Player.Wait(0.15f);
         hand.Press();
         Assert.Equal(heard, Heard());
     }
@@ -78,14 +78,14 @@ public class MisclickGuardTests : InterfaceTest
         Show(Shop);
         Player.RequireReactionTime();
         MisclickGuard.SetFighting(true);
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         MisclickGuard.SetFighting(false);
-        Player.Framed = Root.FindDescendant("buy");
+        Player.FocusedControl = Root.FindDescendant("buy");
         var hand = new Hand(Player, way);
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
         hand.Press();
         Assert.Equal(bought, Heard());
-        Player.Pass(0.6f);
+        Player.Wait(0.6f);
         hand.Press();
         Assert.Equal("buy", Heard());
     }
@@ -105,13 +105,13 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         var hand = new Hand(Player, way);
         hand.Press();
-        Player.Pass(0.1f);
+        Player.Wait(0.1f);
         hand.Press();
         Assert.Equal("close", Heard());
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         hand.Press();
         Assert.Equal("behind", Heard());
     }
@@ -143,16 +143,16 @@ public class MisclickGuardTests : InterfaceTest
         var hand = new Hand(Player, blow);
         foreach (var (pace, isFramed) in ((float, bool)[])[(0.7f, true), (3, false), (8, true)])
         {
-            hand.StrikeOn(pace, 3);
+            hand.PressRepeatedly(pace, 3);
             Root.FindDescendant("window")!.SetActive(true);
             if (isFramed)
-                Player.Framed = Root.FindDescendant("answer");
-            hand.StrikeOn(pace, 5);
+                Player.FocusedControl = Root.FindDescendant("answer");
+            hand.PressRepeatedly(pace, 5);
             Assert.Equal((pace, isFramed, ""), (pace, isFramed, Heard()));
             new Hand(Player, answer).Press();
             Assert.Equal((pace, isFramed, "answer"), (pace, isFramed, Heard()));
             Root.FindDescendant("window")!.SetActive(false);
-            Player.Pass(0.4f);
+            Player.Wait(0.4f);
         }
     }
 
@@ -169,7 +169,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.RequireReactionTime();
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
         Root.FindDescendant("window")!.SetActive(true);
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         new Hand(Player, way).Press();
         Assert.Equal("answer", Heard());
     }
@@ -184,13 +184,13 @@ public class MisclickGuardTests : InterfaceTest
         Player.RequireReactionTime();
         var hand = new Hand(Player, way);
         hand.Hold();
-        Player.Pass(1);
+        Player.Wait(1);
         Root.FindDescendant("window")!.SetActive(true);
         for (int i = 0; i < 60; i++)
         {
             if (!hand.IsPointer)
                 Player.Feed.KeyRepeat(Enum.Parse<Key>(way));
-            Player.Pass(0.05f);
+            Player.Wait(0.05f);
         }
 
         hand.LetGo();
@@ -210,12 +210,12 @@ public class MisclickGuardTests : InterfaceTest
         );
         new SceneObject("hero").Add<Steering>();
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
-        Player.Framed = Root.FindDescendant("raise");
+        Player.Wait(0.4f);
+        Player.FocusedControl = Root.FindDescendant("raise");
         Player.Feed.KeyDown(Key.Enter);
         for (int i = 0; i < 12; i++)
         {
-            Player.Pass(0.05f);
+            Player.Wait(0.05f);
             Player.Feed.KeyRepeat(Key.Enter);
         }
 
@@ -236,10 +236,10 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         var hand = new Hand(Player, way);
         hand.Hold();
-        Player.Pass(3);
+        Player.Wait(3);
         hand.LetGo();
         Assert.Equal("a", Heard());
     }
@@ -260,8 +260,8 @@ public class MisclickGuardTests : InterfaceTest
             skill = new(Player, way, new Vector2(100, 0));
         for (int i = 0; i < 5; i++)
         {
-            attack.StrikeOn(8, 0.1f);
-            skill.StrikeOn(8, 0.1f);
+            attack.PressRepeatedly(8, 0.1f);
+            skill.PressRepeatedly(8, 0.1f);
         }
 
         Assert.Equal(10, Heard().Split(' ').Count(static word => word == "click"));
@@ -285,7 +285,7 @@ public class MisclickGuardTests : InterfaceTest
         );
         Player.RequireReactionTime();
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
-        Player.Pass(2);
+        Player.Wait(2);
         new Hand(Player, "Enter").Press();
         Assert.Equal(taken, Heard());
     }
@@ -302,7 +302,7 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Player.Drag("goods", new Vector2(0, 100));
         Assert.Equal(("", true), (Heard(), The<ScrollView>("list").Offset > 50));
     }
@@ -334,10 +334,10 @@ public class MisclickGuardTests : InterfaceTest
                 + Fight.Replace("{0}", "<MisclickGuard />")
         );
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         Player.Type("At ");
         Root.FindDescendant("window")!.SetActive(true);
-        Player.Pass(2);
+        Player.Wait(2);
         Player.Type("nine");
         Player.Press(Key.Enter);
         Assert.Equal("sent", Heard());
@@ -355,10 +355,10 @@ public class MisclickGuardTests : InterfaceTest
         var hero = new SceneObject("hero").Add<Steering>();
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
-        Player.Pass(1);
+        Player.Wait(1);
         Player.Press(Key.Tab);
         Player.Press(Key.Enter);
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.False(Player.HasFocus);
 
         hero.Enabled = false;

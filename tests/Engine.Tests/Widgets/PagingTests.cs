@@ -16,7 +16,7 @@ public sealed class PagingTests : InterfaceTest
         Heard();
 
         Player.Drag("strip", new Vector2(by, 0));
-        Player.Pass(1);
+        Player.Wait(1);
 
         Assert.Equal((to, to * 200f, "turned"), (View.Page, MathF.Round(View.Offset), Heard()));
     }
@@ -28,17 +28,17 @@ public sealed class PagingTests : InterfaceTest
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         Player.Feed.Move(new Vector2(60, 0));
-        Player.Pass(3);
+        Player.Wait(3);
         Assert.True(View is { Page: 0, Offset: < -10 and > -60 });
 
         Player.Feed.TouchUp(Vector2.Zero);
-        Player.Pass(3);
+        Player.Wait(3);
         Player.Feed.Move(new Vector2(0, 200));
-        Player.Pass(1.5f);
+        Player.Wait(1.5f);
         Player.Press(Key.A);
-        Player.Pass(1.9f);
+        Player.Wait(1.9f);
         Assert.Equal((0, 0f), (View.Page, MathF.Round(View.Offset)));
-        Player.Pass(0.3f);
+        Player.Wait(0.3f);
         Assert.Equal(1, View.Page);
     }
 

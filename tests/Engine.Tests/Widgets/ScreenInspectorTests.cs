@@ -13,7 +13,7 @@ public class ScreenInspectorTests : InterfaceTest
     public void The_inspector_reports_layout_faults_on_the_topmost_popup(string layout, string? fault)
     {
         Show(layout);
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
 
         Assert.Equal(fault, ScreenInspector.Faults().Select(line => line.Split(':')[0]).Distinct().SingleOrDefault());
     }

@@ -43,7 +43,7 @@ public class TouchTests : InterfaceTest
         Player.TapAt(Vector2.Zero);
         Assert.Equal("top top", Heard());
 
-        Player.Pass(0.35f);
+        Player.Wait(0.35f);
         Player.TapAt(Vector2.Zero);
         Assert.Equal("under", Heard());
     }
@@ -136,14 +136,14 @@ public class TouchTests : InterfaceTest
         );
         var bye = The<Label>("bye");
         float Seen() => Ui.Current.Canvas.Drawn.ToArray().SingleOrDefault(placed => placed.Widget == bye).Alpha;
-        Player.Pass(0.3f);
+        Player.Wait(0.3f);
         Root.FindDescendant("popup")!.Destroy();
         Player.Step();
         Player.Tap("below");
 
         Assert.Equal("below", Heard());
         Assert.InRange(Seen(), 0.1f, 0.9f);
-        Player.Pass(0.1f);
+        Player.Wait(0.1f);
         Assert.Equal(0, Seen());
     }
 
@@ -166,13 +166,13 @@ public class TouchTests : InterfaceTest
         Show(List);
         var view = The<ScrollView>("list");
         Player.Feed.Wheel(Vector2.Zero, -1);
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal(96, view.Offset, 0.1f);
         Player.Drag("thumb", new Vector2(0, -30));
         Assert.Equal(156, view.Offset, 0.1f);
         Root.FindDescendant("a")!.Destroy();
         Root.FindDescendant("b")!.SetActive(false);
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal(0, view.Offset, 0.1f);
         Assert.False(view.Thumb!.Enabled);
     }
@@ -198,7 +198,7 @@ public class TouchTests : InterfaceTest
                     .Select(_ =>
                     {
                         Player.Feed.Wheel(over, -0.34f);
-                        Player.Pass(1);
+                        Player.Wait(1);
                         return read();
                     }),
             ];
@@ -239,9 +239,9 @@ public class TouchTests : InterfaceTest
         Localization.Load("key,English\nwhy,Not enough gold");
         Show("""<button id="buy" at="top-right" usable="false" tooltip="why" /><veil id="veil" active="false" />""");
         Player.Hover("buy");
-        Player.Pass(0.3f);
+        Player.Wait(0.3f);
         Assert.Empty(Player.Texts);
-        Player.Pass(0.2f);
+        Player.Wait(0.2f);
         Assert.Equal(["Not enough gold"], Player.Texts);
         var tip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
         Assert.Equal(tip, tip.Intersect(Screen.Bounds));
@@ -266,7 +266,7 @@ public class TouchTests : InterfaceTest
             """
         );
         Player.Hover("free");
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
         Assert.True(
             Player.Widget("tooltip").Get<Widget>()!.ScreenBounds.Intersect(The<Widget>("tributes").ScreenBounds).IsEmpty
         );
@@ -279,7 +279,7 @@ public class TouchTests : InterfaceTest
         Show("""<button id="auto" at="top" tooltip="why" /><button id="other" at="bottom" />""");
         Rest("auto", 3);
         Assert.Equal(["Fights by itself"], Player.Texts);
-        Player.Pass(7);
+        Player.Wait(7);
         Assert.Empty(Player.Texts);
 
         Rest("other", 1);
@@ -289,7 +289,7 @@ public class TouchTests : InterfaceTest
         void Rest(string name, float seconds)
         {
             Player.Hover(name);
-            Player.Pass(seconds);
+            Player.Wait(seconds);
         }
     }
 

@@ -29,7 +29,7 @@ public class TweenTests : InterfaceTest
             </object>
             """
         );
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal((2, 1), (Root.FindDescendant("a")!.LocalScale.X, Root.FindDescendant("b")!.LocalScale.X));
     }
 
@@ -48,10 +48,10 @@ public class TweenTests : InterfaceTest
         tween.PlayBackward();
         Player.Step(1, 0.25f);
         Assert.Equal(0.5f, The<Sprite>("it").Alpha, 0.001f);
-        Player.Pass(2);
+        Player.Wait(2);
         Assert.Equal(("end once", false), (Heard(), tween.Enabled));
         tween.Restart();
-        Player.Pass(2);
+        Player.Wait(2);
         Assert.Equal(("end", 1), (Heard(), The<Sprite>("it").Alpha));
     }
 
@@ -71,9 +71,9 @@ public class TweenTests : InterfaceTest
             """
         );
         The<TweenPlayer>("player").PlayForward();
-        Player.Pass(0.9f);
+        Player.Wait(0.9f);
         Assert.Equal("", Heard());
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
         Assert.Equal(("done", Vector3.Zero), (Heard(), Root.FindDescendant("other")!.LocalPosition));
     }
 
@@ -86,7 +86,7 @@ public class TweenTests : InterfaceTest
         column.SetActive(true);
         Assert.Equal((1188, 0), (PlaceOf("column").X, The<Sprite>("column").Alpha));
         Screen.Resize(1480, 720);
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal((1364, 1, "in"), (PlaceOf("column").X, The<Sprite>("column").Alpha, Heard()));
     }
 }

@@ -131,7 +131,7 @@ public sealed class AccountLoadTests : IDisposable
         var chat = client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
         client.WaitForBox("text_key_error_connect");
         client.Step(5);
-        Assert.Null(client.Seek("popup_wait"));
+        Assert.Null(client.Find("popup_wait"));
         Assert.False(chat.IsDone);
 
         client.TapButton("text_key_ui_popup_retry");

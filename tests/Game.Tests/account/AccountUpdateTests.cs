@@ -38,7 +38,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
 
         var request = Select();
-        Assert.NotNull(client.Seek("popup_wait"));
+        Assert.NotNull(client.Find("popup_wait"));
         Assert.False(Account.IsSyncAPI());
         client.Finish(request);
         client.Step();
@@ -49,7 +49,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(2, (int)Account.a_btSlotIndex);
         Assert.Equal(9L, Account.m_lVerFILE);
         Assert.Equal(1L, Account.m_lVerAPI);
-        Assert.Null(client.Seek("popup_wait"));
+        Assert.Null(client.Find("popup_wait"));
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -61,9 +61,9 @@ public sealed class AccountUpdateTests : IDisposable
         var request = Select();
         client.WaitForBox(ConnectError);
         int sent = client.Requests.Count;
-        client.Pass(2);
+        client.Wait(2);
         Assert.Equal(sent, client.Requests.Count);
-        Assert.Null(client.Seek("popup_wait"));
+        Assert.Null(client.Find("popup_wait"));
 
         client.TapButton(Retry);
         client.Finish(request);

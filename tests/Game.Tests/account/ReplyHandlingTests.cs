@@ -34,7 +34,7 @@ public sealed class ReplyHandlingTests : IDisposable
             .TreatAsSuccess(-100)
             .Apply(_ => applied = true);
 
-        client.Pass(0.3f);
+        client.Wait(0.3f);
         Assert.Equal((next, told == null, told != null), (Account.m_eSTEP, applied, Account.m_bAPIResultFail));
         Assert.True(told == null ? client.Texts.Count == 0 : client.Shows(Localization.Get(told)));
     }

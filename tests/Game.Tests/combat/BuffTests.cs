@@ -64,11 +64,11 @@ public sealed class BuffTests : IDisposable
         Assert.Equal(5, AttackRate);
 
         Time.Scale = 0;
-        Pass(2);
+        Wait(2);
         Assert.Equal([Five], buffs.GetBuffIDList());
         Assert.Equal(5, AttackRate);
 
-        Pass(1);
+        Wait(1);
         Assert.Equal((0, false), (AttackRate, buffs.ContainsKey(Five)));
     }
 
@@ -128,7 +128,7 @@ public sealed class BuffTests : IDisposable
 
     private static void EnterMission() => new SceneObject("screen").Add<MissionScreen>();
 
-    private void Pass(float seconds)
+    private void Wait(float seconds)
     {
         client.Step(1, seconds);
         buffs.UpdateBuffTimer();

@@ -54,9 +54,9 @@ public sealed class BuffViewTests : IDisposable
 
         teller.ResetCTRL(KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, 106), screen.a_vRootUI);
 
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         Assert.Equal((true, false), (game.Shows("Attack +20%"), game.Shows("Defence +20%")));
-        game.Pass(0.4f);
+        game.Wait(0.4f);
         Assert.Equal((true, false), (game.Shows("Defence +20%"), teller.Exists()));
     }
 }

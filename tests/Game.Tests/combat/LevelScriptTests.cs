@@ -18,7 +18,7 @@ public sealed class LevelScriptTests : IDisposable
         Assert.Empty(stage.Done);
 
         Fire(1, 4);
-        game.Pass(1);
+        game.Wait(1);
         Fire(1, 3);
         Assert.Equal([10, 11], stage.Done);
     }
@@ -29,11 +29,11 @@ public sealed class LevelScriptTests : IDisposable
         Load([Needing(1, hits: 1)], ["iID=10 iTriggerID=1 btAutoLoop=1 fLoopDelay=1 btAutoReset=1 fResetDelay=2.5"]);
         Fire(1);
         var box = stage.MessageBox(KQ_MBType.NoneButton, "", null);
-        game.Pass(5);
+        game.Wait(5);
         Assert.Single(stage.Done);
 
         stage.CloseUI(box);
-        game.Pass(5);
+        game.Wait(5);
         Assert.Equal(3, stage.Done.Count);
         Fire(1);
         Assert.Equal(4, stage.Done.Count);

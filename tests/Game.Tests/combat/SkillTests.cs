@@ -73,17 +73,17 @@ public sealed class SkillTests : IDisposable
         var skill = Skill("btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
 
         skill.Invoke(null);
-        Pass(skill, 0.5f);
+        Wait(skill, 0.5f);
         skill.a_UseTutorial = true;
-        Pass(skill, 9);
+        Wait(skill, 9);
         Assert.Equal((false, 0.5f), (skill.IsReady(), skill.a_fReuseTime));
 
         skill.a_UseTutorial = false;
-        Pass(skill, 1);
+        Wait(skill, 1);
         Assert.Equal((true, 9, 1), (skill.IsReady(), skill.a_fOverforceCoolTime, skill.GetOverforceRate()));
-        Pass(skill, 4);
+        Wait(skill, 4);
         Assert.Equal(1.1875f, skill.GetOverforceRate());
-        Pass(skill, 6);
+        Wait(skill, 6);
         Assert.Equal(2, skill.GetOverforceRate());
     }
 
@@ -233,7 +233,7 @@ public sealed class SkillTests : IDisposable
     private static KQ_CharSkillBase Skill(string row) =>
         KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>(row))!;
 
-    private void Pass(KQ_SkillBase skill, float seconds)
+    private void Wait(KQ_SkillBase skill, float seconds)
     {
         client.Step(1, seconds);
         skill.Update();

@@ -39,7 +39,7 @@ public sealed class ReviewQuestionTests : IDisposable
         Account.SetServerDateNow(new DateTime(2030, 5, 5));
         (Stored.a_iFeedbackStageClear3_7, Stored.a_eFeedbackFlag) = (cleared, flag);
         Stored.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow().AddHours(-hoursSinceLater);
-        client.Pass(Calm);
+        client.Wait(Calm);
         Assert.Equal(asked ? 1 : 0, client.Popups);
     }
 
@@ -51,7 +51,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         client.Answer(Question, answer);
-        client.Pass(Calm);
+        client.Wait(Calm);
         Assert.Equal((0, pages), (client.Popups, client.OpenedPages.Count));
 
         using var next = new GameClient(client.DataFolder);
@@ -63,7 +63,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         client.Answer(Question, "text_key_ui_feedback_afterwards");
-        client.Pass(Calm);
+        client.Wait(Calm);
         Assert.Equal(0, client.BytesOfFrames());
 
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
@@ -75,11 +75,11 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         client.Screen.OpenOptionSettingMenu();
         Stored.a_iFeedbackStageClear3_7 = 1;
-        client.Pass(Calm);
+        client.Wait(Calm);
         Assert.Equal(1, client.Popups);
 
         client.GoTo("elsewhere");
-        client.Pass(Calm);
+        client.Wait(Calm);
         Assert.Equal(0, client.Popups);
 
         client.GoTo("menu");
@@ -109,7 +109,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         Stored.ForgetPlayer();
-        client.Pass(Calm);
+        client.Wait(Calm);
         Assert.Equal(0, client.Popups);
     }
 }

@@ -123,6 +123,8 @@ public sealed class MissionSetTests : IDisposable
         DefineMissions(new Row(1), new Row(2));
 
         CreateMissingMissions();
+
+        // Now no missions are missing, so there is nothing to send.
         CreateMissingMissions();
 
         Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);

@@ -127,9 +127,9 @@ public sealed class GuildClientTests : IDisposable
         }
 
         row.ResetITEM(new KQ_GuildMember { a_strMemberName = "Bo" }, client.Account.GetCharacterDB()!);
-        Assert.True(client.Shows("Bo") && client.Seek("vacate") != null);
+        Assert.True(client.Shows("Bo") && client.Find("vacate") != null);
         row.OnClickInActiveSlot();
-        Assert.True(!client.Shows("Bo") && client.Seek("occupy") != null && row.a_vGuildMember == null);
+        Assert.True(!client.Shows("Bo") && client.Find("occupy") != null && row.a_vGuildMember == null);
     }
 
     [Fact]

@@ -75,12 +75,12 @@ public sealed class BonusEventTests : IDisposable
     {
         Time.Scale = 0;
         Announce(1, hottime_goldboost, 50, seconds: 2.9);
-        client.Pass(1.5f);
+        client.Wait(1.5f);
         Announce(1, hottime_goldboost, 50, seconds: 2.9);
 
-        client.Pass(1.9f);
+        client.Wait(1.9f);
         Assert.Single(Events.a_dicEvent);
-        client.Pass(0.2f);
+        client.Wait(0.2f);
         Assert.Empty(Events.a_dicEvent);
     }
 

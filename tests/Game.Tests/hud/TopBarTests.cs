@@ -51,7 +51,7 @@ public sealed class TopBarTests : IDisposable
     {
         Show(KQ_MenuStyle.Skill);
         game.Hover($"{box}/value");
-        game.Pass(1);
+        game.Wait(1);
         Assert.Contains(said, game.Texts);
     }
 
@@ -128,7 +128,7 @@ public sealed class TopBarTests : IDisposable
         game.Settle();
         Assert.True(game.Shows("Channel 7") && game.Shows("You've entered Battlefield.") && game.CanTap("back"));
 
-        game.Pass(3);
+        game.Wait(3);
         Assert.Equal(0, game.Popups);
     }
 

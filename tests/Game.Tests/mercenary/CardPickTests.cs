@@ -53,7 +53,7 @@ public sealed class CardPickTests : GameClient
     public void A_card_game_with_invalid_rows_can_still_be_closed(int decoys, int real)
     {
         var view = Deal([.. Enumerable.Repeat(Decoys[0], decoys), .. Enumerable.Repeat("2 10 0 0", real)]);
-        Pass(4);
+        Wait(4);
 
         Assert.Equal(real > 0, Shows("10"));
         Tap("close");

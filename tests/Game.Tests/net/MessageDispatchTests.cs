@@ -206,7 +206,7 @@ public sealed class MessageDispatchTests : IDisposable
     {
         network.Start(network.DelayReconnect(Room, 1));
         network.Start(network.DelayReconnect(Room, 2));
-        client.Pass(3);
+        client.Wait(3);
 
         Assert.Equal((1, false), (Room.a_iDelayConnect, Room.a_bConnect));
     }

@@ -121,7 +121,7 @@ public sealed class EarningTests
 
         Array.ForEach([0, 9999], type => log.ResetData(type, 5, 1));
         log.ResetData((int)KQ_ResourceType.gold, 7, 0);
-        Assert.Null(game.Seek("popup_jackpot_ui"));
+        Assert.Null(game.Find("popup_jackpot_ui"));
         log.ResetData((int)KQ_ResourceType.gold, 3, 2);
         game.Picture("jackpot");
         for (int count = 0; count < 20; count++)
@@ -135,7 +135,7 @@ public sealed class EarningTests
             Enumerable.Repeat(KQ_ResourceType.fire_halcon, 20),
             log.a_vJackPotLog.Select(entry => entry.a_eResourceType)
         );
-        Assert.True(game.Shows("2,500K") && game.Shows("2m ago") && game.Seek("popup_jackpot_ui") == null);
+        Assert.True(game.Shows("2,500K") && game.Shows("2m ago") && game.Find("popup_jackpot_ui") == null);
 
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
         foreach (

@@ -24,14 +24,14 @@ public sealed class GamePanelTests
             );
         }
 
-        string? Shown(params string[] names) => names.SingleOrDefault(name => game.Seek(name) != null);
+        string? Shown(params string[] names) => names.SingleOrDefault(name => game.Find(name) != null);
     }
 
     [Fact]
     public void The_game_panel_allocates_nothing_while_health_experience_gold_and_time_change()
     {
         using var game = new StageClient();
-        game.Pass(3);
+        game.Wait(3);
         var hero = ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vMainChar!;
         var labels = Array.ConvertAll(["lifeValue", "expValue", "countdown", "goldValue"], name =>
             game.Widget(name).Get<Label>()!
@@ -59,7 +59,7 @@ public sealed class GamePanelTests
         game.Hero.EventGold(gold);
 
         Assert.Equal(text, game.Panel.m_vCurrentGainItemLabel![0]!.Text);
-        Assert.Equal(kind == KQ_StageType.mission, game.Seek("gold") != null);
+        Assert.Equal(kind == KQ_StageType.mission, game.Find("gold") != null);
         Assert.Equal(kind != KQ_StageType.mission, game.CanTap("free"));
     }
 
@@ -94,7 +94,7 @@ public sealed class GamePanelTests
         game.Stage.DoUpdateChannelLabel();
         game.Step();
 
-        Assert.Equal(shown, string.Join(' ', widgets.Where(name => game.Seek(name) != null)));
+        Assert.Equal(shown, string.Join(' ', widgets.Where(name => game.Find(name) != null)));
     }
 
     [Fact]
@@ -107,7 +107,7 @@ public sealed class GamePanelTests
         game.Tap("repeating");
         game.Answer("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
 
-        Assert.Equal((false, null), (KQ_GameMGR.a_bConsecutivelyFlag, game.Seek("repeating")));
+        Assert.Equal((false, null), (KQ_GameMGR.a_bConsecutivelyFlag, game.Find("repeating")));
     }
 
     [Theory]

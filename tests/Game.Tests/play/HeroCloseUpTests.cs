@@ -18,7 +18,7 @@ public sealed class HeroCloseUpTests
 
         var closeUp = hero.Add<HeroCloseUp>();
         closeUp.Start(closeUp.ShowWinner());
-        game.Pass(3);
+        game.Wait(3);
 
         Assert.Equal(walled, MathF.Abs(camera.Euler.Y - before) > 1);
         Assert.True(Scenery.HasLineOfSight(camera.Position, hero.Position + Vector3.UnitY));
@@ -39,7 +39,7 @@ public sealed class HeroCloseUpTests
 
         var closeUp = hero.Owner.Add<HeroCloseUp>();
         closeUp.Start(closeUp.ShowFallen());
-        game.Pass(3);
+        game.Wait(3);
 
         Assert.Equal(ahead < 0, MathF.Abs(camera.Euler.Y - before) > 1);
     }

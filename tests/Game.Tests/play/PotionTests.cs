@@ -42,7 +42,7 @@ public sealed class PotionTests : IDisposable
             (stillMissing, used, $"{owned - used}"),
             (Missing, Account.a_iUsePotionCount, game.TextOf("owned"))
         );
-        Assert.Equal(used > 0, game.Seek("in_game_potion/seconds") != null);
+        Assert.Equal(used > 0, game.Find("in_game_potion/seconds") != null);
     }
 
     // The waits are the seconds from each use until the next one is possible, or -1 if no further use is possible.
@@ -81,7 +81,7 @@ public sealed class PotionTests : IDisposable
         var potion = game.Stage.AddPotion("btType=0 btPotion=1 fPotionTime=20", 9);
         Missing = 1;
         game.Press(Key.Q);
-        game.Pass(5);
+        game.Wait(5);
         Assert.Equal(
             ("15.0", "None left", false),
             (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable)
@@ -121,7 +121,7 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = (int)(missing * QuietHero.FullLife);
         game.Step();
-        Assert.Equal(pointedOut, game.Seek("in_game_potion/urgent") != null);
+        Assert.Equal(pointedOut, game.Find("in_game_potion/urgent") != null);
     }
 
     [Fact]
@@ -140,7 +140,7 @@ public sealed class PotionTests : IDisposable
         game.Step();
         Assert.False(IsShownHow());
 
-        bool IsShownHow() => game.Seek("in_game_potion/lesson") != null;
+        bool IsShownHow() => game.Find("in_game_potion/lesson") != null;
     }
 
     [Fact]
@@ -190,7 +190,7 @@ public sealed class PotionTests : IDisposable
         var potion = game.Stage.AddPotion("btType=1 btPotion=255 btUseNET=1", 9);
         Missing = 4000;
         game.Tap("drink");
-        game.Pass(KQ_PotionCtrl.AnswerSeconds - 1);
+        game.Wait(KQ_PotionCtrl.AnswerSeconds - 1);
         game.Tap("drink");
         var request = Assert.Single(game.Stage.Requests);
         Assert.Equal(3, (int)request.m_btAction);
@@ -199,7 +199,7 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(77L, request.m_lTargetID);
         Assert.Equal((4000, 9), (Missing, Account.a_iHPPotion));
 
-        game.Pass(1);
+        game.Wait(1);
         game.Tap("drink");
         Assert.Equal(2, game.Stage.Requests.Count);
 
@@ -208,5 +208,5 @@ public sealed class PotionTests : IDisposable
         Assert.Equal((7, 0), (Account.a_iHPPotion, Account.a_iUsePotionCount));
     }
 
-    private bool LooksUsable => game.Seek("in_game_potion/usable") != null;
+    private bool LooksUsable => game.Find("in_game_potion/usable") != null;
 }

@@ -39,9 +39,9 @@ public sealed class StageExitTests
 
         game.Stage.a_vResultUI!.OnExit();
         game.Step();
-        if (game.Seek("popup_channel_waiting") != null)
+        if (game.Find("popup_channel_waiting") != null)
             seen.Add("waits");
-        if (game.Seek("popup_msgbox") != null)
+        if (game.Find("popup_msgbox") != null)
         {
             seen.Add("asks");
             game.Tap(Localization.Get("text_key_ui_quit"));

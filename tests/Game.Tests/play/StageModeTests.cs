@@ -114,7 +114,7 @@ public sealed class StageModeTests
         scene.Execute();
         scene.Execute();
         Assert.Equal((false, 0), (KQ_UIBase.a_bCanPlay, game.Hero.a_lTerritoryPoint));
-        game.Pass(1);
+        game.Wait(1);
         Assert.Equal((true, 1), (KQ_UIBase.a_bCanPlay, game.Hero.a_lTerritoryPoint));
 
         scene.Execute();

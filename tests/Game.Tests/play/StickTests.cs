@@ -85,7 +85,7 @@ public sealed class StickTests : IDisposable
         game.Step(2);
         Assert.Equal((false, true), Shown());
 
-        (bool, bool) Shown() => (game.Seek("lessonKeys") != null, game.Seek("lessonStick") != null);
+        (bool, bool) Shown() => (game.Find("lessonKeys") != null, game.Find("lessonStick") != null);
     }
 
     [Fact]
@@ -141,12 +141,12 @@ public sealed class StickTests : IDisposable
         foreach (var tap in (Action[])[() => game.Tap(widget), () => game.Press(key), () => game.Press(pad)])
         {
             tap();
-            game.Pass(0.1f);
+            game.Wait(0.1f);
             Assert.Equal(
                 (true, false, false),
                 (Stick.GetTouched(command), Stick.GetPressed(command), Stick.GetTouched("Other"))
             );
-            game.Pass(0.15f);
+            game.Wait(0.15f);
             Assert.False(Stick.GetTouched(command));
         }
     }
@@ -155,7 +155,7 @@ public sealed class StickTests : IDisposable
     public void A_held_button_stays_active_until_used_and_needs_a_new_press_after_a_release()
     {
         game.Hold(Key.J);
-        game.Pass(1);
+        game.Wait(1);
         Assert.True(Stick.GetTouched("Attack"));
         Stick.ResetTouched("Attack");
         game.Step();
@@ -178,13 +178,13 @@ public sealed class StickTests : IDisposable
         game.Hold(Key.Digit1);
         skill.Invoke(game.Hero);
         game.Hero.Skill = skill;
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         Assert.False(Stick.GetTouched("Attack"));
 
         game.Hero.Skill = null;
-        game.Pass(0.1f);
+        game.Wait(0.1f);
         Assert.True(Stick.GetTouched("Attack"));
-        game.Pass(12);
+        game.Wait(12);
         Assert.False(Stick.GetTouched("Skill1"));
 
         Stick.EnableJoystickCtrl(false);
@@ -207,18 +207,18 @@ public sealed class StickTests : IDisposable
         game.Step();
         skill.Invoke(game.Hero);
         game.Hero.Skill = skill;
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         if (comesDownMeanwhile)
             game.Feed.TouchDown(attack, finger: 1);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
 
         game.Hero.Skill = null;
-        game.Pass(0.1f);
+        game.Wait(0.1f);
         Assert.True(Stick.GetPressed("Attack"));
 
         game.Feed.TouchUp(attack, finger: 1);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
     }
 
@@ -237,14 +237,14 @@ public sealed class StickTests : IDisposable
     {
         var skill = game.Hero.Skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
         skill.Invoke(game.Hero);
-        game.Pass(2.5f);
+        game.Wait(2.5f);
         game.Press(Key.Digit1);
         Assert.Equal(("8", false), (game.TextOf("skill1/seconds"), Stick.GetTouched("Skill1")));
         Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
         Assert.Equal((false, true, false), (IsShown("skill1/grey"), IsShown("skill2/grey"), game.CanTap("attack")));
 
         game.Hero.Skill = null;
-        game.Pass(7.5f + 3);
+        game.Wait(7.5f + 3);
         Assert.Equal(
             (true, true, false),
             (game.CanTap("attack"), game.CanTap("skill1/skill"), IsShown("skill1/charged"))
@@ -252,7 +252,7 @@ public sealed class StickTests : IDisposable
         Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
         Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
 
-        game.Pass(3.1f);
+        game.Wait(3.1f);
         Assert.Equal(
             (true, false, false),
             (IsShown("skill1/charged"), IsShown("skill1/real"), IsShown("skill1/seconds"))
@@ -263,9 +263,9 @@ public sealed class StickTests : IDisposable
     public void The_dodge_button_is_disabled_during_the_cooldown()
     {
         game.Hero.Dodge();
-        game.Pass(1.9f);
+        game.Wait(1.9f);
         Assert.Equal(("1", false), (game.TextOf("dodgeSeconds"), game.CanTap("dodge")));
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         Assert.True(game.CanTap("dodge"));
     }
 
@@ -303,14 +303,14 @@ public sealed class StickTests : IDisposable
         game.Hold(Key.W);
         game.Hold(Key.J);
         skill.Invoke(game.Hero);
-        game.Pass(12);
+        game.Wait(12);
         skill.Invoke(game.Hero);
 
         Assert.Equal(0, game.BytesOfFrames(150));
         Assert.True(IsShown("skill3/seconds"));
     }
 
-    private bool IsShown(string widget) => game.Seek(widget) != null;
+    private bool IsShown(string widget) => game.Find(widget) != null;
 
     private float Fill(string widget) => game.Widget(widget).Get<Sprite>()!.Fill;
 }

@@ -54,7 +54,7 @@ public sealed class CardRevealTests : IDisposable
         );
 
         game.Press(Key.Enter);
-        game.WaitFor(() => Reveal == null && game.Seek("popup_shop_result") == null);
+        game.WaitFor(() => Reveal == null && game.Find("popup_shop_result") == null);
         Assert.Single(closings);
     }
 
@@ -82,7 +82,7 @@ public sealed class CardRevealTests : IDisposable
 
         game.Tap("card0/turner");
         game.Tap("card1/turner");
-        game.Pass(1);
+        game.Wait(1);
 
         Assert.Equal(
             [(true, null), (true, item), (false, null)],

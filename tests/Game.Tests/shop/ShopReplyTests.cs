@@ -120,10 +120,10 @@ public sealed class ShopReplyTests : IDisposable
             Page(normal_url, label: "https://second.example/"),
             Page(vip_url, label: address),
         ]);
-        client.Pass(0.5f);
+        client.Wait(0.5f);
         client.Tap("strip/scroll");
         client.TapButton("text_key_ui_ok");
-        client.Pass(0.5f);
+        client.Wait(0.5f);
 
         Assert.Equal(opens ? [address] : [], client.OpenedPages);
     }

@@ -22,10 +22,10 @@ public sealed class DropDownTests
         foreach (var leave in waysOut)
         {
             client.Tap("ui_dropdown");
-            client.Pass(0.6f);
+            client.Wait(0.6f);
             Assert.Equal(1, client.Popups);
             leave();
-            client.Pass(0.6f);
+            client.Wait(0.6f);
             Assert.Equal(0, client.Popups);
         }
 

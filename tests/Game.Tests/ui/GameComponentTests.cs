@@ -16,7 +16,7 @@ public sealed class GameComponentTests : IDisposable
         var effect = new SceneObject("unit").Add<KQ_CompBase>().InvokeFX(Effect(autoStart, call));
         Assert.Equal(spawns, effect.Exists());
 
-        game.Pass(1.1f);
+        game.Wait(1.1f);
         Assert.False(effect.OrNull() is { ActiveInTree: true });
     }
 
@@ -38,7 +38,7 @@ public sealed class GameComponentTests : IDisposable
         var template = Effect("true", "#own.Destroy()", "<ParticleEmitter />");
         var unit = new SceneObject("unit") { LocalScale = Vector3.Zero }.Add<KQ_CompBase>();
         unit.InvokeFX(template);
-        game.Pass(1.1f);
+        game.Wait(1.1f);
 
         unit.Owner.LocalScale = Vector3.One;
         Assert.Equal(1, unit.InvokeFX(template)!.Find<ParticleEmitter>()!.SizeMultiplier);
@@ -184,9 +184,9 @@ public sealed class GameComponentTests : IDisposable
         defaults.Restore();
         Assert.Equal((red, Vector3.One), (sprite.Colour, sprite.Owner.LocalScale));
 
-        game.Pass(0.9f);
+        game.Wait(0.9f);
         Assert.Equal("solid", sprite.SpriteName);
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         Assert.Equal("tooltip", sprite.SpriteName);
     }
 

@@ -33,15 +33,15 @@ public sealed class GaugeTests : IDisposable
         var gauge = FourBars();
         gauge.ResetValue(0.3f);
         gauge.ResetValue(0.3f);
-        game.Pass(1.9f);
+        game.Wait(1.9f);
         Assert.Equal(["down", "step down", "step down"], game.Ran);
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         Assert.Equal(("fallen", 0.3f), (game.Ran[^1], gauge.a_fAmount));
 
         game.Ran.Clear();
         gauge.ResetValue(1);
         gauge.ResetValue(0.6f);
-        game.Pass(2);
+        game.Wait(2);
         gauge.InitValue(0);
         gauge.InitValue(1);
         Assert.Equal(
@@ -57,7 +57,7 @@ public sealed class GaugeTests : IDisposable
             .Get<KQ_GaugeCtrl>()!;
         gauge.ResetValue(0.5f);
         gauge.Owner.SetActive(true);
-        game.Pass(1);
+        game.Wait(1);
 
         Assert.Equal(0.5f, gauge.a_fAmount);
     }

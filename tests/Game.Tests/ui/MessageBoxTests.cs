@@ -55,7 +55,7 @@ public sealed class MessageBoxTests : IDisposable
         Open(KQ_MBType.TwoButton);
         game.Press(Key.Enter);
         Open(KQ_MBType.ThreeButton);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         game.Press(Key.Left);
         game.Press(Key.Enter);
 
@@ -92,7 +92,7 @@ public sealed class MessageBoxTests : IDisposable
         Time.Scale = 1;
         Assert.Equal(!answersItself, game.CanTap("Yes"));
 
-        game.Pass(3);
+        game.Wait(3);
 
         Assert.Equal(answersItself ? ["0", "after 0"] : [], game.Ran);
     }
@@ -101,7 +101,7 @@ public sealed class MessageBoxTests : IDisposable
     public void A_click_anywhere_closes_a_message_that_would_close_by_itself()
     {
         game.Screen.ShowBriefMessage("Three gold");
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         game.TapAt(new Vector2(500, -250));
         game.Step();
         Assert.Equal(0, game.Popups);
@@ -112,10 +112,10 @@ public sealed class MessageBoxTests : IDisposable
     {
         game.Screen.IsYetReady();
         game.Settle();
-        Assert.NotNull(game.Seek("smith"));
-        Assert.Null(game.Seek("herald"));
+        Assert.NotNull(game.Find("smith"));
+        Assert.Null(game.Find("herald"));
 
-        game.Pass(3);
+        game.Wait(3);
         Assert.Equal((0, true), (game.Popups, KQ_UIBase.a_bCanPlay));
     }
 
@@ -183,7 +183,7 @@ public sealed class MessageBoxTests : IDisposable
         new SceneObject("button").Add<KQ_GameObjCtrl>().Signout();
         game.Settle();
         game.Back();
-        game.Pass(1);
+        game.Wait(1);
 
         Assert.Equal(("menu", 0, false), (Scenes.Current, game.Popups, KQ_ResMGR.a_inst.a_bIsSwitching));
     }

@@ -60,7 +60,7 @@ public sealed class NumberDisplayTests : IDisposable
     )
     {
         var popup = Show(before, after);
-        game.Pass(1);
+        game.Wait(1);
 
         var labels = popup
             .Owner.FindAll<Label>()
@@ -94,7 +94,7 @@ public sealed class NumberDisplayTests : IDisposable
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lAfterValue = 100 });
         popup.m_vTimerCtrl!.a_vTimer.a_fTime = 0;
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
-        game.Pass(1);
+        game.Wait(1);
 
         Assert.Equal("90", popup.a_vCurrentValueLabel!.Text);
         Assert.True(popup.m_vArrow!.Owner.Active);

@@ -219,12 +219,12 @@ public sealed class PopupOpeningTests : IDisposable
             lstCanEnter = [true, false, true],
         };
         Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.CHAT_GUILD)!, list);
-        client.Pass(0.3f);
+        client.Wait(0.3f);
         Assert.False(client.Shows("Channel 3"));
 
         Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);
         Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);
-        client.Pass(0.3f);
+        client.Wait(0.3f);
         Assert.Equal(["Channel 3 (7:254)", "Channel 4 (30)"], client.Texts.Where(text => text.StartsWith("Channel ")));
     }
 

@@ -15,7 +15,7 @@ public sealed class PopupTests : IDisposable
         game.Settle();
         Assert.Equal((false, true, true), (game.Shows("First"), game.Shows("Second"), game.CanTap("back")));
 
-        game.Pass(2.5f);
+        game.Wait(2.5f);
         Assert.Equal(["first", "second"], game.Ran);
         Assert.Equal(0, game.Popups);
     }
@@ -41,7 +41,7 @@ public sealed class PopupTests : IDisposable
     public void An_untimed_toast_waits_for_a_touch_anywhere()
     {
         game.Screen.SimpleMessageBox("Read me", [game.Note("closed")], bTimer: false);
-        game.Pass(5);
+        game.Wait(5);
         Assert.Empty(game.Ran);
 
         game.TapAt(new Vector2(-500, -100));
@@ -79,12 +79,12 @@ public sealed class PopupTests : IDisposable
     {
         game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!
             .ResetData("text_key_ui_format_channel_waitting", [game.Note("go")], button, 9);
-        game.Pass(6.3f);
+        game.Wait(6.3f);
         Assert.True(game.Shows("Changing channel in 2s."));
 
         if (tapped != null)
             game.Tap(tapped);
-        game.Pass(3);
+        game.Wait(3);
         Assert.Equal((runs, 0), (game.Ran.Count, game.Popups));
     }
 
@@ -125,13 +125,13 @@ public sealed class PopupTests : IDisposable
         game.Settle();
         Assert.Equal(
             ("One", true, false),
-            (game.TextOf("explanation"), game.Seek("herald") != null, KQ_UIBase.a_bCanPlay)
+            (game.TextOf("explanation"), game.Find("herald") != null, KQ_UIBase.a_bCanPlay)
         );
 
         game.Tap("next");
         Assert.Equal(
             ("Two", true, false),
-            (game.TextOf("explanation"), game.Seek("sage") != null, game.Seek("herald") != null)
+            (game.TextOf("explanation"), game.Find("sage") != null, game.Find("herald") != null)
         );
         game.Tap("next");
         game.Settle();
@@ -174,7 +174,7 @@ public sealed class PopupTests : IDisposable
         Assert.Single(game.Texts, text => text is "a" or "c");
 
         Advertise("");
-        Assert.Null(game.Seek("ui_item_announce"));
+        Assert.Null(game.Find("ui_item_announce"));
         Advertise("b");
         Assert.Contains("b", game.Texts);
     }
@@ -192,9 +192,9 @@ public sealed class PopupTests : IDisposable
             game.Step(1, 0.1f);
         Assert.InRange(frames * 0.1f + 0.3f, label.Width / 2 / 35 - 0.2f, label.Width / 2 / 35 + 0.2f);
 
-        game.Pass(1.8f);
+        game.Wait(1.8f);
         Assert.Equal(0, label.Owner.LocalPosition.X);
-        game.Pass(0.4f);
+        game.Wait(0.4f);
         Assert.True(label.Owner.LocalPosition.X < 0);
     }
 

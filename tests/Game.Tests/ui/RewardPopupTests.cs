@@ -63,14 +63,14 @@ public sealed class RewardPopupTests : IDisposable
     {
         hero.a_vBuffCMD.AddBuff(Fervour, 3, 0);
         popup.InitBuff(Fervour);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         Assert.Equal(
             ("Battle Fervour", "00:00:02", "buff_damage"),
             (game.TextOf("rewardName"), game.TextOf("timeLeft"), Icon.SpriteName)
         );
         Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies to: Adventure"));
 
-        game.Pass(4);
+        game.Wait(4);
         Assert.Equal("00:00:00", game.TextOf("timeLeft"));
     }
 

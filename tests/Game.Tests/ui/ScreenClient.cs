@@ -30,5 +30,5 @@ public sealed class ScreenClient : GameClient
     public Callback Note(string what) => new(Ran, nameof(Ran.Add), what);
 
     /// <summary>Waits until opening animations have ended.</summary>
-    public void Settle() => Pass(0.3f);
+    public void Settle() => Wait(0.3f);
 }

@@ -19,7 +19,7 @@ public sealed class ScreenSessionTests : IDisposable
 
     private int Failures => game.LogLines.Count(line => line.Contains($"has closed: {SOCK_ERROR.CONNECT}"));
 
-    private bool IsWaiting => game.Seek("popup_wait") != null && !game.Screen.a_vUICamera!.Enabled;
+    private bool IsWaiting => game.Find("popup_wait") != null && !game.Screen.a_vUICamera!.Enabled;
 
     public void Dispose()
     {
@@ -32,7 +32,7 @@ public sealed class ScreenSessionTests : IDisposable
     {
         game.Screen.InitGameSession();
         game.WaitFor(() => Failures == 1);
-        game.Pass(2.5f);
+        game.Wait(2.5f);
         Assert.Equal((1, true), (Failures, IsWaiting));
 
         // Each refusal is awaited separately, because a slow refusal would use up the frames that the next pause needs.
@@ -142,7 +142,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.Screen.BeginAutoUpdate(KQ_AutoExitType.Shutdown);
         game.Screen.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
         Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.ResetAutoUpdateMsg(KQ_AutoExitType.Shutdown);
-        game.Pass(6);
+        game.Wait(6);
         Assert.True(game.Shows("when this stage ends"));
 
         Time.Scale = 0;

@@ -173,7 +173,7 @@ public sealed class ScreenTests : IDisposable
             Scenes.Load("dev_dialogs");
             game.Step();
             game.Tap(name);
-            game.WaitFor(() => game.Popups > 0 || game.Seek("ui_item_announce") != null, what: name);
+            game.WaitFor(() => game.Popups > 0 || game.Find("ui_item_announce") != null, what: name);
         }
     }
 }

@@ -11,7 +11,7 @@ public sealed class SignpostTests
         game.Screen.ShowMessage("Good evening");
         game.Settle();
 
-        string[] lines = Signpost.Describe(game.Seek("ok")!.Get<Widget>()!.ScreenBounds.Centre).Split('\n');
+        string[] lines = Signpost.Describe(game.Find("ok")!.Get<Widget>()!.ScreenBounds.Centre).Split('\n');
         Assert.StartsWith("Prefabs/Base/UI/Common/popup_msgbox(", lines[0]);
         Assert.Contains("popup_msgbox/board/one/ok", lines[1]);
         Assert.Contains(lines, line => line.StartsWith("Clicked: DestroyUI of KQ_GameObjCtrl on "));

@@ -16,11 +16,11 @@ public sealed class SoundTests : IDisposable
     {
         var window = game.Make("""<ui><window size="300 200" titleText="" /></ui>""");
         window.SetActive(false);
-        game.Pass(1);
+        game.Wait(1);
         Assert.Empty(Heard);
 
         window.SetActive(true);
-        game.Pass(1);
+        game.Wait(1);
         Assert.Equal(["ui_open"], Heard);
     }
 

@@ -40,7 +40,7 @@ public sealed class CameraTests : IDisposable
     public void The_camera_shows_a_boss_ahead_up_to_the_head_and_the_hero_down_to_the_feet(float distance)
     {
         var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * distance);
-        game.Pass(3);
+        game.Wait(3);
 
         // The control buttons are at the bottom of the screen, and the health bars are at the top.
         Assert.InRange(view.WorldToViewport(hero.Owner.Position).Y, 0.18f, 0.5f);
@@ -52,12 +52,12 @@ public sealed class CameraTests : IDisposable
     {
         var chief = centre.Owner.Add<Corpse>();
         var view = ViewOf(camera.a_vGaugeTarget = chief, 3.5f, Vector3.UnitZ * 6);
-        game.Pass(3);
+        game.Wait(3);
         Assert.InRange(view.WorldToViewport(chief.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
 
         var before = camera.Owner.Position;
         chief.Owner.SetActive(false);
-        game.Pass(3);
+        game.Wait(3);
         Assert.True(Vector3.Distance(before, camera.Owner.Position) > 0.5f);
     }
 
@@ -67,7 +67,7 @@ public sealed class CameraTests : IDisposable
     public void The_camera_shows_a_distant_enemy_and_keeps_the_hero_clear_of_lists_and_buttons(float distance)
     {
         var view = ViewOf(camera.a_vRival = centre, 1.8f, Vector3.UnitX * distance);
-        game.Pass(3);
+        game.Wait(3);
 
         Assert.InRange(view.WorldToViewport(hero.Owner.Position).X, 0.25f, 0.75f);
         Assert.InRange(view.WorldToViewport(centre.Owner.Position).X, 0.05f, 0.95f);
@@ -84,7 +84,7 @@ public sealed class CameraTests : IDisposable
     {
         hero.Owner.Position = Vector3.UnitX * east;
         var view = ViewOf(camera.a_vRival = centre, 1.8f, new Vector3(east, 0, 2));
-        game.Pass(3);
+        game.Wait(3);
 
         Assert.Equal(heroAt, view.WorldToViewport(hero.Owner.Position).X, 0.05f);
     }
@@ -94,7 +94,7 @@ public sealed class CameraTests : IDisposable
     {
         var rival = centre.Owner.Add<KQ_CharacterCtrl>();
         var view = ViewOf(camera.a_vRival = rival, 1.8f, Vector3.UnitZ * -3);
-        game.Pass(3);
+        game.Wait(3);
 
         Assert.InRange(view.WorldToViewport(rival.Owner.Position - Vector3.UnitZ * 1.8f).Y, 0.1f, 0.5f);
     }
@@ -144,7 +144,7 @@ public sealed class CameraTests : IDisposable
         camera.ToFreeTYPE();
         game.Step(2);
         Assert.Equal(90, camera.Owner.Euler.Y, 3f);
-        game.Pass(1.1f);
+        game.Wait(1.1f);
         Assert.Equal(yaw, camera.Owner.Euler.Y, 0.01f);
     }
 

@@ -48,7 +48,7 @@ public sealed class DamageTests : IDisposable
         Array.Clear(game.Hero.a_vCharacterDB.a_vLinkedskillSLOTs);
 
         var (fresh, freshBlazes) = Use();
-        game.Pass(skill.a_fReuseTime + skill.GetOverforceChargingTime());
+        game.Wait(skill.a_fReuseTime + skill.GetOverforceChargingTime());
 
         var (charged, chargedBlazes) = Use();
         Assert.Equal(1.5f, (float)charged / fresh, 0.01f);
@@ -58,11 +58,11 @@ public sealed class DamageTests : IDisposable
         {
             int before = foe.a_iHP;
             game.Press(Key.Digit3);
-            game.Pass(0.2f);
+            game.Wait(0.2f);
             bool blazes = game
                 .Hero.Owner.FindAll<CameraShake>()
                 .Exists(jolt => jolt.Owner.Name.StartsWith("fx_overforce"));
-            game.Pass(1.8f);
+            game.Wait(1.8f);
             return (before - foe.a_iHP, blazes);
         }
     }
@@ -172,9 +172,9 @@ public sealed class DamageTests : IDisposable
         Bout.Strike(up, rope);
         Bout.Strike(down, rope);
         Assert.Equal((130, 200), (rope.a_iHP, rope.a_iMaxHP));
-        game.Pass(2.1f);
+        game.Wait(2.1f);
         Assert.Equal(110, rope.a_iHP);
-        game.Pass(5);
+        game.Wait(5);
         Assert.Equal(100, rope.a_iHP);
 
         Bout.Strike(up, rope);
@@ -224,7 +224,7 @@ public sealed class DamageTests : IDisposable
         Assert.Equal((1, -4, 501), (game.Screen.Requests.Count, foe.Owner.Position.X, foe.a_iHP));
         Assert.True(float.IsFinite(foe.Owner.Euler.Y));
 
-        game.Pass(KQ_UnitBase.m_fHostDELAY + 0.1f);
+        game.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Bout.Strike(foe, victim);
         Assert.Equal(2, game.Screen.Requests.Count);
     }
@@ -238,7 +238,7 @@ public sealed class DamageTests : IDisposable
         game.Press(Key.Digit1);
         Assert.Empty(game.Watch(game.Hero, 0.3f));
         game.Feed.KeyDown(Key.A);
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         game.Feed.KeyUp(Key.A);
         Assert.InRange(game.Hero.Owner.Position.X, -1, -0.8f);
 

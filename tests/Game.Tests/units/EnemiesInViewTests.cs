@@ -45,7 +45,7 @@ public sealed class EnemiesInViewTests : IDisposable
             )
             .ToList();
         Assert.Contains(foes, IsUnseen);
-        game.Pass(3);
+        game.Wait(3);
         Assert.DoesNotContain(foes, IsUnseen);
 
         Sway();
@@ -66,7 +66,7 @@ public sealed class EnemiesInViewTests : IDisposable
             foreach (float way in (float[])[0.4f, -0.4f, -0.4f, 0.4f])
             {
                 foes.ForEach(foe => foe.Owner.Position += (right + forward) * way);
-                game.Pass(0.5f);
+                game.Wait(0.5f);
             }
         }
     }
@@ -80,7 +80,7 @@ public sealed class EnemiesInViewTests : IDisposable
         var giant = Place(90, 3, height: 4.5f);
         game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
         var behind = Place(91, archer);
-        game.Pass(4);
+        game.Wait(4);
 
         Assert.InRange(Seen(giant, 4.5f).Y, 0.5f, 0.87f);
         Assert.InRange(Seen(behind, 0.8f).Y, 0, 0.5f);
@@ -90,14 +90,14 @@ public sealed class EnemiesInViewTests : IDisposable
     public void A_distant_enemy_left_behind_does_not_keep_the_next_one_out_of_view()
     {
         var former = Place(90, -13);
-        game.Pass(3);
+        game.Wait(3);
         Assert.True(IsInView(former));
 
         former.Owner.Position -= Ahead * 40;
-        game.Pass(3);
+        game.Wait(3);
         var next = Place(91, -13);
         Assert.False(IsInView(next));
-        game.Pass(3);
+        game.Wait(3);
         Assert.True(IsInView(next));
 
         bool IsInView(KQ_UnitBase foe) => Seen(foe, 0.8f) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };

@@ -22,11 +22,11 @@ public sealed class FightReadabilityTests : IDisposable
             Idle(Field.AddMonster(new Pack { Level = "stage_11000", Unit = 5 }, place));
         }
 
-        game.Pass(2);
+        game.Wait(2);
         Use(hero, 300_013);
         game.WaitFor(() => Numbers().Count > 15);
         AssertApart();
-        game.Pass(0.25f);
+        game.Wait(0.25f);
         AssertApart();
 
         static void AssertApart()
@@ -91,7 +91,7 @@ public sealed class FightReadabilityTests : IDisposable
             hero.CreateDynamicGaugeCtrl(KQ_RelationType.enemy, KQ_UnitType.Char)!.a_strNickname = hero.m_strNickName;
         }
 
-        game.Pass(1);
+        game.Wait(1);
         foreach (var hero in Scenes.FindAll<KQ_CharacterCtrl>())
         {
             var blow = hero.CreateDamageCtrl()!;
@@ -99,7 +99,7 @@ public sealed class FightReadabilityTests : IDisposable
             blow.Exec();
         }
 
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         var covered = panel.Find<Sprite>()!.ScreenBounds;
         var names = Scenes
             .FindAll<KQ_DynamicGaugeCtrl>()
@@ -125,7 +125,7 @@ public sealed class FightReadabilityTests : IDisposable
             )
         );
 
-        game.Pass(2);
+        game.Wait(2);
         Assert.Equal(0, game.BytesOfFrames(60));
     }
 
@@ -139,7 +139,7 @@ public sealed class FightReadabilityTests : IDisposable
         Array.Clear(runner.a_vCharacterDB!.a_vSkillSLOTs);
         var plate = runner.CreateDynamicGaugeCtrl(KQ_RelationType.enemy, KQ_UnitType.Char)!;
         plate.a_strNickname = "Silverquill";
-        game.Pass(2);
+        game.Wait(2);
         var covered = panel.Find<Sprite>()!.ScreenBounds;
         bool gaveWay = false;
         while (plate.m_vDisplay!.Get<Widget>()!.Alpha > 0)
@@ -167,7 +167,7 @@ public sealed class FightReadabilityTests : IDisposable
         var chief = Idle(Monster(level, unit, 3));
         game.WaitFor(chief.CanControl);
         chief.Start(chief.Gesture(1));
-        game.Pass(1.8f);
+        game.Wait(1.8f);
 
         var camera = Camera.Main!;
         foreach (var key in ViewOf(chief))

@@ -44,7 +44,7 @@ public sealed class HeroControlTests
         if (hasOther)
             game.Dummy(InReach);
         var lurker = game.Dummy(new(0, 0, -12));
-        game.Pass(2);
+        game.Wait(2);
 
         Assert.Equal((true, shows), (IsSeen(game.Hero), IsSeen(lurker)));
 
@@ -162,7 +162,7 @@ public sealed class HeroControlTests
 
         game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimIdle);
         game.Press(Key.J);
-        game.Pass(0.4f);
+        game.Wait(0.4f);
         Assert.Equal(m_iAnimAttack, game.Hero.a_iActiveAnimState);
         game.Feed.KeyDown(Key.D);
         game.Step(4);
@@ -227,14 +227,14 @@ public sealed class HeroControlTests
             game.Press(Key.J);
             game.Step(frames);
             game.Press(Key.J, Key.Digit1);
-            game.Pass(0.2f);
+            game.Wait(0.2f);
 
             Assert.False(skill.IsReady(), $"It was tapped {frames} frames after the blow.");
             game.WaitFor(
                 () => game.Hero.a_iActiveAnimState == m_iAnimIdle && game.Hero.a_vAISkill == null,
                 frames: 600
             );
-            game.Pass(0.5f);
+            game.Wait(0.5f);
             skill.ResetCoolTime();
             game.Step();
         }
@@ -255,7 +255,7 @@ public sealed class HeroControlTests
         using var game = new Bout();
         var foe = game.Dummy(InReach);
         int frames = LieDown();
-        game.Pass(1);
+        game.Wait(1);
 
         LieDown(frames - (int)(before * 60));
         game.Press(Key.Digit1);
@@ -293,7 +293,7 @@ public sealed class HeroControlTests
         Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), wait, 0.2f);
         game.WaitFor(() => game.Hero.a_vActiveSkill == null);
         Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
-        game.Pass(0.75f);
+        game.Wait(0.75f);
         Assert.NotEqual(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
     }
 
@@ -327,7 +327,7 @@ public sealed class HeroControlTests
         Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [3] });
         game.WaitFor(game.Hero.IsBlocked, frames: 60);
         Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
-        game.Pass(0.5f);
+        game.Wait(0.5f);
 
         game.WaitFor(() => game.Hero.CanControl() && !game.Hero.IsBlocked(), frames: 180);
     }
@@ -348,11 +348,11 @@ public sealed class HeroControlTests
             unit.SetHP(0);
         }
 
-        game.Pass(1);
+        game.Wait(1);
         Assert.All(fallen, unit => Assert.InRange(Vector3.Distance(unit.Owner.Up, slope), 0, 0.02f));
 
         game.Hero.Revival(1, game.Hero);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         Assert.Equal(1, game.Hero.Owner.Up.Y, 0.001f);
     }
 
@@ -362,23 +362,23 @@ public sealed class HeroControlTests
         using var game = new Bout();
         var (hero, foe) = (game.Hero, game.Dummy(InReach));
         game.Feed.KeyDown(Key.A);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
 
         hero.SetHP(0);
-        game.Pass(0.3f);
+        game.Wait(0.3f);
         var grave = hero.Owner.Position;
-        game.Pass(3);
+        game.Wait(3);
         Assert.Equal((m_iAnimDead, grave), (hero.a_iActiveAnimState, hero.Owner.Position));
 
         hero.Revival(1, hero);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
         Assert.Equal((m_iAnimMove, hero.a_iMaxHP), (hero.a_iActiveAnimState, hero.a_iHP));
         Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, hero));
-        game.Pass(KQ_FormulaData.GetImmotalTime());
+        game.Wait(KQ_FormulaData.GetImmotalTime());
         Assert.NotEqual(KQ_HitResult.Pass, Bout.Strike(foe, hero));
 
         hero.SetHP(0);
-        game.Pass(1);
+        game.Wait(1);
         hero.Revival(1, hero);
         Assert.True(hero.IsDead());
     }
@@ -396,9 +396,9 @@ public sealed class HeroControlTests
             game.Step();
             int life = foe.a_iHP;
 
-            game.Pass(0.6f);
+            game.Wait(0.6f);
             hero.Revival(hero.a_iRevival + 1, hero);
-            game.Pass(0.6f);
+            game.Wait(0.6f);
 
             Assert.True(life == foe.a_iHP, $"He fell {frames} frames after the key.");
         }
@@ -440,13 +440,13 @@ public sealed class HeroControlTests
         game.Step(2);
         if (!holdsAttack)
             game.Feed.KeyUp(Key.J);
-        game.Pass(0.4f);
+        game.Wait(0.4f);
         float from = game.Hero.Owner.Position.Z;
 
         game.Feed.KeyDown(Key.S);
         if (dodges)
             game.Feed.KeyDown(Key.Space);
-        game.Pass(0.5f);
+        game.Wait(0.5f);
 
         Assert.InRange(game.Hero.Owner.Position.Z - from, -5, dodges ? -3 : -2);
     }
@@ -528,7 +528,7 @@ public sealed class HeroControlTests
         Array.ForEach(keys, game.Feed.KeyUp);
         Arena.Field.Enabled = false;
         Scenes.FindAll<KQ_MonsterCtrl>().ToList().ForEach(monster => monster.Remove());
-        game.Pass(4);
+        game.Wait(4);
         hero.ResetPOS(Vector3.Zero);
         game.Feed.KeyDown(Key.W);
         game.Step(60);
@@ -541,7 +541,7 @@ public sealed class HeroControlTests
         using var game = new Bout();
 
         game.Feed.Stick = Vector2.UnitX;
-        game.Pass(1);
+        game.Wait(1);
         Assert.InRange(Vector3.Distance(game.Hero.Owner.Position, Vector3.UnitX * 4.5f), 0, 0.2f);
 
         game.Press(Key.PadSouth);

@@ -118,7 +118,7 @@ public sealed class MonsterTests : IDisposable
             walker.ResetSCALE(scale);
             game.WaitFor(() => walker.a_iLazeAnimState == m_iAnimMove);
             float before = walker.Owner.Get<Animator>()!.Progress;
-            game.Pass(1);
+            game.Wait(1);
             return walker.Owner.Get<Animator>()!.Progress - before;
         }
     }
@@ -137,7 +137,7 @@ public sealed class MonsterTests : IDisposable
         game.Hero.ResetPOS(new Vector3(0, 0, -12));
 
         game.WaitFor(() => Vector3.Distance(guard.Owner.Position, home) < 1.1f);
-        game.Pass(3);
+        game.Wait(3);
         Assert.InRange(Vector3.Distance(guard.Owner.Position, home), 0, 2);
     }
 
@@ -191,7 +191,7 @@ public sealed class MonsterTests : IDisposable
         game.WaitFor(() => hero.Owner.Position.Y < -5);
 
         hero.Revival(1, hero);
-        game.Pass(1);
+        game.Wait(1);
 
         Assert.True(hero.CanControl());
         Assert.InRange(Vector3.Distance(hero.Owner.Position, new Vector3(15, 0, Bout.Edge)), 0, 0.1f);

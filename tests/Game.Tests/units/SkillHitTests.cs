@@ -81,7 +81,7 @@ public sealed class SkillHitTests : IDisposable
             game.WaitFor(() => tally.Blows > before, frames: 100, what: $"a blow of skill {skill.a_iID}");
             game.Picture($"{unit}_{skill.a_iID}_b", 0.08f);
 
-            game.Pass(4);
+            game.Wait(4);
             foe.Remove();
         }
     }
@@ -103,7 +103,7 @@ public sealed class SkillHitTests : IDisposable
             var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)], place =>
                 Idle(Field.AddMonster(new Pack { Level = "stage_11200", Unit = 5 }, place))
             );
-            game.Pass(1.5f);
+            game.Wait(1.5f);
             ears.Heard.Clear();
 
             Use(hero, id);
@@ -120,7 +120,7 @@ public sealed class SkillHitTests : IDisposable
             }
 
             game.Picture($"{kind}_{id}", 0.14f);
-            game.Pass(3);
+            game.Wait(3);
             Array.ForEach(foes, foe => foe.OrNull()?.Remove());
         }
     }
@@ -131,7 +131,7 @@ public sealed class SkillHitTests : IDisposable
         var hero = Hero();
         Array.ForEach([1, 2, 7], unit => Monster(unit == 7 ? "stage_11000" : "stage_10200", unit, unit));
         var tally = new Tally(hero);
-        game.Pass(40);
+        game.Wait(40);
 
         var made = new List<long>(2400);
         for (int frame = 0; frame < 2400; frame++)
@@ -227,20 +227,20 @@ public sealed class SkillHitTests : IDisposable
         first.ResetElementDamage(KQ_ElementType.Ice, 7);
         first.Exec();
         Assert.Equal("543", Digits());
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         Assert.Equal("5437", Digits());
-        game.Pass(1);
+        game.Wait(1);
 
         var second = hero.CreateDamageCtrl()!;
         second.ResetDamage(KQ_DamageType.pierce, 9);
         second.Exec();
-        game.Pass(0.3f);
+        game.Wait(0.3f);
         Assert.Same(first, second);
         Assert.Equal("9", Digits());
 
         var empty = hero.CreateDamageCtrl()!;
         empty.Exec();
-        game.Pass(1);
+        game.Wait(1);
         Assert.False(empty.IsShown);
 
         string Digits() =>
@@ -268,7 +268,7 @@ public sealed class SkillHitTests : IDisposable
         Assert.InRange(overHead.X, -1, 1);
         Assert.InRange(overHead.Y, 10, 70);
         Assert.True(game.Shows("<Dawn>") && game.Shows("Anybody"));
-        game.Pass(5);
+        game.Wait(5);
         Assert.False(game.Shows("Anybody"));
 
         hero.Remove();
@@ -319,7 +319,7 @@ public sealed class SkillHitTests : IDisposable
         game.Picture("level_up");
         Assert.True(game.Shows("Level up!"));
 
-        game.Pass(2.5f);
-        Assert.Null(game.Seek("ui_warning_levelup_popup"));
+        game.Wait(2.5f);
+        Assert.Null(game.Find("ui_warning_levelup_popup"));
     }
 }

@@ -13,7 +13,7 @@ public sealed class WebViewTests : IDisposable
     {
         CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
         client.Step();
-        Assert.Null(client.Seek("back"));
+        Assert.Null(client.Find("back"));
         CurrentScreen.OpenURL("https://example.com/coupon?id=secret", [client.Completion]);
         client.WaitForText("example.com/coupon");
 
@@ -24,7 +24,7 @@ public sealed class WebViewTests : IDisposable
         client.Step();
 
         Assert.Equal((1, 3), (client.Completions, client.OpenedPages.Count));
-        Assert.Null(client.Seek("popup_inapp_webview"));
+        Assert.Null(client.Find("popup_inapp_webview"));
     }
 
     [Fact]
@@ -47,7 +47,7 @@ public sealed class WebViewTests : IDisposable
         client.Step(2);
 
         Assert.True(client.Shows("no address"));
-        Assert.Null(client.Seek("popup_inapp_webview"));
+        Assert.Null(client.Find("popup_inapp_webview"));
         Assert.Equal(0, client.Completions);
     }
 

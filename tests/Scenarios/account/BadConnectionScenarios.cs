@@ -96,7 +96,7 @@ public sealed class BadConnectionScenarios : IDisposable
         for (int round = 0; round < Chain.Length && untried.Count > 0; round++)
         {
             var saving = player.SignIn().StartAndReturn("burster").Account.Start(player.Account.Save(null));
-            player.Persist(() => saving.IsDone);
+            player.AcceptQuestionsUntil(() => saving.IsDone);
             KQ_ResMGR.a_inst.Restart();
         }
 
@@ -136,7 +136,7 @@ public sealed class BadConnectionScenarios : IDisposable
         player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
 
         scenario.Service.Restart();
-        player.Persist(() => player.Account.GetCharDB(0)!.a_vITEMs.Count > 0);
+        player.AcceptQuestionsUntil(() => player.Account.GetCharDB(0)!.a_vITEMs.Count > 0);
 
         AssertOneOfEverything();
     }
@@ -152,7 +152,7 @@ public sealed class BadConnectionScenarios : IDisposable
 
         // Several clicks can happen in the same frame, before a popup blocks them.
         buttons.ForEach(button => button.Clicked.ForEach(callback => callback.Run()));
-        player.Persist(() => KQ_ResMGR.a_inst.a_bIsSwitching);
+        player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
 
         Assert.Equal(1, scenario.Faults.CountOf(kq_create_char));
         AssertOneOfEverything();
@@ -170,7 +170,7 @@ public sealed class BadConnectionScenarios : IDisposable
 
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_dbsync");
-        player.Persist(() => player.CanTap("start") && player.TextOf("start") == "Play");
+        player.AcceptQuestionsUntil(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
         Assert.Equal(2, scenario.Faults.CountOf(kq_create_char));
         AssertOneOfEverything();
@@ -182,7 +182,7 @@ public sealed class BadConnectionScenarios : IDisposable
         foreach (var routine in new[] { player.Account.Save(null), player.Account.Load(null) })
         {
             var running = player.Account.Start(routine);
-            player.Persist(() => running.IsDone);
+            player.AcceptQuestionsUntil(() => running.IsDone);
         }
 
         Assert.True(player.Account.IsSyncAPI());

@@ -154,7 +154,7 @@ public sealed partial class LostReplyScenarios : IDisposable
             .LoadAgain();
         player.GatherForRaid().Tap("startRaid");
         player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("alone"));
-        player.Pass(15);
+        player.Wait(15);
         player.Back();
         player.WaitFor(() => player.Stage.a_vResultUI.Exists());
         player.LeaveStage();
@@ -235,7 +235,7 @@ public sealed partial class LostReplyScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 20);
         player.SignIn().LoseAnswer(scenario.Faults, kq_create_char, () => player.Choose("saber").Tap("start"));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         if (loadsBeforeHeLeaves)
             player.LoadAgain();
         player.Back();
@@ -246,7 +246,9 @@ public sealed partial class LostReplyScenarios : IDisposable
         Assert.Equal((0, 20), (player.Account.a_btSlotIndex, player.Account.GetCharacterDB()!.a_iLevel));
         Assert.Equal(1, player.Town.a_vMainChar!.a_vCharacterDB!.a_vClassData!.a_iID);
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown && !KQ_ResMGR.a_inst.a_bIsSwitching);
+        player.AcceptQuestionsUntil(() =>
+            Scenes.Current == KQ_Constant.m_strSceneTown && !KQ_ResMGR.a_inst.a_bIsSwitching
+        );
         Assert.Equal(20, player.Account.GetCharacterDB()!.a_iLevel);
     }
 

@@ -29,7 +29,7 @@ public partial class Player
         Account.Start(Account.DoAPI_LOAD_RESOURCE(null));
         this.Answer("text_key_error_dbsync", "text_key_ui_continue");
         WaitFor(() => Account.IsSyncAPI(), FramesToAScene);
-        Idle().Pass(1);
+        Idle().Wait(1);
         return this;
     }
 }

@@ -6,7 +6,7 @@ public partial class Player
 
     public KQ_AccountCtrl Account => Ask(() => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl);
 
-    /// <summary>Number of times that <see cref="Persist"/> had to press Retry.</summary>
+    /// <summary>Number of times that <see cref="AcceptQuestionsUntil"/> had to press Retry.</summary>
     public int Retries { get; private set; }
 
     /// <summary>
@@ -14,14 +14,17 @@ public partial class Player
     /// </summary>
     public Player SignIn(string nickname = "Aldric")
     {
-        Persist(() => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest() || LeaveTheWorld(), nickname);
+        AcceptQuestionsUntil(
+            () => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest() || LeaveTheWorld(),
+            nickname
+        );
         return this;
     }
 
     /// <summary>Waits until the game has signed the player in by itself, and shows the next screen.</summary>
     public Player WaitForSignIn()
     {
-        Persist(() => ScenesSeen.SkipWhile(static scene => scene != KQ_ResMGR.LoginScene).Count() > 1);
+        AcceptQuestionsUntil(() => ScenesSeen.SkipWhile(static scene => scene != KQ_ResMGR.LoginScene).Count() > 1);
         return this;
     }
 
@@ -48,12 +51,12 @@ public partial class Player
         Account.ResetSlotIndex(SlotOf(hero));
         Run(Account.DoAPI_CREATE_CHAR(SlotOf(hero), KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
         Run(Account.DoAPI_CREATE_CHAR_LOAD_DATA(null));
-        Persist(IsAtRest);
+        AcceptQuestionsUntil(IsAtRest);
         return this;
     }
 
     /// <summary>Answers every question with yes until the goal is reached, as a patient player would.</summary>
-    public void Persist(Func<bool> goal, string nickname = "Aldric") =>
+    public void AcceptQuestionsUntil(Func<bool> goal, string nickname = "Aldric") =>
         WaitFor(() => goal() || AnswerQuestion(nickname), FramesToSignIn, what: "the end of the questions");
 
     public void TapButton(string buttonKey) => WaitAndTap(Text(buttonKey), FramesToAScene);
@@ -86,7 +89,7 @@ public partial class Player
             "enter",
             Text("text_key_ui_ok"),
         ];
-        if (Seek("popup_editbox")?.Find<TextField>() is { Text: "" })
+        if (Find("popup_editbox")?.Find<TextField>() is { Text: "" })
         {
             Step();
             Type(nickname);

@@ -68,7 +68,7 @@ public sealed class SelectionAfterReloadScenarios : IDisposable
         player.WaitAndTap(button);
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(() => player.Account.IsSyncAPI());
-        player.Pass(1);
+        player.Wait(1);
         player.WaitFor(() => player.CanTap(button));
     }
 }

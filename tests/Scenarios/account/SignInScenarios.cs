@@ -47,7 +47,7 @@ public sealed class SignInScenarios : IDisposable
     public void The_progress_bar_stays_below_100_percent_while_the_account_loads()
     {
         var player = scenario.Start();
-        player.Persist(() => player.Seek("popup_editbox") != null);
+        player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
         player.Picture("nickname", 30);
         Assert.InRange(int.Parse(player.Texts.Single(text => text.EndsWith('%'))[..^1]), 90, 99);
     }
@@ -58,7 +58,7 @@ public sealed class SignInScenarios : IDisposable
     public void A_rejected_nickname_stays_in_the_field_to_be_corrected(Key ok)
     {
         var player = scenario.Start();
-        player.Persist(() => player.Seek("popup_editbox") != null, "Al!");
+        player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null, "Al!");
         player.Type("Al!");
         player.Press(ok);
         player.WaitForText("That nickname isn't allowed.");
@@ -74,12 +74,12 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start();
         player.RequireReactionTime();
-        for (int press = 0; press < 80 && player.Seek("popup_editbox") == null; press++)
+        for (int press = 0; press < 80 && player.Find("popup_editbox") == null; press++)
             Strike();
         player.Picture("a name by gamepad");
         Assert.Equal("", player.Account.a_strNickName);
 
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.PadSouth);
         player.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene, Player.FramesToAScene);
         Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
@@ -87,7 +87,7 @@ public sealed class SignInScenarios : IDisposable
         void Strike()
         {
             player.Press(Key.PadSouth);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
     }
 
@@ -144,7 +144,7 @@ public sealed class SignInScenarios : IDisposable
         second.WaitForText("Who's playing?");
         second.Press(Key.Tab);
         second.Press(Key.Down);
-        Assert.Equal("newPlayer", second.Framed?.Name);
+        Assert.Equal("newPlayer", second.FocusedControl?.Name);
 
         second.WaitAndTap("Aldric");
         second.WaitAndTap("enter");
@@ -190,7 +190,7 @@ public sealed class SignInScenarios : IDisposable
         scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
-        player.Persist(() => Scenes.Current == "ui_scene_login");
+        player.AcceptQuestionsUntil(() => Scenes.Current == "ui_scene_login");
         player.SignIn("Aldric");
 
         Assert.NotEqual(deleted, player.Account.a_lSerialNO);
@@ -206,7 +206,7 @@ public sealed class SignInScenarios : IDisposable
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.WaitForBox("text_key_ui_logout_error");
         player.Press(Key.Escape);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
 
         Assert.False(player.CanTap(Localization.Get("text_key_ui_cancel")));
         player.TapButton("text_key_ui_popup_retry");

@@ -68,7 +68,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Picture("storage");
         Confirm("store/button");
         Assert.True(player.Shows("95.00%") && player.Shows("1,000 / 1,000"));
-        Assert.NotNull(player.Seek("one/fire/mark"));
+        Assert.NotNull(player.Find("one/fire/mark"));
 
         Leave();
         player.Picture("ready");
@@ -79,7 +79,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("btn_skill_up/button");
         player.WaitForText("2 / 10");
         Go("Resource_register");
-        Assert.Null(player.Seek("one/fire/mark"));
+        Assert.Null(player.Find("one/fire/mark"));
         player.AssertInSync();
 
         player = Scenario.Restart(player).SignIn();
@@ -119,13 +119,13 @@ public sealed class AncientForceScenarios : SharedStage
         Pick(Localization.Get(AncientSets.GetAncientNameKEY(Andarasa, 1)));
 
         Go("Resource_register");
-        Assert.NotNull(player.Seek("one/poison/mark"));
+        Assert.NotNull(player.Find("one/poison/mark"));
         player.Tap("one/poison");
         Assert.Equal(21104, Screen.m_vResourceSliderCtrl.a_iGurrentGroupID);
         player.Tap("topBar/back");
         Assert.Equal(21102, Screen.GetCurrentGroupID());
 
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         Confirm("btn_ancientforcechange");
         Assert.Equal(21102, Character.a_vAncientForce!.a_iSetGroupID);
         Assert.Equal(KQ_AncientPartFlag.ring, Character.GetAncientProgress(Ember).a_eRegPart);
@@ -234,7 +234,7 @@ public sealed class AncientForceScenarios : SharedStage
 
         // The effect ends after an hour, and its cooldown after another hour. The open town must show both changes.
         Scenario.Advance(TimeSpan.FromMinutes(61));
-        player.Pass(1);
+        player.Wait(1);
         Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
         Assert.False(player.Town.a_vAncientBuffEffect.Active);
         Scenario.Advance(TimeSpan.FromMinutes(60));
@@ -262,13 +262,13 @@ public sealed class AncientForceScenarios : SharedStage
     {
         Open(30, (_, ledger) => ledger.Charge(ancient_soul, ledger.AmountOf(ancient_soul)));
         player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
-        player.WaitFor(() => player.Framed?.Name == "openStorage");
+        player.WaitFor(() => player.FocusedControl?.Name == "openStorage");
         player.Tap("feed/button");
         player.WaitFor(() => player.Texts.Count(text => text == "You don't have any of these tributes.") == 4);
 
         player.Back();
         player.PressByKeys(player.Widget("openStorage"), Key.PadSouth);
-        player.WaitFor(() => player.Framed?.Name == "close");
+        player.WaitFor(() => player.FocusedControl?.Name == "close");
         player.Picture("empty_storage");
         player.Account.SetResources(ancient_wreckage, 5);
         player.WaitFor(() => player.CanTap("store/button"));
@@ -284,27 +284,27 @@ public sealed class AncientForceScenarios : SharedStage
         string window = "";
         if (inStorage)
         {
-            player.Pass(0.6f);
+            player.Wait(0.6f);
             window = "popup_ancient_material_storage/";
             player.PressByKeys(player.Widget("openStorage"));
         }
 
-        player.Pass(0.6f);
+        player.Wait(0.6f);
         var slider = player.Widget(window + "tribute1/amount");
-        Assert.Same(slider, player.Framed);
+        Assert.Same(slider, player.FocusedControl);
         player.Picture("start");
         player.Press(Key.Right);
-        player.Pass(0.5f);
-        Assert.Same(slider, player.Framed);
+        player.Wait(0.5f);
+        Assert.Same(slider, player.FocusedControl);
         player.Picture("chosen");
         player.Press(Key.Enter);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         Assert.True(player.Shows("Pay 200 gold to offer 1 of your tributes?"));
         player.Picture("asked");
         player.Press(Key.Enter);
         player.WaitFor(() => player.Account.GetResources(ancient_wreckage) < 10);
-        player.Pass(1);
-        Assert.Same(player.Widget(inStorage ? "openStorage" : window + "tribute1/amount"), player.Framed);
+        player.Wait(1);
+        Assert.Same(player.Widget(inStorage ? "openStorage" : window + "tribute1/amount"), player.FocusedControl);
         player.Picture("offered");
     }
 
@@ -313,24 +313,24 @@ public sealed class AncientForceScenarios : SharedStage
     {
         Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
         player.Press(Key.Down);
-        Assert.Same(Screen.m_vRegistrableItems.FindRow<KQ_ItemCtrl>(0)!.Owner, player.Framed);
+        Assert.Same(Screen.m_vRegistrableItems.FindRow<KQ_ItemCtrl>(0)!.Owner, player.FocusedControl);
         player.Press(Key.Enter);
         player.Press(Key.Down);
-        Assert.Same(player.Widget("register"), player.Framed);
+        Assert.Same(player.Widget("register"), player.FocusedControl);
         foreach (string page in (string[])["Resource_register", "passive_skillinfo"])
         {
             player.PressByKeys(player.Widget(page));
-            player.Pass(0.6f);
+            player.Wait(0.6f);
             Leave();
-            Assert.Same(player.Widget(page), player.Framed);
+            Assert.Same(player.Widget(page), player.FocusedControl);
         }
 
         player.PressByKeys(player.Widget("btn_ancient_soul_buff"));
-        player.Pass(0.6f);
+        player.Wait(0.6f);
         player.Press(Key.Enter);
         player.WaitForText("Soul active: 59:");
-        player.Pass(0.2f);
-        Assert.Same(player.Widget("Resource_register"), player.Framed);
+        player.Wait(0.2f);
+        Assert.Same(player.Widget("Resource_register"), player.FocusedControl);
     }
 
     [Fact]
@@ -341,7 +341,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("tribute0/more");
         player.Account.SetResources(ancient_bless, 20);
         player.Account.SetResources(ancient_wreckage, 5);
-        player.Pass(0.1f);
+        player.Wait(0.1f);
         Assert.Equal(1, Rows[0].a_lAmount);
         player.Tap("tribute1/more");
         Assert.True(player.Shows("20") && Rows[1].a_lAmount == 1);
@@ -375,7 +375,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitFor(() => !player.Account.m_bAPIProcess);
         player.Step(5);
         player.Press(Key.Enter);
-        player.Pass(1);
+        player.Wait(1);
         Assert.Equal(0, Scenario.Faults.CountOf(KQ_API.kq_save_item_ancient));
     }
 
@@ -388,7 +388,7 @@ public sealed class AncientForceScenarios : SharedStage
             ledger.Pay(ancient_bless, 10)
         );
         player.WaitAndTap("Resource_register");
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         string row = "tribute0/more";
         if (button.StartsWith("store"))
         {
@@ -396,7 +396,7 @@ public sealed class AncientForceScenarios : SharedStage
             row = "popup_ancient_material_storage/" + row;
         }
 
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         player.Tap(row);
         Scenario.Faults.Fail(KQ_API.kq_save_resource_ancient, Fault.Lost, 2);
         player.Tap(button);
@@ -406,7 +406,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.TapButton("text_key_ui_ok");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Pass(1);
+        player.Wait(1);
 
         Assert.Equal(9, player.Account.GetResources(ancient_bless));
         Assert.Equal(0, player.Widget(row).FindAbove<KQ_AncientMaterialStorageItemCtrl>()!.a_lAmount);
@@ -442,7 +442,7 @@ public sealed class AncientForceScenarios : SharedStage
             );
             return true;
         });
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         Assert.Equal((Ember, true), (Character.a_vAncientForce?.a_iSetGroupID, player.CanTap("arrow_r")));
     }
 
@@ -459,7 +459,7 @@ public sealed class AncientForceScenarios : SharedStage
         Go("dark");
         player.Picture("select");
         player.Tap("follow");
-        player.RunTo(KQ_Constant.m_strSceneAncientForce).Pass(0.5f);
+        player.RunTo(KQ_Constant.m_strSceneAncientForce).Wait(0.5f);
         Assert.Equal((24105 + 100 * slot, true), (Screen.GetCurrentGroupID(), player.CanTap("btn_ancient_soul_buff")));
         player.Picture($"weapon{slot}");
         player.AssertInSync();
@@ -480,7 +480,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("ok_btn/button");
         player.WaitFor(() => player.CanTap("confirm"));
         player.Run(player.Account.Load(null));
-        player.WaitFor(() => player.Seek("popup_msgbox") == null, 10);
+        player.WaitFor(() => player.Find("popup_msgbox") == null, 10);
         Scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Refused, 2);
         player.Tap("ok_btn/button");
         player.TapButton(Ok);
@@ -491,7 +491,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitFor(() => player.Account.IsSyncAPI());
         player.WaitAndTap("ok_btn/button");
         player.TapButton(Ok);
-        player.WaitFor(() => player.Seek("popup_ancient_tribute_selector") == null);
+        player.WaitFor(() => player.Find("popup_ancient_tribute_selector") == null);
         Assert.Equal((100, 15), (player.Account.GetResources(ancient_token), player.Account.GetResources(odin)));
     }
 
@@ -510,7 +510,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitFor(() => Sees(ada, player).Exists());
         skill.ResetCoolTime();
         player.WaitFor(() => player.Stage.a_vMainChar!.GetCurrentAnimState() == 0);
-        player.Pass(0.2f);
+        player.Wait(0.2f);
         player.Press(Key.Digit4);
         player.WaitFor(() => !skill.IsReady());
         var world = Sees(ada, player)!.Owner.Parent!;
@@ -537,7 +537,7 @@ public sealed class AncientForceScenarios : SharedStage
             Follow(hero, Ember);
             prepare?.Invoke(hero, ledger);
         });
-        player.Pass(0.4f);
+        player.Wait(0.4f);
     }
 
     private (float Gold, float Experience) BonusInAStage() =>
@@ -553,20 +553,20 @@ public sealed class AncientForceScenarios : SharedStage
     private void Go(string button)
     {
         player.WaitAndTap(button);
-        player.Pass(0.4f);
+        player.Wait(0.4f);
     }
 
     private void Leave()
     {
         player.Back();
-        player.Pass(0.4f);
+        player.Wait(0.4f);
     }
 
     private void Pick(string entry)
     {
         var labels = player.Widget("popup_select_item_ancient_category").FindAll<Label>();
         player.Tap(labels.First(label => label.PlainText == entry).Owner.Parent!);
-        player.Pass(0.4f);
+        player.Wait(0.4f);
     }
 
     private void Mark(params int[] candidates) =>
@@ -582,13 +582,13 @@ public sealed class AncientForceScenarios : SharedStage
         player.TapButton(Ok);
         if (effect != null)
         {
-            player.WaitFor(() => player.Seek(effect) != null);
+            player.WaitFor(() => player.Find(effect) != null);
             player.Picture($"{effect}_effect", 0.35f);
             Assert.False(player.CanTap("topBar/back"));
         }
 
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.WaitFor(() => !player.Account.m_bAPIProcess && player.CanTap("topBar/back"));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
     }
 }

@@ -29,7 +29,7 @@ public sealed class CharacterScreenScenarios : IDisposable
 
         // A second press counts even while the heroes are still walking.
         player.Press(Key.Right);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Press(Key.Right);
         player.WaitFor(() => player.CanTap("start") && Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID == 2);
         player.Press(Key.Right);
@@ -39,7 +39,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Drag("burster", new Vector2(90, 0));
         Assert.True(Screen.a_vCHAR.Owner.Forward.Z < -0.99f);
         player.WaitFor(() => player.CanTap("start"));
-        player.Choose("blade").Pass(0.5f);
+        player.Choose("blade").Wait(0.5f);
         player.Drag("blade", new Vector2(90, 0));
         Assert.InRange(Screen.a_vCHAR.Owner.Forward.X, 0.9f, 1.01f);
     }
@@ -48,22 +48,22 @@ public sealed class CharacterScreenScenarios : IDisposable
     public void The_focus_stays_on_the_arrow_button_while_browsing_heroes()
     {
         var player = scenario.Start().SignIn().Choose("burster");
-        player.Framed = player.Widget("next");
+        player.FocusedControl = player.Widget("next");
 
         for (int heroes = 0; heroes < 2; heroes++)
         {
             player.Press(Key.PadSouth);
             player.WaitFor(() => player.CanTap("start"));
-            player.Pass(0.5f);
-            Assert.Equal("next", player.Framed?.Name);
+            player.Wait(0.5f);
+            Assert.Equal("next", player.FocusedControl?.Name);
         }
 
         // Moving the focus from the arrow button to "Start" must not bring back the previous hero.
         player.Press(Key.PadSouth);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Press(Key.PadLeft);
         player.WaitFor(() => player.CanTap("start"));
-        player.Pass(3);
+        player.Wait(3);
         Assert.Equal(1, Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID);
     }
 
@@ -80,7 +80,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         }
 
         player.Press(Key.Enter);
-        player.Persist(() => KQ_ResMGR.a_inst.a_bIsSwitching);
+        player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
         player = scenario.Restart(player).SignIn();
 
         Assert.Equal((shown, "Play"), (player.TextOf("setName") + player.TextOf("setAttack"), player.TextOf("start")));

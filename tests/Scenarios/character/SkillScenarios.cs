@@ -27,14 +27,14 @@ public sealed class SkillScenarios : IDisposable
 
         player.Tap("takedown/second");
         player.Picture("unlearned");
-        Assert.NotNull(player.Seek("takedown/second/lock"));
+        Assert.NotNull(player.Find("takedown/second/lock"));
         Pay("learnGold", gold, Row(MeteorSlam).a_iUseGoldLearn);
-        Assert.Null(player.Seek("takedown/second/lock"));
-        Assert.Null(player.Seek("skillsNew"));
+        Assert.Null(player.Find("takedown/second/lock"));
+        Assert.Null(player.Find("skillsNew"));
 
         // The skill's next level requires a higher hero level. Therefore the mark disappears, and only the premium
         // currency can buy the level.
-        Assert.Null(player.Seek("takedown/second/mark"));
+        Assert.Null(player.Find("takedown/second/mark"));
         Assert.False(player.CanTap("raiseGold/button"));
         player.Tap("stat2/button");
         string promised = player.TextOf("detail/next");
@@ -45,7 +45,7 @@ public sealed class SkillScenarios : IDisposable
         Assert.Equal(promised, player.TextOf("detail/now"));
         TapAndWait("equip");
         player.Picture("equipped");
-        Assert.Null(player.Seek("takedown/first/equipped"));
+        Assert.Null(player.Find("takedown/first/equipped"));
 
         player.Tap("airborne/second");
         player.Picture("early");
@@ -61,7 +61,7 @@ public sealed class SkillScenarios : IDisposable
         foreach (bool worn in (bool[])[true, false, true])
         {
             TapAndWait("equip");
-            Assert.Equal(worn, player.Seek("afterTakedown/first/equipped") != null);
+            Assert.Equal(worn, player.Find("afterTakedown/first/equipped") != null);
         }
 
         player.Picture("linked");
@@ -86,11 +86,11 @@ public sealed class SkillScenarios : IDisposable
     {
         Open(level: 2, gold: 10_000, odin: 500);
         Assert.True(KQ_UIBase.a_bHasNewSKILL);
-        Assert.NotNull(player.Seek("passiveMark"));
-        Assert.Null(player.Seek("activeMark"));
+        Assert.NotNull(player.Find("passiveMark"));
+        Assert.Null(player.Find("activeMark"));
 
         player.Tap("passiveTab");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         foreach (
             var (id, stat) in ((int, KQ_StatType)[])
                 [(900001, KQ_StatType.AP), (900003, KQ_StatType.DP), (900005, KQ_StatType.HP)]
@@ -108,7 +108,7 @@ public sealed class SkillScenarios : IDisposable
         }
 
         player.Picture("passive");
-        Assert.Null(player.Seek("passiveMark"));
+        Assert.Null(player.Find("passiveMark"));
         Assert.False(KQ_UIBase.a_bHasNewSKILL);
         player.AssertInSync();
     }
@@ -118,18 +118,18 @@ public sealed class SkillScenarios : IDisposable
     {
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
-        player.Framed = player.Widget("learnGold/button");
+        player.FocusedControl = player.Widget("learnGold/button");
 
         // The button is disabled once the skill is equipped, but keeps the focus, so that repeated presses buy nothing.
         Assert.Equal(["equip", "equip"], Steps());
-        Assert.NotNull(player.Seek("takedown/second/equipped"));
+        Assert.NotNull(player.Find("takedown/second/equipped"));
 
         // The slot for skills after a knockdown is still empty, so equipping comes before raising.
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
-        player.Framed = player.Widget("learnGold/button");
+        player.FocusedControl = player.Widget("learnGold/button");
         Assert.Equal(["equip", "raiseGold/button"], Steps());
-        Assert.NotNull(player.Seek("afterTakedown/first/equipped"));
+        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
 
         IEnumerable<string> Steps() =>
             Enumerable
@@ -137,10 +137,10 @@ public sealed class SkillScenarios : IDisposable
                 .Select(_ =>
                 {
                     player.Press(Key.PadSouth);
-                    player.Pass(1.5f);
-                    return player.Framed!.Name == "button"
-                        ? $"{player.Framed.Parent!.Name}/button"
-                        : player.Framed.Name;
+                    player.Wait(1.5f);
+                    return player.FocusedControl!.Name == "button"
+                        ? $"{player.FocusedControl.Parent!.Name}/button"
+                        : player.FocusedControl.Name;
                 });
     }
 
@@ -148,26 +148,26 @@ public sealed class SkillScenarios : IDisposable
     public void The_focus_never_moves_by_itself_to_the_button_that_levels_up_for_odin()
     {
         Open(level: 2, gold: 10_000, odin: 500);
-        player.Framed = player.Widget("raiseGold/button");
+        player.FocusedControl = player.Widget("raiseGold/button");
         while (player.CanTap("raiseGold/button"))
         {
             player.Press(Key.PadSouth);
-            player.Pass(1.5f);
+            player.Wait(1.5f);
         }
 
         Assert.True(player.CanTap("raiseOdin/button"));
-        Assert.Equal("raiseGold", player.Framed?.Parent?.Name);
+        Assert.Equal("raiseGold", player.FocusedControl?.Parent?.Name);
 
         player.Tap("passiveTab");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         string attack = KQ_FormulaData.GetStatTypename(KQ_StatType.AP);
         var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
         player.Tap(rows.Single(row => row.m_vNAME.Key == attack).Owner);
-        player.Framed = player.Widget("learnGold/button");
+        player.FocusedControl = player.Widget("learnGold/button");
         player.Press(Key.PadSouth);
-        player.Pass(1.5f);
+        player.Wait(1.5f);
         Assert.True(player.CanTap("raiseOdin/button"));
-        Assert.Equal("raiseGold", player.Framed?.Parent?.Name);
+        Assert.Equal("raiseGold", player.FocusedControl?.Parent?.Name);
     }
 
     [Fact]
@@ -243,10 +243,10 @@ public sealed class SkillScenarios : IDisposable
             ledger.Pay(KQ_ResourceType.odin, odin);
         });
         player.WaitAndTap("prepareClose");
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.K);
         player.WaitFor(() => player.CanTap("linkedTab"));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
     }
 
     private long Spent(KQ_ResourceType type, Action spend)

@@ -58,12 +58,12 @@ public sealed class InterruptedDownloadTests : IDisposable
         Plan("one", Mishap.Lost, Mishap.Lost);
         Plan("two", Mishap.Slow);
         player.WaitFor(() => mishaps["one"].Count == 0);
-        player.Pass(1.5f);
+        player.Wait(1.5f);
         Assert.Equal("two", player.TextOf("file"));
         player.Picture("download");
         player.Back();
         player.WaitForBox(QuitGame).Back();
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         Assert.False(player.Shows(Localization.Get(QuitGame)) || player.Client.WantsToQuit);
 
         player.Answer(CannotConnect, Retry).RunTo(KQ_ResMGR.LoginScene);

@@ -50,10 +50,10 @@ public sealed class PatcherTests
                 .Current.Canvas.Widgets.ToArray()
                 .Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
 
-        player.WaitFor(() => player.Seek("download") != null, 3000);
-        player.Pass(0.5f);
+        player.WaitFor(() => player.Find("download") != null, 3000);
+        player.Wait(0.5f);
         Assert.False(IsNamed());
-        player.Pass(1);
+        player.Wait(1);
         Assert.True(IsNamed());
     }
 
@@ -176,7 +176,7 @@ public sealed class PatcherTests
 
         // The back key must not close the message, because the player could do nothing on the screen behind it.
         player.Back();
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Answer("text_key_ui_network_state2", "text_key_ui_continue").RunTo(Login);
     }
 
@@ -195,7 +195,7 @@ public sealed class PatcherTests
         scenario.Faults.Status = refused ? ServiceStatus.Open : ServiceStatus.Maintenance;
         var player = scenario.StartFirstDay().WaitForBox(message);
         player.Back();
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         Assert.False(player.Client.WantsToQuit);
 
         player.Answer(message, button);

@@ -38,7 +38,7 @@ public sealed class UpdatedTablesScenarios
 
         player.Press(Key.K);
         player.WaitFor(() => player.CanTap("linkedTab"));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Tap("takedown/second");
         string shown = player.TextOf("learnGold/amount");
         long had = player.Account.a_lGold;

@@ -80,14 +80,14 @@ public sealed class OptionScenarios : IDisposable
     public void Switching_the_language_shows_the_same_texts_as_starting_in_it()
     {
         var player = scenario.Start().SignIn().StartAndReturn("saber");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         var english = player.Texts;
         Choose(player, "한국어");
         var switched = player.Texts;
         Assert.DoesNotContain("Play", switched);
 
         player = scenario.Restart(player).SignIn();
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         Assert.Equal(switched, player.Texts);
         Choose(player, "English");
         Assert.Equal(english, player.Texts);
@@ -104,12 +104,12 @@ public sealed class OptionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         player.WaitAndTap("options");
         player.PressByKeys(player.Widget("popup_setting_menu/language"));
-        player.Pass(0.6f);
-        Assert.Equal("English", player.Framed?.Find<Label>()?.Text);
+        player.Wait(0.6f);
+        Assert.Equal("English", player.FocusedControl?.Find<Label>()?.Text);
         Press(player, way);
-        Assert.Equal(chosen, player.Framed?.Find<Label>()?.Text);
+        Assert.Equal(chosen, player.FocusedControl?.Find<Label>()?.Text);
         Press(player, Key.Enter);
-        Assert.Same(player.Widget("popup_language_list/done"), player.Framed);
+        Assert.Same(player.Widget("popup_language_list/done"), player.FocusedControl);
         Press(player, Key.Enter);
         Assert.Equal((chosen, false), (player.Ask(() => Localization.Language), player.Shows(chosen)));
     }
@@ -120,7 +120,7 @@ public sealed class OptionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         player.WaitAndTap("options");
         player.PressByKeys(player.Widget("popup_setting_menu/game"));
-        player.Pass(0.6f);
+        player.Wait(0.6f);
 
         string[] settings =
         [
@@ -137,16 +137,16 @@ public sealed class OptionScenarios : IDisposable
         ];
         foreach (string setting in settings)
         {
-            Assert.Same(player.Widget($"popup_setting/{setting}"), player.Framed);
+            Assert.Same(player.Widget($"popup_setting/{setting}"), player.FocusedControl);
             player.Press(Key.Down);
-            player.Pass(0.2f);
+            player.Wait(0.2f);
         }
 
         foreach (string setting in settings.Reverse())
         {
-            Assert.Same(player.Widget($"popup_setting/{setting}"), player.Framed);
+            Assert.Same(player.Widget($"popup_setting/{setting}"), player.FocusedControl);
             player.Press(Key.Up);
-            player.Pass(0.2f);
+            player.Wait(0.2f);
         }
     }
 
@@ -181,7 +181,7 @@ public sealed class OptionScenarios : IDisposable
         player.Tap("leave");
         player.Picture("leave");
         player.Press(Key.Enter);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.TapButton("text_key_ui_cancel");
         player.WaitAndTap("leave");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_delete_account));
@@ -195,7 +195,7 @@ public sealed class OptionScenarios : IDisposable
     {
         player.WaitAndTap("options");
         player.WaitAndTap($"popup_setting_menu/{entry}");
-        player.Pass(0.3f);
+        player.Wait(0.3f);
     }
 
     private static void Press(Player player, params Key[] keys)
@@ -203,7 +203,7 @@ public sealed class OptionScenarios : IDisposable
         foreach (var key in keys)
         {
             player.Press(key);
-            player.Pass(0.6f);
+            player.Wait(0.6f);
         }
     }
 

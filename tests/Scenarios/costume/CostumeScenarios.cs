@@ -80,7 +80,7 @@ public sealed class CostumeScenarios : IDisposable
         );
         player.Picture($"detail_{scene}");
         player.Back();
-        Assert.Null(player.Seek(Detail));
+        Assert.Null(player.Find(Detail));
 
         foreach (var other in Screen.ListedCostumes.Where(one => one != costume).Take(3))
             TapInRow(other, "useStats");
@@ -146,7 +146,7 @@ public sealed class CostumeScenarios : IDisposable
         player.Back();
         player.Run(player.Account.Load(null));
         player.WaitFor(() =>
-            Screen.ListedCostumes.Count == 1 && player.Seek(Detail) == null && player.CanTap("sellCostumes")
+            Screen.ListedCostumes.Count == 1 && player.Find(Detail) == null && player.CanTap("sellCostumes")
         );
     }
 
@@ -192,7 +192,7 @@ public sealed class CostumeScenarios : IDisposable
         Raise(by: 5);
         Assert.Equal((6, 150 - 15), (costume.a_iUpgrade, player.Account.GetResources(costume_stone)));
         Raise(by: 14);
-        Assert.Null(player.Seek("popup_costume_reinforce"));
+        Assert.Null(player.Find("popup_costume_reinforce"));
 
         player.WaitAndTap($"{Detail}/advance");
         player.Picture("advancement");
@@ -257,7 +257,7 @@ public sealed class CostumeScenarios : IDisposable
         player.Step(3);
         player.WaitFor(() => !player.Account.m_bAPIProcess);
         player.Run(player.Account.Load(null));
-        player.Pass(2);
+        player.Wait(2);
         player.WaitFor(() =>
         {
             player.Back();
@@ -288,7 +288,7 @@ public sealed class CostumeScenarios : IDisposable
 
         OpenDetail(applied);
         Confirm($"{Detail}/sell");
-        Assert.Null(player.Seek(Detail));
+        Assert.Null(player.Find(Detail));
         Assert.All(Hero.a_vEquipElementCOSTUMEs, Assert.Null);
         player.AssertInSync();
     }

@@ -29,7 +29,7 @@ public sealed class DungeonScenarios : IDisposable
             .CloseHelp("daily.html");
         player.WaitAndTap("dailyElements");
         player.WaitAndTap("ice");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         var talk = player.Ask(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vNpcDialogue);
         string first = talk.m_vLine.PlainText;
         talk.Next();
@@ -50,14 +50,14 @@ public sealed class DungeonScenarios : IDisposable
     public void Enter_steps_through_the_daily_dungeon_choices_and_starts_it(bool withFrame)
     {
         var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
-        player.Pass(1);
+        player.Wait(1);
         player.RequireReactionTime();
         if (withFrame)
             player.Press(Key.Tab);
         for (int strike = 0; strike < 5; strike++)
         {
             player.Press(Key.Enter);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
 
         player.WaitFor(
@@ -100,10 +100,10 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("daily_king", 0);
         player.Win().Picture("daily_result");
         player.Tap("againDaily");
-        player.WaitFor(() => player.Seek(Daily) != null, 6000);
+        player.WaitFor(() => player.Find(Daily) != null, 6000);
 
         Assert.InRange(player.Account.GetResources(halcon) - halconsHeld, 24, 36);
-        Assert.Null(player.Seek("popup_inapp_webview"));
+        Assert.Null(player.Find("popup_inapp_webview"));
         player.AssertInSync();
 
         // If the dungeon key is lost while the window is open, or a new day begins, the game must ask before it charges
@@ -112,7 +112,7 @@ public sealed class DungeonScenarios : IDisposable
         ChooseForAKey();
         scenario.InService(service => new Ledger(service, account, "test").Charge(daily_key, 1));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        player.WaitFor(() => player.Seek("keyCost") == null);
+        player.WaitFor(() => player.Find("keyCost") == null);
         player.WaitAndTap("dailyStart");
         player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
         ChooseForAKey();
@@ -138,7 +138,7 @@ public sealed class DungeonScenarios : IDisposable
             player.WaitAndTap(name);
             player.WaitAndTap("dailyRate");
             player.WaitAndTap("rate1");
-            Assert.NotNull(player.Seek("keyCost"));
+            Assert.NotNull(player.Find("keyCost"));
         }
     }
 
@@ -158,8 +158,8 @@ public sealed class DungeonScenarios : IDisposable
         // One adventure point recharges.
         scenario.Advance(TimeSpan.FromMinutes(6));
         player.WaitFor(() => player.Account.GetResources(adv_point) != held, 3000);
-        player.Pass(0.5f);
-        Assert.NotNull(player.Seek("fire"));
+        player.Wait(0.5f);
+        Assert.NotNull(player.Find("fire"));
     }
 
     [Fact]
@@ -175,7 +175,7 @@ public sealed class DungeonScenarios : IDisposable
 
         player.Enters(StageIds.TowerFloor, () => Array.ForEach([1, 2], _ => player.Press(Key.Enter)));
         Assert.Equal(2, player.Account.GetResources(kaya_key));
-        player.Pass(1);
+        player.Wait(1);
         player.Back();
         player.Picture("tower_pause");
         player.WaitAndTap("resume");
@@ -199,7 +199,7 @@ public sealed class DungeonScenarios : IDisposable
             )
         );
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenContent("kaya", Tower);
         Assert.Equal("Floor 3", player.TextOf("floorName"));
         player.Picture("tower");
@@ -233,17 +233,17 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("raid_companions");
         player.TapInRow("Brynn", "look");
         player.WaitFor(() => player.Town.ShowsProfile);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Back();
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.TapInRow("Brynn", "invite");
         player.WaitAndTap("raidCompanion2");
-        player.Pass(1);
+        player.Wait(1);
         Assert.Single(player.Texts, text => text == "Brynn");
         player.TapInRow("Lv. 15", "invite");
         player.Picture("raid");
 
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Pass(2);
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Wait(2);
         var companion = player.Stage.GetBotChar(1)!;
         Assert.DoesNotContain(companion.a_vCharacterDB!.a_dicSKILLs.Values, other.a_dicSKILLs.ContainsValue);
         companion.SetHP(0);
@@ -272,12 +272,12 @@ public sealed class DungeonScenarios : IDisposable
         while (!player.CanTap("againRaid"))
         {
             player.Back();
-            player.Pass(1);
+            player.Wait(1);
         }
 
         player.Picture("raid_result");
         Assert.Equal("againRaid", Amber);
-        player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Pass(1);
+        player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
         Assert.Equal("Brynn", player.Stage.GetBotChar(0)!.a_strNickName);
         player.Stage.a_vMainChar!.SetHP(0);
         player.Stage.a_vMainChar.Start(player.Stage.a_vMainChar.OnDIE());
@@ -294,7 +294,7 @@ public sealed class DungeonScenarios : IDisposable
             (won.a_eGrade, won.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, Worn())
         );
         player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 

@@ -79,11 +79,11 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         Assert.False(ada.Shows("Lv. 20"));
         ada.TapInRow("Friend", "invite");
         ada.WaitAndTap("raidCompanion2");
-        ada.Pass(1);
+        ada.Wait(1);
         ada.TapInRow("Lv. 20", "look");
         ada.Picture("raid_helper", 1);
         ada.Back();
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         ada.TapInRow("Lv. 20", "invite");
 
         ada.Enters(StageIds.Raid, () => ada.Press(Key.Enter)).Win().Picture("raid_won", 0);
@@ -133,11 +133,11 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         {
             ada.WaitAndTap(seat);
             ada.WaitForText(name);
-            ada.Pass(1);
+            ada.Wait(1);
             ada.TapInRow(name, "invite");
         }
 
-        ada.Enters(StageIds.Raid, () => ada.Press(Key.Enter)).Pass(2);
+        ada.Enters(StageIds.Raid, () => ada.Press(Key.Enter)).Wait(2);
         var companions = new[] { ada.Stage.GetBotChar(0)!, ada.Stage.GetBotChar(1)! };
         Array.ForEach(companions, Fell);
         scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, 2);
@@ -145,11 +145,11 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.WaitForBox("text_key_error_connect");
         Fell(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => ada.Stage.a_vResultUI is { HasFailed: true }, 1200);
-        ada.Pass(5);
+        ada.Wait(5);
 
         ada.TapButton("text_key_ui_popup_retry");
         ada.WaitFor(() => Array.Exists(companions, one => !one.IsDie()));
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_pve_stage_result));
 
         static void Fell(KQ_CharacterCtrl hero)
@@ -206,7 +206,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.Picture("trial_death");
         ada.Tap("revive");
         ada.WaitFor(() => !ada.Stage.a_vMainChar!.IsDie() && !ada.Stage.a_vResultUI.Exists());
-        ada.Pass(6);
+        ada.Wait(6);
         ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 1500, Player.FightFrame);
         ada.SettleInTown().AssertInSync();
@@ -215,7 +215,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.Picture("trial_buff_drops");
         ada.Back();
 
-        ada.EnterStage(Trial).Pass(1);
+        ada.EnterStage(Trial).Wait(1);
         ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => ada.CanTap("revive"));
         scenario.AdvanceTo(10, 55);
@@ -228,7 +228,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         {
             scenario.Advance(time);
             ada.WaitFor(() => LivingBoss(ada) != null == boss, 2000);
-            ada.Pass(boss ? 0 : 5);
+            ada.Wait(boss ? 0 : 5);
         }
     }
 

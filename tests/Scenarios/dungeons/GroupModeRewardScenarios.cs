@@ -62,7 +62,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
                 2400,
                 Player.FightFrame
             );
-            player.Pass(4);
+            player.Wait(4);
             player.Picture("raid_won");
             Assert.Equal(player.TextOf("gold"), $"{GoldOf(player) - before:N0}");
             player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown().AssertInSync();
@@ -103,7 +103,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
             player.WaitFor(() => Standing(player, Boss) != null, 3000, Player.FightFrame);
             int side = stage == Battlefield && player.Stage.a_vMainChar!.m_btTEAM == 0 ? -1 : 1;
             player.Strike(Standing(player, Boss)!, side * Standing(player, Boss)!.a_iMaxHP / (player == ada ? 4 : 1));
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
 
         foreach (var player in Both)

@@ -27,11 +27,11 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         Invite();
         ada.WaitAndTap("startRaid");
         ada.WaitForText("alone");
-        ada.Pass(0.4f);
+        ada.Wait(0.4f);
         if (lead < 0)
         {
             ada.Press(Key.Enter);
-            ada.Pass(-lead);
+            ada.Wait(-lead);
         }
 
         bo.Press(Key.Enter);
@@ -39,13 +39,13 @@ public sealed class LiveRaidGuestScenarios : IDisposable
 
         // The guest's game runs no frames while it loads.
         ada.Companions.Remove(bo);
-        ada.Pass(Math.Max(0, lead));
+        ada.Wait(Math.Max(0, lead));
         if (lead >= 0)
             ada.Press(Key.Enter);
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         if (ada.Shows("with 2 players"))
             ada.Press(Key.Enter);
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Companions.Add(bo);
         AwaitBoth();
     }
@@ -132,7 +132,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         ada.WaitForText("Invited");
         ada.Back();
         bo.WaitForText("invites you to a Live Raid");
-        bo.Pass(0.4f);
+        bo.Wait(0.4f);
     }
 
     private void AwaitBoth()

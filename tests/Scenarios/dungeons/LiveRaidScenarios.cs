@@ -29,7 +29,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Client.SetPaused(true);
         Array.ForEach(Bosses[1..], Slay);
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists(), 2400, Player.FightFrame);
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.Equal(2, ada.Stage.a_vResultUI!.m_vRealTimeRaidContributions.Count(row => row.Owner.Active));
         if (isLeftAlone)
             ada.GoTo(KQ_Constant.m_strSceneTown);
@@ -74,7 +74,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Array.ForEach(Bosses[..slainBefore], Slay);
         bo = scenario.Restart(bo, afterCrash: true);
         Array.ForEach(Bosses[slainBefore..], Slay);
-        ada.Pass(60);
+        ada.Wait(60);
         bo.ReturnToTown().GatherForRaid();
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
         AssertWonAlike();
@@ -116,7 +116,7 @@ public sealed class LiveRaidScenarios : IDisposable
         scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Slay(Bosses[0]);
         bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-        bo.Pass(1);
+        bo.Wait(1);
         Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[0], bo.Stage.a_vGamePanel!.a_fRaidContribution[1]);
     }
 
@@ -130,9 +130,9 @@ public sealed class LiveRaidScenarios : IDisposable
         Slay(Bosses[3]);
 
         bo.WaitFor(() => bo.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
-        bo.Pass(1);
+        bo.Wait(1);
         Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
-        bo.Pass(20);
+        bo.Wait(20);
         Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
         bo.LeaveStage().AssertInSync();
     }
@@ -149,7 +149,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.RunTo(KQ_Constant.m_strSceneTown);
 
         // The player can wait for another raid while the first raid continues.
-        bo.SettleInTown().GatherForRaid().Pass(1);
+        bo.SettleInTown().GatherForRaid().Wait(1);
         Assert.True(bo.CanTap("startRaid"));
     }
 
@@ -160,10 +160,10 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.True(GaugeOfAlly());
         bo.Companions.Remove(ada);
         scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        bo.Pass(0.2f);
+        bo.Wait(0.2f);
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-        bo.Pass(0.5f);
-        ada.Pass(1);
+        bo.Wait(0.5f);
+        ada.Wait(1);
         Assert.True(GaugeOfAlly());
 
         bool GaugeOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
@@ -177,7 +177,7 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.GoTo(KQ_Constant.m_strSceneTown);
         bo.WaitFor(() => Boss(bo, Bosses[1]) != null, 1200, Player.FightFrame);
         scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        bo.Pass(0.2f);
+        bo.Wait(0.2f);
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
         Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
     }
@@ -228,14 +228,14 @@ public sealed class LiveRaidScenarios : IDisposable
         bo = scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid();
         ada.Client.SetPaused(false);
         ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.Equal((true, false), (ada.CanTap("startRaid"), bo.CanTap("startRaid")));
 
         bo.Client.SetPaused(true);
-        ada.Pass(1);
+        ada.Wait(1);
         ada.WaitAndTap("startRaid");
         ada.Agree("alone");
-        ada.Pass(1);
+        ada.Wait(1);
         bo.Client.SetPaused(false);
         AwaitBoth();
     }
@@ -253,9 +253,9 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.WaitAndTap("startRaid");
         ada.Agree("with 2 players");
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI hall && hall.m_vStartCounterCtrl.Owner.Active);
-        bo.Pass(after);
+        bo.Wait(after);
         bo.Client.SetPaused(true);
-        ada.Pass(away);
+        ada.Wait(away);
         bo.Client.SetPaused(false);
         AwaitBoth();
     }
@@ -266,11 +266,11 @@ public sealed class LiveRaidScenarios : IDisposable
         ada = scenario.StartInTown("Ada", 45).GatherForRaid();
         ada.WaitAndTap("startRaid");
         ada.Agree("alone");
-        ada.WaitFor(() => ada.Seek("popup_realtimeraid_ready") != null, Player.FramesToAScene);
+        ada.WaitFor(() => ada.Find("popup_realtimeraid_ready") != null, Player.FramesToAScene);
         ada.Picture("counted_in", afterSeconds: 0.5f);
-        Assert.Null(ada.Seek("in_game_panel/pause"));
-        ada.WaitFor(() => ada.Seek("in_game_panel/pause") != null);
-        ada.Pass(0.5f);
+        Assert.Null(ada.Find("in_game_panel/pause"));
+        ada.WaitFor(() => ada.Find("in_game_panel/pause") != null);
+        ada.Wait(0.5f);
         ada.Press(Key.Escape);
         ada.WaitFor(() => ada.CanTap("resume"));
     }
@@ -296,7 +296,7 @@ public sealed class LiveRaidScenarios : IDisposable
                 Player.FightFrame
             );
         }
-        bo.Pass(1);
+        bo.Wait(1);
         Assert.Equal(
             ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(),
             bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]
@@ -353,6 +353,6 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         raider.WaitFor(() => Boss(raider, boss) != null, 1200, Player.FightFrame);
         raider.Strike(Boss(raider, boss)!, Boss(raider, boss)!.a_iHP / 3);
-        raider.Pass(0.5f);
+        raider.Wait(0.5f);
     }
 }

@@ -6,8 +6,8 @@ public partial class Player
     public Player OpenContent(string button, string window)
     {
         WaitAndTap(button);
-        WaitFor(() => Seek(window) != null, 3000);
-        Pass(0.5f);
+        WaitFor(() => Find(window) != null, 3000);
+        Wait(0.5f);
         return this;
     }
 
@@ -15,11 +15,11 @@ public partial class Player
     public Player CloseHelp(string page)
     {
         string name = Ask(() => PageAddress.NameOf(PageAddress.Resolve($"{PageAddress.OwnFolder}en/{page}")!));
-        WaitFor(() => Seek("popup_inapp_webview") != null && TextOf("popup_inapp_webview/title") == name);
-        Pass(0.3f);
+        WaitFor(() => Find("popup_inapp_webview") != null && TextOf("popup_inapp_webview/title") == name);
+        Wait(0.3f);
         Picture(page.Replace(".html", ""));
         Back();
-        Pass(0.5f);
+        Wait(0.5f);
         return this;
     }
 
@@ -31,7 +31,7 @@ public partial class Player
             Tap("inviteOnly");
         Tap("liveRaid");
         RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
-        Pass(0.5f);
+        Wait(0.5f);
         return this;
     }
 
@@ -53,7 +53,7 @@ public partial class Player
     public Player Win(float seconds = 400)
     {
         Assert.Equal(KQ_StageResult.Perfect, Fight(seconds: seconds).Stage.a_vResultUI!.a_eResult);
-        Pass(1.5f);
+        Wait(1.5f);
         return this;
     }
 
@@ -61,8 +61,8 @@ public partial class Player
     public void Agree(string text)
     {
         WaitForText(text);
-        Pass(0.4f);
+        Wait(0.4f);
         Press(Key.Enter);
-        Pass(0.3f);
+        Wait(0.3f);
     }
 }

@@ -44,7 +44,7 @@ public sealed class RunPaymentScenarios : SharedStage
         {
             player.EnterStage(stage);
         }
-        player.Pass(1);
+        player.Wait(1);
         long left = player.Account.GetResources(price);
         player = Scenario.Restart(player, afterCrash: true).ReturnToTown();
         Assert.True(left < had);
@@ -60,7 +60,7 @@ public sealed class RunPaymentScenarios : SharedStage
             .StartInTown(level: 14)
             .OpenContent("kaya", "tower_of_kaya_prepare_popup")
             .CloseHelp("kaya.html");
-        player.Enters(Tower, () => player.Press(Key.Enter)).Pass(1);
+        player.Enters(Tower, () => player.Press(Key.Enter)).Wait(1);
         if (wins)
         {
             player.Win();

@@ -20,7 +20,7 @@ public sealed class RunRefundScenarios : SharedStage
         if (restarts)
         {
             player = Scenario.Restart(player);
-            player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+            player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
             player.SettleInTown().OpenContent("kaya", "tower_of_kaya_prepare_popup");
         }
 
@@ -149,10 +149,10 @@ public sealed class RunRefundScenarios : SharedStage
         Scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
         start();
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         start();
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
     }
 }

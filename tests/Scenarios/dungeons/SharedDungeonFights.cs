@@ -45,7 +45,7 @@ internal sealed class TrialFight : SharedFight
                 (scenario, players) =>
                 {
                     players[^1].Client.SetPaused(true);
-                    players[^1].Pass(1);
+                    players[^1].Wait(1);
                     scenario.Advance(TimeSpan.FromSeconds(11));
                     players[^1].Client.SetPaused(false);
                 },
@@ -180,7 +180,7 @@ internal sealed class RaidHall : SharedFight
             new(
                 "its host",
                 (_, _) => { },
-                (_, players) => players[^1].Pass(1),
+                (_, players) => players[^1].Wait(1),
                 player => player.CanTap("startRaid") == (player.Account.a_strNickName == "P0") ? "P0 may start" : null
             ),
             new(

@@ -32,9 +32,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.GatherForRaid().WaitForText("Ada");
         Assert.True(ada.CanTap("startRaid") && !bo.CanTap("startRaid"));
         ada.Picture("room");
-        party[2].GatherForRaid().WaitFor(() => party[2].Seek("countdown") != null);
+        party[2].GatherForRaid().WaitFor(() => party[2].Find("countdown") != null);
         party[2].Picture("countdown");
-        ada.WaitFor(() => ada.Seek("popup_realtimeraid_ready") != null, Player.FramesToAScene);
+        ada.WaitFor(() => ada.Find("popup_realtimeraid_ready") != null, Player.FramesToAScene);
         ada.Picture("ready");
         foreach (var member in party)
         {
@@ -63,7 +63,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         );
         ada.Picture("live_result", 2);
         string time = ada.TextOf("time");
-        ada.Pass(1.5f);
+        ada.Wait(1.5f);
         Assert.Equal(time, ada.TextOf("time"));
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fRaidContribution.Sum(), 0.9f, 1.001f);
 
@@ -91,10 +91,10 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.WaitForText("Bo");
         ada.Picture("invite_list");
         ada.TapInRow("Bo", "look");
-        ada.WaitFor(() => ada.Seek("detailLayer") != null);
+        ada.WaitFor(() => ada.Find("detailLayer") != null);
         ada.Picture("room_profile");
         ada.Back();
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         ada.TapInRow("Bo", "invite");
         ada.WaitForText("Invited");
         ada.Widget("players").Get<ListView>()!.Refresh();
@@ -158,18 +158,18 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(61));
         ada.WaitFor(() => Boss(ada) != null, 3000, Player.FightFrame);
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iMaxHP / 2 + 1);
-        ada.Pass(1);
+        ada.Wait(1);
         bo.Client.SetPaused(false);
         bo.WaitForText("50%", 1200);
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP / 5);
-        bo.Pass(1);
+        bo.Wait(1);
 
         bo.Client.SetPaused(true);
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Strike(Boss(ada)!);
         ada.WaitFor(() => Counted(ada) == 1, 2400, Player.FightFrame);
         scenario.AdvanceTo(12, 55);
-        ada.Pass(3);
+        ada.Wait(3);
         bo.Client.SetPaused(false);
         bo.WaitAndTap("exit", 3000);
         Assert.Equal(1, Counted(bo.SettleInTown()));
@@ -210,7 +210,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         {
             player.WaitFor(() => Boss(player) != null, 3000, Player.FightFrame);
             player.Strike(Boss(player)!, (Boss(player)!.a_iMaxHP * percent / 100) + 1);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
 
         bo.Client.SetPaused(true);
@@ -218,19 +218,19 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         // Damage beyond the boss's remaining health does not count.
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP * 2);
-        ada.Pass(8);
+        ada.Wait(8);
         bo.Client.SetPaused(false);
         Join(players[2].ReturnToTown());
         Array.ForEach(players, player =>
             player.WaitFor(() => player.Stage.a_vDicCHARs.Count == 3, 1800, Player.FightFrame)
         );
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", SharesOn(player)));
 
         scenario.Advance(TimeSpan.FromMinutes(3));
         Array.ForEach(players, player => player.WaitFor(() => Boss(player) != null, 3000, Player.FightFrame));
         bo.Strike(Boss(bo)!, (Boss(bo)!.a_iMaxHP / 10) + 1);
-        bo.Pass(1);
+        bo.Wait(1);
         Assert.All(players, player => Assert.Equal("Ada 0%, Bo 10%, Cy 0%", SharesOn(player)));
 
         static string SharesOn(Player player)
@@ -266,7 +266,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Enters(Trial, () => ada.Tap("trialStart"));
         bo.OpenContent("valor", TrialMenu).CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
         scenario.Advance(TimeSpan.FromSeconds(61));
-        bo.WaitFor(() => bo.Seek("boss0") != null);
+        bo.WaitFor(() => bo.Find("boss0") != null);
         bo.Picture("trial_open");
         bo.Enters(Trial, () => bo.Tap("trialStart"));
 
@@ -339,7 +339,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         // The room has counted Bo's hit, but the reply is lost, and no other player has seen the hit.
         scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 61 / 100);
-        bo.Pass(0.75f);
+        bo.Wait(0.75f);
         scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         scenario.Faults.Delay = TimeSpan.Zero;
         bo.WaitForText("60%");
@@ -362,7 +362,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.AdvanceTo(12);
         var ada = scenario.StartHero(level: 20, nickname: "Ada").EnterStage(Trial);
         var bo = scenario.StartHero(level: 20, nickname: "Bo").EnterStage(Trial);
-        bo.Pass(2);
+        bo.Wait(2);
         scenario.Advance(TimeSpan.FromSeconds(61));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
@@ -375,9 +375,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
         var ada = scenario.StartHero(level: 20, nickname: "Ada").EnterStage(SecondTrial);
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Client.SetPaused(true);
-        ada.Pass(1);
+        ada.Wait(1);
         scenario.Advance(TimeSpan.FromSeconds(61));
         ada.Client.SetPaused(false);
         ada.WaitFor(

@@ -34,15 +34,15 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitAndTap("goods");
         player.WaitAndTap("collect");
         player.WaitFor(() => player.Town.a_vShopResultCTRL.Exists());
-        player.Pass(3);
+        player.Wait(3);
         Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
 
         player.Back();
-        player.Pass(2);
+        player.Wait(2);
         player.Back();
         player.WaitFor(() => player.CanTap("wear"));
         player.Tap("skip");
-        player.Pass(3);
+        player.Wait(3);
         Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }
 
@@ -71,16 +71,16 @@ public sealed class ClaimScenarios : IDisposable
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap($"{tab}Tab");
         player.WaitFor(() => Claims().Count == Done);
-        player.Pass(Calm);
+        player.Wait(Calm);
         player.RequireReactionTime();
         for (int left = Done; left > 0; left = Claims().Count)
         {
             var claim = Claims()[Math.Min(first, left - 1)];
             var hand = new Hand(player, way, claim.Get<Widget>()!.ScreenBounds.Centre);
             if (!hand.IsPointer)
-                player.Framed = claim;
-            hand.StrikeOn(1, 3);
-            hand.StrikeOn(8, 3);
+                player.FocusedControl = claim;
+            hand.PressRepeatedly(1, 3);
+            hand.PressRepeatedly(8, 3);
             Assert.True(Claims().Count < left && player.Town.a_vMissionCTRL.Exists());
         }
 
@@ -115,17 +115,17 @@ public sealed class ClaimScenarios : IDisposable
         for (int draw = 0; draw < 3; draw++)
         {
             long had = player.Account.a_lOdin;
-            player.Pass(pace);
+            player.Wait(pace);
             Press(player.Card(TenCards), () => player.CanTap("confirm"));
             Press(player.Widget("confirm"), () => player.CanTap("open"));
             Press(player.Widget("open"), () => player.CanTap("close"));
             Press(player.Widget("close"), () => !player.CanTap("close"));
             Assert.Equal(had - 900, player.Account.a_lOdin);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             while (player.CanTap("skip"))
             {
                 Press(player.Widget("skip"), () => true);
-                player.Pass(0.5f);
+                player.Wait(0.5f);
             }
         }
 
@@ -134,7 +134,7 @@ public sealed class ClaimScenarios : IDisposable
             var hand = new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre);
             hand.Press();
             player.WaitFor(leadsOn);
-            player.Pass(pace);
+            player.Wait(pace);
         }
     }
 
@@ -158,25 +158,25 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitAndTap("loopTab");
         ClaimAll("claim", () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
         player.Back();
-        player.Pass(Calm);
+        player.Wait(Calm);
         player.Tap("mail");
         ClaimAll("collect", () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
 
         void ClaimAll(string button, Func<int> countClaims)
         {
             player.WaitFor(() => player.CanTap(button));
-            player.Pass(Calm);
+            player.Wait(Calm);
             player.RequireReactionTime();
             int before = player.Ask(countClaims);
 
             // The focus starts on the first row of the list.
             var buttons = player.Widget(button).FindAbove<ListView>()!.Owner.FindAll<Button>();
-            player.Framed = buttons.First(one => one.Owner.Name == button).Owner;
+            player.FocusedControl = buttons.First(one => one.Owner.Name == button).Owner;
             List<int> claimed = [];
             for (int press = 0; press < 10; press++)
             {
-                new Hand(player, way, player.Seek(button)?.Get<Widget>()!.ScreenBounds.Centre ?? default).Press();
-                player.Pass(press < 5 ? Calm : Quick);
+                new Hand(player, way, player.Find(button)?.Get<Widget>()!.ScreenBounds.Centre ?? default).Press();
+                player.Wait(press < 5 ? Calm : Quick);
                 claimed.Add(player.Ask(countClaims) - before);
                 if (press == 4)
                     player.Picture($"{button} by {way}", afterSeconds: 0);
@@ -198,11 +198,11 @@ public sealed class ClaimScenarios : IDisposable
         );
         player.Ask(() => player.Town).OpenChallengeMissionPopup();
         player.WaitFor(() => player.CanTap("claim"));
-        player.Framed = player.Widget("claim");
+        player.FocusedControl = player.Widget("claim");
         foreach (int _ in challenges)
         {
             player.Press(Key.PadSouth);
-            player.Pass(Calm);
+            player.Wait(Calm);
         }
 
         Assert.Equal(3, player.Missions.Missions.Count(mission => mission.a_bRewarded));
@@ -221,7 +221,7 @@ public sealed class ClaimScenarios : IDisposable
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
         player.WaitFor(() => player.CanTap("claim"));
-        player.Framed = player
+        player.FocusedControl = player
             .Town.a_vMissionCTRL!.Owner.FindAll<KQ_MissionCtrl>()
             .Single(row => row.a_vMission!.a_vMissionData.a_iID == GearFound)
             .m_vReceiveBTN!;
@@ -230,16 +230,16 @@ public sealed class ClaimScenarios : IDisposable
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("popup_shop_result/close"));
         player.Press(Key.Enter);
-        player.WaitFor(() => player.Framed?.Name == "claim");
+        player.WaitFor(() => player.FocusedControl?.Name == "claim");
     }
 
     private Player ComeToDraw()
     {
         var player = scenario.StartInShop((odin, 3000));
         player.TapShopTab("gear");
-        player.Pass(Calm);
+        player.Wait(Calm);
         player.RequireReactionTime();
-        player.Framed = player.Card(TenCards);
+        player.FocusedControl = player.Card(TenCards);
         return player;
     }
 }

@@ -24,7 +24,7 @@ public sealed class MissionScenarios : IDisposable
         Report(player, mon_kill, 100);
         player.Press(Key.L);
         player.Picture("archive");
-        Assert.Equal((true, false), (player.Seek("missionsNew") != null, player.Seek("challengesNew") != null));
+        Assert.Equal((true, false), (player.Find("missionsNew") != null, player.Find("challengesNew") != null));
         player.WaitAndTap("missions");
         player.WaitFor(() => player.CanTap("claim"));
         player.Picture("daily");
@@ -35,9 +35,9 @@ public sealed class MissionScenarios : IDisposable
         row.OnReceiveButtonClick();
         Acknowledge(player, "You received: 3,000 gold");
         Assert.Equal(gold + 3000, player.Account.a_lGold);
-        player.Pass(2);
+        player.Wait(2);
         player.TapAt(place);
-        player.Pass(1);
+        player.Wait(1);
         player.Picture("all claimed");
         Assert.True(player.Shows("1 / 4"));
         player.WaitAndTap("monthlyTab");
@@ -51,7 +51,7 @@ public sealed class MissionScenarios : IDisposable
 
         var before = StateOf(player);
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         Assert.Equal(before, StateOf(player));
     }
 
@@ -81,7 +81,7 @@ public sealed class MissionScenarios : IDisposable
                 .ForEach(one => Missions.Store(service.Db, account, one with { Rewarded = true }))
         );
         player.Ask(() => player.Account.Start(player.Account.Load(null)));
-        player.Idle().Pass(1);
+        player.Idle().Wait(1);
         Assert.False(player.CanTap("claim"));
     }
 
@@ -94,7 +94,7 @@ public sealed class MissionScenarios : IDisposable
         player.Press(Key.L);
         for (int strike = 0; strike < 20; strike++)
         {
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             player.Press(Key.Enter);
         }
 
@@ -109,24 +109,24 @@ public sealed class MissionScenarios : IDisposable
         var player = scenario.StartInTown(slot: 1);
         player.RequireReactionTime();
         Report(player, adv_complete, 2);
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.L);
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.Right);
         player.Press(Key.Right);
         for (int strike = 0; strike < 2; strike++)
         {
             player.Press(Key.Enter);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
 
         Assert.True(player.Shows("Chapter 1 challenges (1/8)"));
-        player.Pass(1.5f);
-        Assert.Equal("place1/go", $"{player.Framed?.Parent!.Name}/{player.Framed?.Name}");
+        player.Wait(1.5f);
+        Assert.Equal("place1/go", $"{player.FocusedControl?.Parent!.Name}/{player.FocusedControl?.Name}");
         player.Back();
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.L);
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("dailyTab"));
     }
@@ -188,13 +188,13 @@ public sealed class MissionScenarios : IDisposable
         long gold = player.Account.a_lGold;
 
         player.GoTo(Map).WaitForText("Level reward");
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         player.RequireReactionTime();
         player.WaitAndTap("ok");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
         player.WaitForText("Achievement complete: Defeat 200 monsters");
 
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.Enter);
         player.Feed.ReactionSeconds = 0;
         player.Picture("achievements");
@@ -203,7 +203,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal(230, player.Missions.GetMission(loop, 2002)!.a_iProgressValue);
         Assert.True(player.Missions.GetMission(loop, 1002)!.a_bClaimable);
         player.Back();
-        player.Pass(0.5f);
+        player.Wait(0.5f);
 
         ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(10200, false);
         player.Picture("exploration");
@@ -254,11 +254,11 @@ public sealed class MissionScenarios : IDisposable
         )
         {
             player.WaitForText(title);
-            player.Pass(1);
+            player.Wait(1);
             Assert.True(player.Shows(title), $"{title} has been answered already");
             player.Picture(title);
             player.Press(key);
-            player.Pass(0.1f);
+            player.Wait(0.1f);
             player.Press(key);
         }
 
@@ -282,7 +282,7 @@ public sealed class MissionScenarios : IDisposable
         Report(player, mon_kill, 230);
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
         player.WaitForText("Your bag is full.");
-        player.Pass(1);
+        player.Wait(1);
         player.Back();
         player.WaitForText("Achievement complete");
     }
@@ -298,7 +298,7 @@ public sealed class MissionScenarios : IDisposable
         player.Back();
         foreach (string scene in new[] { KQ_Constant.m_strSceneTown, Map })
         {
-            player.GoTo(scene).Pass(3);
+            player.GoTo(scene).Wait(3);
             Assert.Equal(
                 (false, true),
                 (player.Shows("Achievement complete"), player.Missions.GetMission(loop, 2081)!.a_bClaimable)
@@ -327,7 +327,7 @@ public sealed class MissionScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromDays(6));
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         Stamp("Daily check-in", "You received: 5,000 gold", closes: false);
 
         // At midnight the second day begins. Its reward is points, which need no space in the bag.
@@ -339,14 +339,14 @@ public sealed class MissionScenarios : IDisposable
         player.Back();
         Acknowledge(player, "You received: 20");
         player.Back();
-        player.WaitFor(() => player.Seek("popup_attend") == null);
+        player.WaitFor(() => player.Find("popup_attend") == null);
 
         void Stamp(string title, string reward, bool closes = true)
         {
             player.WaitForText(title, 3000);
-            player.WaitFor(() => player.Seek("popup_wait") == null, 3000);
-            player.Pass(0.5f);
-            if (player.Seek("popup_ad_screen") != null)
+            player.WaitFor(() => player.Find("popup_wait") == null, 3000);
+            player.Wait(0.5f);
+            if (player.Find("popup_ad_screen") != null)
                 player.Back();
             player.WaitAndTap("stampDay");
             Acknowledge(player, reward);
@@ -375,7 +375,7 @@ public sealed class MissionScenarios : IDisposable
                 player.Account.Start(player.Account.DoAPI_MISSION_GETREWARD(today, KQ_MissionData.NoElement, () => { }))
             );
             player.WaitFor(() => today.a_bRewarded);
-            player.Pass(1);
+            player.Wait(1);
             Assert.False(player.Missions.CheckAttendReward());
             if (day == missed)
             {
@@ -401,11 +401,11 @@ public sealed class MissionScenarios : IDisposable
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
         player.WaitForText("Welcome week", 3000);
-        player.WaitFor(() => player.Seek("popup_wait") == null, 3000);
-        player.Pass(0.5f);
+        player.WaitFor(() => player.Find("popup_wait") == null, 3000);
+        player.Wait(0.5f);
         player.WaitAndTap("stampDay");
         Acknowledge(player, "You received: 10,000 gold");
-        player.Pass(1);
+        player.Wait(1);
         var calendar = player.Town.a_vMissionCTRL!;
         player.Tap(calendar.m_vWeek!.Children[3]);
         player.WaitForText("Gear for your hero.");
@@ -519,14 +519,14 @@ public sealed class MissionScenarios : IDisposable
         );
         long ice = player.Account.GetResources(KQ_ResourceType.ice_halcon);
         player.Press(Key.L);
-        player.Pass(1);
+        player.Wait(1);
         player.PressByKeys(player.Widget("missions"));
-        player.Pass(1);
-        Assert.Equal("weeklyTab", player.Framed?.Name);
+        player.Wait(1);
+        Assert.Equal("weeklyTab", player.FocusedControl?.Name);
         player.Press(Key.Enter);
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.Down);
-        Assert.Equal("claim", player.Framed?.Name);
+        Assert.Equal("claim", player.FocusedControl?.Name);
         player.Press(Key.Enter);
         player.WaitFor(() => Scenes.Find<KQ_UpgradeStoneSelectorCtrl>() != null);
         player.Picture("bundle");
@@ -539,7 +539,7 @@ public sealed class MissionScenarios : IDisposable
 
         player.GoTo(Map).WaitFor(() => player.CanTap("missions"));
         KQ_UIBase.a_vCurrentUI!.OpenMissionPopup();
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.TapInRow("Fight 3 arena matches", "go");
         var npc = player.RunTo(KQ_Constant.m_strSceneTown).Town.m_vPosts![(int)KQ_ContentsMoveNPCType.arena]!;
         player.WaitFor(() => npc.HasVisitor, Player.FramesToAScene);
@@ -620,15 +620,15 @@ public sealed class MissionScenarios : IDisposable
 
             // The loop counts game time, which must not run out while the service is still answering.
             player.WaitFor(() => !player.Account.m_bAPIProcess || player.Shows(text));
-            player.Pass(0.1f);
+            player.Wait(0.1f);
             KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNull()?.CheckShowPopup();
         }
 
         player.WaitFor(() => !player.Shows(text));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         if (player.CanTap("skip"))
             player.Tap("skip");
-        player.Pass(0.3f);
+        player.Wait(0.3f);
     }
 
     private static List<(long, int, int, bool, bool)> StateOf(Player player) =>

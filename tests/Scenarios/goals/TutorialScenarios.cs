@@ -62,13 +62,13 @@ public sealed class TutorialScenarios : IDisposable
         Win(player);
         player.RequireReactionTime();
         var hand = new Hand(player, way);
-        hand.StrikeOn(pace, 8);
+        hand.PressRepeatedly(pace, 8);
         new Hand(player, way == "Space" ? "Enter" : "PadSelect").Press();
         for (int turn = 0; Tutorials.a_vCanEXEC[(int)Adventure]; turn++)
         {
             if (turn == 30)
                 player.Fail("The lesson does not end.");
-            hand.StrikeOn(pace, 2);
+            hand.PressRepeatedly(pace, 2);
         }
     }
 
@@ -84,7 +84,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(Town, Scenes.Current);
 
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == Town);
+        player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         player.WaitForText("Welcome to Orvane");
     }
 
@@ -102,7 +102,7 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = scenario.StartHero();
         player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
-        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Pass(0.5f))
+        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Wait(0.5f))
             player.Press(Key.Enter);
         var client = player.Client;
         foreach (
@@ -110,7 +110,7 @@ public sealed class TutorialScenarios : IDisposable
         )
         {
             leave(true);
-            player.Pass(10);
+            player.Wait(10);
             leave(false);
             player.Step(10);
             Assert.False(player.Shows("You can't leave in the middle of the tutorial."));
@@ -142,10 +142,10 @@ public sealed class TutorialScenarios : IDisposable
         KQ_MessageData.a_dicMessageDATA.Remove(141);
         KQ_TutorialMGR.a_inst.ResetTutorial(LordOfElemental, 1, 1);
         player.WaitAndTap("tutorialHole");
-        player.Pass(1);
+        player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
-        player.Pass(15);
+        player.Wait(15);
 
         Assert.True(player.Town is { a_isMoveTutorial: false, a_vUICamera.Enabled: true });
     }
@@ -189,7 +189,7 @@ public sealed class TutorialScenarios : IDisposable
 
         player.Win().LeaveStage().GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null);
-        player.GoTo(Map).Pass(1);
+        player.GoTo(Map).Wait(1);
         Assert.False(player.Shows(Call));
     }
 
@@ -242,7 +242,7 @@ public sealed class TutorialScenarios : IDisposable
         for (int press = 0; press < 40 && Tutorials.a_vCanEXEC[(int)Reinforce]; press++)
         {
             player.Press(player.Shows("Can't connect to the server") ? Key.Escape : Key.Enter);
-            player.Pass(0.6f);
+            player.Wait(0.6f);
         }
 
         Assert.False(Tutorials.a_vCanEXEC[(int)Reinforce]);
@@ -276,7 +276,7 @@ public sealed class TutorialScenarios : IDisposable
             player.WaitFor(() => player.CanTap("next") || player.CanTap("tutorialHole"), Player.FramesToAScene);
             if (player.CanTap("next"))
                 player.Tap("next");
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
     }
 
@@ -313,7 +313,7 @@ public sealed class TutorialScenarios : IDisposable
                 Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0
             );
             player = scenario.Restart(player.Idle());
-            player.Persist(() => Scenes.Current == Town);
+            player.AcceptQuestionsUntil(() => Scenes.Current == Town);
             Assert.False(Tutorials.a_vCanEXEC[(int)lesson]);
         }
     }
@@ -342,11 +342,11 @@ public sealed class TutorialScenarios : IDisposable
                 () => !player.Account.m_bAPIProcess && !KQ_ResMGR.a_inst.a_bIsSwitching,
                 Player.FramesToAScene
             );
-            player.Pass(0.6f);
+            player.Wait(0.6f);
             if (player.CanTap("tutorialHole"))
             {
                 // Wait as a slow player would, because the town's buttons must not fold away meanwhile.
-                player.Pass(lesson == KQ_TutorialTYPE.Guild ? 6 : 0);
+                player.Wait(lesson == KQ_TutorialTYPE.Guild ? 6 : 0);
                 var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
                 player.Picture(spot.Owner.Name);
                 Assert.True(
@@ -394,7 +394,7 @@ public sealed class TutorialScenarios : IDisposable
         {
             player.Picture($"intro_{player.TextOf("popup_Message_ctrl")}");
             player.WaitAndTap("next");
-            player.Pass(0.3f);
+            player.Wait(0.3f);
         }
     }
 }

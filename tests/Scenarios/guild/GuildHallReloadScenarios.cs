@@ -76,7 +76,7 @@ public sealed class GuildHallReloadScenarios : IDisposable
         ada.Type("Nightjar");
         ada.Tap("found");
         ada.WaitAndTap("Ignore");
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Tap("found");
         ada.WaitAndTap("confirm");
         Assert.NotNull(ada.Idle().Account.a_vGuild);
@@ -105,7 +105,7 @@ public sealed class GuildHallReloadScenarios : IDisposable
             );
         }
 
-        ada.LoadAgain().Pass(5);
+        ada.LoadAgain().Wait(5);
         Assert.Equal(founds, ada.Account.a_vGuild != null);
         if (ada.Idle().CanTap("leave"))
             ada.Back();
@@ -127,8 +127,8 @@ public sealed class GuildHallReloadScenarios : IDisposable
         ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner);
         ada.WaitFor(() => ada.CanTap("ok"));
         ada.Idle().Press(Key.Enter);
-        ada.Idle().Pass(1);
-        Assert.Equal("searchTab", ada.Framed?.Name);
+        ada.Idle().Wait(1);
+        Assert.Equal("searchTab", ada.FocusedControl?.Name);
     }
 
     private static Player LoseAnAnswer(Player player)
@@ -138,9 +138,9 @@ public sealed class GuildHallReloadScenarios : IDisposable
         player.Idle().Tap("raiseArmor");
         player.WaitAndTap("Yes");
         player.WaitAndTap("Ignore");
-        player.Pass(4);
+        player.Wait(4);
         player.Back();
-        player.Pass(1);
+        player.Wait(1);
         return player;
     }
 

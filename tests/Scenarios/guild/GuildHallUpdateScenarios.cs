@@ -148,13 +148,13 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         void Write(string title, bool posts = true)
         {
             ada.WaitAndTap("write");
-            ada.Pass(0.3f);
+            ada.Wait(0.3f);
             ada.Type(title);
             ada.Press(Key.Enter);
             ada.Type("Words");
             if (posts)
                 ada.Tap("post");
-            ada.Pass(0.3f);
+            ada.Wait(0.3f);
         }
     }
 
@@ -257,7 +257,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.TapInRow("Ada", "accept");
         master.WaitFor(() => !master.Shows("Ada"));
         master.WaitFor(() => master.Account.IsSyncAPI());
-        master.Pass(0.25f);
+        master.Wait(0.25f);
         Assert.NotNull(guest.Account.a_vGuild);
     }
 
@@ -275,7 +275,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         scenario.Lockstep.Fate = (_, call) =>
             call == CallTable.NameOf(KQ_API.kq_guild_load_charinfo) ? Mishap.Slow : Mishap.None;
         master.Idle().Tap("requestsTab");
-        master.Pass(0.5f);
+        master.Wait(0.5f);
         Ask(GuildInviteAction.Refuse);
         master.WaitFor(() => !master.Account.a_bHasGuildRequests);
         Assert.False(master.Idle().Shows("Ada"));

@@ -52,7 +52,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         Return(member).Answer("text_key_guild_expelled", "text_key_ui_ok");
 
         scenario.Quit(master);
-        heir.Pass(1);
+        heir.Wait(1);
         scenario.Advance(TimeSpan.FromDays(8));
         Act(heir, GuildMemberAction.Succeed, guild, heir.Account.a_lSerialNO);
         master = Return(master);
@@ -61,10 +61,10 @@ public sealed class GuildMembershipScenarios : IDisposable
         Player Return(Player player)
         {
             // The service holds the notice back for up to three seconds, to wait for the client that has caused it.
-            heir.Pass(4);
+            heir.Wait(4);
             scenario.Service.Restart();
             player = scenario.Start(Path.GetFileName(player.DataFolder));
-            player.Persist(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
+            player.AcceptQuestionsUntil(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
             return player;
         }
     }
@@ -76,14 +76,14 @@ public sealed class GuildMembershipScenarios : IDisposable
         member.WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
         member.Tap("chat");
         member.WaitAndTap("guildTab");
-        member.Pass(0.3f);
+        member.Wait(0.3f);
         member.Type("Is anybody there?");
         Expel(member, master);
         member.Answer("text_key_guild_expelled", "text_key_ui_ok");
-        member.Pass(0.5f);
+        member.Wait(0.5f);
         member.Press(Key.Enter);
         member.WaitForText("You're no longer in a guild");
-        member.Pass(1);
+        member.Wait(1);
         Assert.False(master.HasRead("Is anybody there?"));
 
         member.Tap("countdown");
@@ -233,7 +233,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     }
 
     private static bool Marked(Player player, string button) =>
-        player.Seek(button)!.Children.Any(child => child.Active && child.Get<Sprite>()?.SpriteName == "mark_new");
+        player.Find(button)!.Children.Any(child => child.Active && child.Get<Sprite>()?.SpriteName == "mark_new");
 
     private static void Expel(Player member, Player master)
     {

@@ -39,7 +39,7 @@ public sealed class GuildScenarios
         ada.WaitAndTap("OK");
         ada.WaitFor(() =>
             ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner
-            && ada.Seek("takeOver") == null
+            && ada.Find("takeOver") == null
         );
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Plunder");
@@ -53,16 +53,16 @@ public sealed class GuildScenarios
         ada.WaitForText("Gone travelling");
 
         ada.Idle().Press(Key.Y);
-        ada.WaitFor(() => ada.Seek("popup_chat") != null);
+        ada.WaitFor(() => ada.Find("popup_chat") != null);
         ada.Idle().Back();
-        ada.WaitFor(() => ada.Seek("popup_chat") == null);
+        ada.WaitFor(() => ada.Find("popup_chat") == null);
 
         ada.Idle().Back();
         ada.SettleInTown().WaitForText("<Old Oak Inn>");
         ada.Picture("town");
         ada.TapSideButton("territory");
         ada.RunTo(Hall).WaitForText("Snows of Valour");
-        Assert.Null(ada.Seek("popup_inapp_webview"));
+        Assert.Null(ada.Find("popup_inapp_webview"));
     }
 
     [Fact]
@@ -135,8 +135,11 @@ public sealed class GuildScenarios
         Search(ada.Idle(), "ember pact");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().RequireReactionTime();
-        new Hand(ada, "mouse", ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre).StrikeOn(pace: 6, seconds: 0.3f);
-        ada.Pass(2);
+        new Hand(ada, "mouse", ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre).PressRepeatedly(
+            pace: 6,
+            seconds: 0.3f
+        );
+        ada.Wait(2);
         Assert.True(ada.Shows("Dawn Patrol") && ada.CanTap("accept"));
     }
 
@@ -149,8 +152,8 @@ public sealed class GuildScenarios
         var refuse = ada.ScrollToRow("Dawn Patrol").FindAll<Button>().Single(button => button.Owner.Name == "refuse");
         var place = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
         ada.RequireReactionTime();
-        new Hand(ada, "mouse", place).StrikeOn(pace: 6, seconds: 0.3f);
-        ada.Pass(2);
+        new Hand(ada, "mouse", place).PressRepeatedly(pace: 6, seconds: 0.3f);
+        ada.Wait(2);
         Assert.False(ada.Shows("Dawn Patrol"));
         Assert.Null(ada.Account.a_vGuild);
         ada.TapAt(place);
@@ -180,11 +183,11 @@ public sealed class GuildScenarios
         Assert.Equal((honour + 1, 1), (ada.Account.a_vGuild!.a_iHonor, ada.Account.a_vMyGuildMember!.a_iHonor));
         ada.Idle().Tap("manage");
         ada.Idle().Picture("settings_read");
-        Assert.Null(ada.Seek("apply"));
+        Assert.Null(ada.Find("apply"));
 
         // A player who presses Enter twice stays in the guild.
         ada.PressByKeys(ada.Widget("Leave").FindAbove<Button>()!.Owner);
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Press(Key.Enter);
         ada.Idle();
         Assert.NotNull(ada.Account.a_vGuild);
@@ -236,7 +239,7 @@ public sealed class GuildScenarios
         scenario.Advance(TimeSpan.FromMinutes(2));
         ada.Idle().Tap("manage");
         ada.Idle().Tap("requestsTab");
-        ada.WaitFor(() => ada.Seek("accept") != null);
+        ada.WaitFor(() => ada.Find("accept") != null);
         ada.Idle().Picture("requests");
         var rows = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>().Select(row => row.m_vName.Text).ToList();
         ada.TapInRow(rows[0], "refuse");
@@ -271,7 +274,7 @@ public sealed class GuildScenarios
 
         scenario.Service.Restart();
         ada = scenario.Restart(ada);
-        ada.Persist(() => ada.Account?.a_vGuild != null);
+        ada.AcceptQuestionsUntil(() => ada.Account?.a_vGuild != null);
         Assert.Equal("First line\n둘째 줄", ada.Account.a_vGuild!.a_strDescription);
     }
 
@@ -285,7 +288,7 @@ public sealed class GuildScenarios
         ada.Idle().Tap("raiseArmor");
         ada.WaitAndTap("Yes");
         bo.WaitFor(() => bo.HasRead("Armourcraft is now level 1."));
-        Assert.Equal(("2", null), (bo.TextOf("points"), bo.Seek("raiseArmor")));
+        Assert.Equal(("2", null), (bo.TextOf("points"), bo.Find("raiseArmor")));
         ada.Idle().Picture("skills");
         ada.Tap("Reset");
         ada.WaitAndTap("Yes");
@@ -297,7 +300,7 @@ public sealed class GuildScenarios
 
         ada.GoTo(Hall).WaitForText("2 / 20");
         ada.Idle().PressByKeys(ada.Widget("Bo").FindAbove<Button>()!.Owner);
-        ada.WaitFor(() => ada.Framed?.Name == "promote");
+        ada.WaitFor(() => ada.FocusedControl?.Name == "promote");
         foreach (var (button, position) in new[] { ("promote", "Elder"), ("promote", "Deputy"), ("demote", "Elder") })
         {
             ada.Idle().Tap(button);
@@ -310,7 +313,7 @@ public sealed class GuildScenarios
         bo.WaitFor(() => bo.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner);
         ada.WaitFor(() =>
             ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.member
-            && ada.Seek("handOver") == null
+            && ada.Find("handOver") == null
         );
 
         bo.Idle().Tap("manage");
@@ -384,7 +387,7 @@ public sealed class GuildScenarios
         ada.RequireReactionTime();
         long gold = ada.Account.a_lGold;
         ada.PressByKeys(ada.Widget("createTab"), Key.PadSouth);
-        ada.Pass(1);
+        ada.Wait(1);
         var name = ada.Widget("guildName").Get<TextField>()!;
         string first = name.Text;
         Assert.InRange(first.Length, 3, 12);
@@ -396,7 +399,7 @@ public sealed class GuildScenarios
         // While the name field has the focus, the A button suggests another name. Typed text replaces the suggestion
         // and is kept when the player changes the tab.
         ada.Press(Key.PadDown);
-        ada.Framed = name.Owner;
+        ada.FocusedControl = name.Owner;
         name.Focus();
         Strike();
         Assert.NotEqual(first, name.Text);
@@ -414,7 +417,7 @@ public sealed class GuildScenarios
             for (int stroke = 0; stroke < 10; stroke++)
             {
                 ada.Press(Key.PadSouth);
-                ada.Pass(0.3f);
+                ada.Wait(0.3f);
             }
         }
     }
@@ -427,11 +430,11 @@ public sealed class GuildScenarios
         ada.RequireReactionTime();
         long gold = ada.Account.a_lGold;
         ada.PressByKeys(ada.Widget("createTab"));
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Widget("guildName").Get<TextField>()!.Focus();
         ada.Type("Moon Hall");
         ada.Press(Key.Enter);
-        ada.Pass(0.4f);
+        ada.Wait(0.4f);
         Assert.Equal(gold, ada.Account.a_lGold);
         ada.Press(Key.Enter);
         ada.WaitForText("1 / 20");
@@ -536,10 +539,10 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario(setup: Peopled) { Meets = Meets.Tutorials };
         var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
-        ada.RunTo("ui_castle_town01").Pass(6);
+        ada.RunTo("ui_castle_town01").Wait(6);
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
-        Assert.Null(ada.Seek("popup_inapp_webview"));
+        Assert.Null(ada.Find("popup_inapp_webview"));
 
         var counted = ada.Count(KQ_MissionConditionType.guild_join);
         ada.Idle().TapInRow("Dawn Patrol", "accept");
@@ -615,7 +618,7 @@ public sealed class GuildScenarios
         player
             .GoTo(Hall)
             .WaitFor(() =>
-                player.Seek("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD))
+                player.Find("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD))
             );
         return ClosePage(player);
     }

@@ -23,9 +23,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         scenario.Faults.Delay = TimeSpan.FromSeconds(2);
         ada.TapInRow("Stormwatch", "attack");
         ada.Back();
-        ada.Pass(4);
+        ada.Wait(4);
         scenario.Faults.Delay = TimeSpan.Zero;
-        ada.Pass(1);
+        ada.Wait(1);
 
         var town = ada.Town;
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
@@ -39,7 +39,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         var ada = Member("Iron Crown");
         scenario.AdvanceTo(21, 59);
-        ada.Pass(1);
+        ada.Wait(1);
         ada.EnterStage(StageIds.Adventure);
         OpenList(ada).TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => !ada.Account.IsIdle);
@@ -76,7 +76,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitAndTap("Ignore");
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Tap("exit");
         ada.RunTo(home).Idle().AssertInSync();
     }
@@ -109,7 +109,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, 2);
         ada.Tap("startBattle");
         ada.WaitAndTap("Ignore");
-        ada.Pass(1);
+        ada.Wait(1);
 
         // After the lost reply the account may be outdated, so the game asks the player to reload it.
         ada.Tap("startBattle");
@@ -117,7 +117,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Idle();
         long odin = ada.Account.a_lOdin;
         ada.Tap("startBattle");
-        ada.RunTo("stage_keep_1").Pass(1);
+        ada.RunTo("stage_keep_1").Wait(1);
         Assert.Equal(odin, ada.Account.a_lOdin);
         Assert.True(ada.Stage.GetBotChar(3).Exists());
     }
@@ -218,7 +218,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
                 1,
                 true
             );
-        player.Pass(1);
+        player.Wait(1);
         return player;
     }
 

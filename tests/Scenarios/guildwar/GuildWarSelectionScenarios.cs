@@ -64,7 +64,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         scenario.Service.RoomServer.Disconnect(player.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
         player.WaitFor(() => !player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD) && player.Account.a_vGuild != guild);
-        player.Idle().Pass(1);
+        player.Idle().Wait(1);
     }
 
     private Player Enter(string guild)

@@ -143,14 +143,14 @@ public sealed class PlunderScenarios : IDisposable
         ada.Picture("exchange");
         ada.WaitAndTap("trade");
         ada.WaitFor(() =>
-            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % 20 && ada.Seek("noTrade") != null
+            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % 20 && ada.Find("noTrade") != null
         );
         Assert.Equal(keys + points / 20, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
         ada.Back();
         ada.Ask(() => KQ_UIBase.a_vCurrentUI)!.OnOpenGuildWarPopupCTRL();
         ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!
             .OnCategoryChange(KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL!.m_vCategoryBUTTONs[1]);
-        ada.Idle().WaitFor(() => ada.Seek("prize") != null);
+        ada.Idle().WaitFor(() => ada.Find("prize") != null);
         ada.Picture("ranking");
     }
 
@@ -160,7 +160,7 @@ public sealed class PlunderScenarios : IDisposable
         var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Stormwatch"));
         scenario.AdvanceTo(18);
         Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
-        bo.WaitFor(() => bo.HasRead("Iron Crown is attacking us!") && bo.Seek("call") != null);
+        bo.WaitFor(() => bo.HasRead("Iron Crown is attacking us!") && bo.Find("call") != null);
         OpenPopup(bo, "1 attacking, 0 defending").Picture("under_attack");
         Enters(bo, () => bo.TapInRow("Stormwatch", "defend"));
         bo.WaitFor(() => bo.Stage.FindCHAR(ada.Account.a_lSerialNO) != null && CoreOf(bo) != null);
@@ -249,7 +249,7 @@ public sealed class PlunderScenarios : IDisposable
                 : 18,
             10
         );
-        ada.Pass(1);
+        ada.Wait(1);
         if (type is KQ_StageType.subjugate or KQ_StageType.battlefield)
         {
             ada.EnterStage(stageId);
@@ -378,7 +378,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();
         scenario.AdvanceTo(18, 5);
         ada.Idle().Tap("warTab");
-        ada.WaitFor(() => ada.Seek("plunderKey") != null);
+        ada.WaitFor(() => ada.Find("plunderKey") != null);
         Assert.Equal("2/3", ada.TextOf("plunderKey/value"));
         scenario.AdvanceTo(19, 30);
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
@@ -393,7 +393,7 @@ public sealed class PlunderScenarios : IDisposable
         Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 9 / 10);
         bo.WaitFor(() => CoreOf(bo) is { a_fHPpercentage: < 11 });
         bo.Client.SetPaused(true);
-        ada.Pass(1);
+        ada.Wait(1);
         scenario.Advance(TimeSpan.FromSeconds(40));
         Attack(ada);
         Assert.InRange(CoreOf(ada)!.a_fHPpercentage, 0, 11);
@@ -429,7 +429,7 @@ public sealed class PlunderScenarios : IDisposable
         bo.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         bo.WaitFor(() => CoreOf(bo) != null);
         Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 36 / 100);
-        bo.Pass(1);
+        bo.Wait(1);
         Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "defend"));
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         ada.WaitForText("36%");
@@ -482,12 +482,12 @@ public sealed class PlunderScenarios : IDisposable
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
         ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint = 100;
         ada.Idle().Tap("exchange");
-        ada.Idle().Pass(0.5f);
+        ada.Idle().Wait(0.5f);
         Assert.True(ada.CanTap("trade"));
 
         scenario.AdvanceTo(18);
         ada.WaitFor(() => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder);
-        ada.Idle().Pass(1);
+        ada.Idle().Wait(1);
         Assert.False(ada.CanTap("trade"));
     }
 

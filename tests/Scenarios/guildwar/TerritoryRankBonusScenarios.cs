@@ -27,11 +27,11 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         Player.GoTo("ui_castle_town01").SettleInTown().EnterStage(StageIds.Adventure);
         Scenario.Advance(Week);
         Player.WaitFor(() => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains("fame")));
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
 
         Player.GoTo("ui_scene_inventory").WaitFor(() => Account.a_vGuildPersonalInfo.a_iLastWeekRanking == 1);
-        Player.Pass(1);
+        Player.Wait(1);
         Player.SettleInInventory();
         Open("grow", 0);
         Player.TapItem(Item(1));

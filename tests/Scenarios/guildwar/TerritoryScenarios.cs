@@ -36,18 +36,18 @@ public sealed class TerritoryScenarios
             ItemsOf(scenario, ada)
         );
         ada.Tap("startBattle");
-        ada.RunTo("stage_keep_1").Pass(2);
+        ada.RunTo("stage_keep_1").Wait(2);
         ada.Picture("bridge");
         Assert.Equal(
             [ada.Stage.a_vMainChar],
             ada.Ask(Scenes.FindAll<KQ_CharacterCtrl>).Where(hero => hero.Owner.FindDescendant("fx_aura_own") != null)
         );
-        ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
+        ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
         ada.Picture("gate");
-        ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Pass(3);
+        ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Wait(3);
         ada.Picture("tower");
         Assert.All(Enumerable.Range(0, 4), at => Assert.InRange(ada.Stage.GetBotChar(at)!.Owner.Position.Z, -12, 16));
-        ada.Fight().Pass(2.5f);
+        ada.Fight().Wait(2.5f);
         ada.Picture("won");
         Assert.Equal("Answer", ada.Widget("lobby").Find<Keycap>()?.Sign);
         Assert.False(ada.Stage.a_vMainChar!.Owner.FindDescendant("fx_aura_own")!.Active);
@@ -149,7 +149,7 @@ public sealed class TerritoryScenarios
         Assert.False(ada.Shows("Territory battles resume after Plunder."));
         ada.Tap("ready");
         ada.Idle().Press(Key.Down);
-        Assert.Equal("startBattle", ada.Framed?.Name);
+        Assert.Equal("startBattle", ada.FocusedControl?.Name);
         ada.Tap("mate1");
         ada.WaitForText("Invite players to your guild.");
         ada.Idle().Back();
@@ -161,24 +161,24 @@ public sealed class TerritoryScenarios
         }
 
         ada.Idle().Tap("startBattle");
-        ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
+        ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
         ada.Picture("snow");
         scenario.AdvanceTo(18);
         ada.WaitFor(() => ada.HasRead("Plunder has begun"));
         ada.Stage.a_vMainChar!.Start(ada.Stage.a_vMainChar.OnDIE());
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Picture("death");
         Assert.True(ada.Shows("or you'll lose") && !ada.Shows("lose the items from this run"));
         ada.WaitForText("You beat the first wave.");
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Picture("lost");
         ada.Tap("lobby");
         ada.RunTo(Hall).WaitForText("Plunder");
         Assert.Equal((stones + 6, items + 3), (Stones(ada), ItemsOf(scenario, ada)));
         ada.Idle().Tap("nextWar");
         ada.WaitForText("Territory points 100");
-        Assert.Equal((null, true), (ada.Seek("ready"), ada.Shows("Territory battles resume after Plunder.")));
+        Assert.Equal((null, true), (ada.Find("ready"), ada.Shows("Territory battles resume after Plunder.")));
         ada.Idle().Picture("during_plunder");
         ada.AssertInSync();
     }
@@ -225,12 +225,12 @@ public sealed class TerritoryScenarios
         ada.WaitForText("X30");
         ada.Tap("startBattle");
         ada.WaitForText("enough Odin");
-        ada.Pass(0.4f);
+        ada.Wait(0.4f);
         ada.Back();
         ada.Idle().Back();
         ada.Idle().TapInRow("Snows of Valour", "aim");
         Assert.Equal([0, 0], ada.Idle().Account.a_vGuild!.a_iTargetTerritory);
-        Assert.Null(ada.Seek("aimMark"));
+        Assert.Null(ada.Find("aimMark"));
 
         long Enlist(int level) =>
             scenario.InService(service =>
@@ -308,7 +308,7 @@ public sealed class TerritoryScenarios
         bo.Idle().Tap("handOver");
         bo.WaitAndTap("OK");
         ada.WaitFor(() => ada.HasRead("Mate10's new position"));
-        ada.Idle().Pass(1);
+        ada.Idle().Wait(1);
 
         Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());
         ada.Tap("ready");

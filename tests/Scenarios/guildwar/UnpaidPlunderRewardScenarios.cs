@@ -33,7 +33,7 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
         var own = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
         ada.Run(ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, own, account, 0, 0, null));
         scenario.AdvanceTo(23);
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.Equal(
             1,
             scenario.InService(service =>

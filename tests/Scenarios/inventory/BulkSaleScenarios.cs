@@ -38,13 +38,13 @@ public sealed class BulkSaleScenarios : SmithyVisit
         void Try(string grade, string question)
         {
             Player.Press(key);
-            Assert.Null(Player.Front);
+            Assert.Null(Player.FrontPopup);
             Player.PressByKeys(Player.Widget(grade));
             Player.Step(2);
             Player.Press(key);
-            Player.WaitFor(() => Player.Front != null);
+            Player.WaitFor(() => Player.FrontPopup != null);
             Answer(question, yes: false);
-            Assert.Equal(grade, Player.Framed?.Name);
+            Assert.Equal(grade, Player.FocusedControl?.Name);
         }
     }
 
@@ -54,7 +54,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Begin([new(hero), new(rare), new(hero)], (own, _) => own.Record.a_vITEMs[0].a_bLock = true);
         Player.PressByKeys(Player.Widget("bulkSell"));
         Player.SettleInInventory();
-        Assert.Equal("grade2", Player.Framed?.Name);
+        Assert.Equal("grade2", Player.FocusedControl?.Name);
     }
 
     /// <summary>Players may tick a grade before they open the tab that contains items of this grade.</summary>

@@ -36,7 +36,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // The arrow says that this weapon has more attack. The equipped weapon beside it has no arrow.
         Assert.Equal("icon_up", player.Widget("chosenItem/arrow").Get<Sprite>()!.SpriteName);
-        Assert.Null(player.Seek("worn/arrow"));
+        Assert.Null(player.Find("worn/arrow"));
 
         // A bonus for one element is called after this element.
         Assert.True(player.Shows("Fire Attack"));
@@ -61,7 +61,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Equip the new weapon. A popup shows how much the hero has improved.
         player.TapItem(newWeapon).Tap("chosenItem/equip");
-        player.WaitFor(() => player.Seek("popup_direct_value") != null);
+        player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Picture("equipped");
         player.SettleInInventory();
         Assert.Equal(newWeapon, ItemInWeaponSlot);
@@ -84,7 +84,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Escape closes the details of an item.
         player.TapItem(newWeapon).Back();
-        Assert.Null(player.Seek("chosenItem"));
+        Assert.Null(player.Find("chosenItem"));
         player.AssertInSync();
     }
 
@@ -117,7 +117,7 @@ public sealed class InventoryScenarios : IDisposable
 
         Assert.Null(ItemInWeaponSlot);
         player.TapItem(weaponOfSet1);
-        Assert.Null(player.Seek("chosenItem/sell"));
+        Assert.Null(player.Find("chosenItem/sell"));
     }
 
     [Fact]
@@ -125,14 +125,14 @@ public sealed class InventoryScenarios : IDisposable
     {
         var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
         player.TapInInventory("size");
-        Assert.NotNull(player.Seek("smallGrid"));
+        Assert.NotNull(player.Find("smallGrid"));
 
         player = scenario.Restart(player).WaitForSignIn();
         player.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
 
         Assert.Equal("gearSet2", SelectedGearSet);
         Assert.Equal(weaponOfSet2.a_lGUID, EquippedWeapon!.a_lGUID);
-        Assert.NotNull(player.Seek("smallGrid"));
+        Assert.NotNull(player.Find("smallGrid"));
     }
 
     [Fact]
@@ -170,7 +170,7 @@ public sealed class InventoryScenarios : IDisposable
         var figure = Scenes.Find<KQ_CharacterCtrl>()!.Owner;
         var oldRotation = figure.Rotation;
         player.Drag("figure", new Vector2(90, 0));
-        player.Pass(0.2f);
+        player.Wait(0.2f);
         Assert.NotEqual(oldRotation, figure.Rotation);
     }
 
@@ -189,12 +189,12 @@ public sealed class InventoryScenarios : IDisposable
         var plainWeapon = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
         var weaponWithHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
         player.TapItem(plainWeapon).TapInInventory("chosenItem/equip");
-        player.Pass(3);
+        player.Wait(3);
 
         player.TapItem(weaponWithHealthOption).Tap("chosenItem/equip");
 
-        player.WaitFor(() => player.Seek("popup_direct_value") != null);
-        player.Pass(1);
+        player.WaitFor(() => player.Find("popup_direct_value") != null);
+        player.Wait(1);
         player.Picture("better_option");
         Assert.Equal("Extra Health", player.TextOf("popup_direct_value/caption"));
         Assert.StartsWith("+", player.TextOf("popup_direct_value/change"));
@@ -216,7 +216,7 @@ public sealed class InventoryScenarios : IDisposable
 
         ClaimMail();
         player.WaitFor(() => Owner.a_vITEMs.Count == oldItemCount + 1);
-        player.Pass(1);
+        player.Wait(1);
 
         Assert.Contains(player.ListedItems, item => item.a_eGrade == legend);
         Assert.StartsWith($"{oldItemCount + 1}/", player.Inventory.m_vItemCount.PlainText);
@@ -239,7 +239,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.NotEqual(oldAttack, player.TextOf("hero/attack"));
 
         // The details of the old weapon have closed.
-        Assert.Null(player.Seek("worn"));
+        Assert.Null(player.Find("worn"));
     }
 
     [Fact]
@@ -439,17 +439,17 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(22, CountLargestStepWhileFilling());
 
         // The weapons are in view, so they are no longer new. The ring in another tab still is.
-        Assert.Null(player.Seek("weaponNew"));
-        Assert.NotNull(player.Seek("accessoryNew"));
+        Assert.Null(player.Find("weaponNew"));
+        Assert.NotNull(player.Find("accessoryNew"));
 
         // The slots are used again when the player comes back from another tab.
         SceneObject[] slots = [.. player.Widget("bigGrid").Children];
         player.TapInInventory("accessoryTab");
-        Assert.Null(player.Seek("accessoryNew"));
+        Assert.Null(player.Find("accessoryNew"));
         player.TapInInventory("weaponTab");
         Assert.Equal(slots, player.Widget("bigGrid").Children);
 
-        player.Pass(1);
+        player.Wait(1);
         Assert.Equal(0, player.BytesOfFrames());
         Assert.Equal(0, Garbage.Of(ScrollThroughTheList));
     }
@@ -480,12 +480,15 @@ public sealed class InventoryScenarios : IDisposable
         });
         Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
 
+        // A stage can't start, because its items would not fit into the bag.
         player.Inventory.Start(
             player.Account.DoAPI_STAGE_START(StageIds.Adventure, false, false, false, 0, 0, 0, 0, false, null)
         );
         player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
+        player.SettleInInventory();
 
-        player.SettleInInventory().TapInInventory("bulkSell");
+        // Sell all items of the lowest grade at once.
+        player.TapInInventory("bulkSell");
         var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
         long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
         player.Tap("grade0");
@@ -515,9 +518,9 @@ public sealed class InventoryScenarios : IDisposable
     private void OpenInventory(Action<Hero> prepare)
     {
         player = scenario.StartHero("ui_scene_skill", level: 20, prepare: (hero, _) => prepare(hero));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Press(Key.I);
-        player.RunTo(KQ_Constant.m_strSceneInven).SettleInInventory().Pass(0.5f);
+        player.RunTo(KQ_Constant.m_strSceneInven).SettleInInventory().Wait(0.5f);
     }
 
     /// <summary>Selects the second gear set, puts only a weapon into it, and returns this weapon.</summary>
@@ -560,14 +563,14 @@ public sealed class InventoryScenarios : IDisposable
         // Close the messages about the mail, until the game offers to equip the better weapon.
         while (!KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
         {
-            player.Pass(1);
+            player.Wait(1);
             player.Press(Key.Enter);
         }
 
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.Enter);
         player.WaitFor(() => EquippedWeapon != oldWeapon);
-        player.Pass(1);
+        player.Wait(1);
 
         // Close the mail.
         player.Back();

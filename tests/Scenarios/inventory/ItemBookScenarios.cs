@@ -64,7 +64,7 @@ public sealed class ItemBookScenarios : IDisposable
         player.Picture("picker");
         player.TapInRow("Deva");
         player.WaitAndTap("variant");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.TapInRow("Guard set");
         Assert.Equal((KQ_InfluenceType.Deva, 0, 1), Place);
 
@@ -98,7 +98,7 @@ public sealed class ItemBookScenarios : IDisposable
         void Pick(string button, string text)
         {
             player.WaitAndTap(button);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             var choices = player.Widget("popup_screen").Find<ListView>()!;
             for (int i = 0; choices.FindRow<KQ_StatusButtonCtrl>(i - 1)?.m_vLabel.PlainText != text; i++)
                 choices.ScrollIntoView(i < choices.Count ? i : throw new TestFailure($"No row says {text}."));
@@ -192,7 +192,7 @@ public sealed class ItemBookScenarios : IDisposable
         {
             player.Tap(tab);
             Assert.Equal(count, list.Count);
-            Assert.Equal(tab == "mineralShelf", player.Seek("progress") != null);
+            Assert.Equal(tab == "mineralShelf", player.Find("progress") != null);
         }
 
         Assert.True(player.Shows("Nothing here yet"));
@@ -212,7 +212,7 @@ public sealed class ItemBookScenarios : IDisposable
         Assert.Equal((259, false), (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode, answered.Owner.Active));
 
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.GoTo("ui_scene_skill");
         answered = new SceneObject("answered").Add<KQ_GameObjCtrl>();
         foreach (var (button, code) in ((string, int)[])[("dismissRule", 259), ("saveRule", 255)])
@@ -231,15 +231,15 @@ public sealed class ItemBookScenarios : IDisposable
                 place,
                 new Callback(answered, nameof(answered.Enable))
             );
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
 
         void Choose(string dropDown, string text)
         {
             player.Tap(dropDown);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             player.TapInRow(text);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
         }
     }
 
@@ -247,6 +247,6 @@ public sealed class ItemBookScenarios : IDisposable
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20);
         player.SettleInInventory().WaitAndTap("book");
-        player.RunTo(KQ_Constant.m_strSceneItemAtlas).Pass(0.5f);
+        player.RunTo(KQ_Constant.m_strSceneItemAtlas).Wait(0.5f);
     }
 }

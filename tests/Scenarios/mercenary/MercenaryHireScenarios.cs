@@ -37,7 +37,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         );
         Assert.True(bo.Stage.a_vMainChar!.a_bUseMercenarySKILL);
         ada.WaitAndTap("usesSkills");
-        ada.WaitFor(() => ada.Seek("usesBasic") != null);
+        ada.WaitFor(() => ada.Find("usesBasic") != null);
         Assert.False(bo.Stage.a_vMainChar!.a_bUseMercenarySKILL);
 
         scenario.Advance(TimeSpan.FromMinutes(1));
@@ -51,15 +51,15 @@ public sealed class MercenaryHireScenarios : IDisposable
         // The first draw is for Bo, because Bo hit the boss first. The second draw is for Ada, who wins the jackpot.
         scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == 0);
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
-        ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
+        ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
-        ada.Pass(1.7f);
-        Assert.Null(ada.Seek("popup_jackpot_ui"));
+        ada.Wait(1.7f);
+        Assert.Null(ada.Find("popup_jackpot_ui"));
 
         ada.Back();
-        ada.WaitFor(() => ada.Seek("servedPoints") != null && ada.TextOf("servedPoints") == "3");
+        ada.WaitFor(() => ada.Find("servedPoints") != null && ada.TextOf("servedPoints") == "3");
         ada.WaitAndTap("exit");
-        bo.WaitFor(() => bo.Seek("leaving") != null, 3000);
+        bo.WaitFor(() => bo.Find("leaving") != null, 3000);
         bo.Picture("sent_home", 1.5f);
         Assert.Equal("5", bo.TextOf("servedPoints"));
         AssertPoints(ada.SettleInTown(), 0, 3);
@@ -137,11 +137,11 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // An attack that has already started may still hit.
         bo.WaitForText("Your host has left");
-        bo.Pass(2);
+        bo.Wait(2);
         var view = bo.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
         Assert.InRange(view.WorldToViewport(bo.Stage.a_vMainChar!.Owner.Position).X, 0.05f, 0.42f);
         int kills = bo.Stage.a_vMainChar!.a_iMonsterKILL;
-        bo.Pass(3);
+        bo.Wait(3);
         Assert.Equal(kills, bo.Stage.a_vMainChar!.a_iMonsterKILL);
     }
 
@@ -154,7 +154,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
         bo.RunTo(KQ_Constant.m_strSceneRTRaid);
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Back();
         ada.WaitAndTap("startRaid");
         ada.Agree("with 2 players");
@@ -166,7 +166,7 @@ public sealed class MercenaryHireScenarios : IDisposable
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
             Player.FramesToAScene
         );
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Back();
         ada.WaitAndTap("exit");
 
@@ -199,7 +199,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
         ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
         scenario.Service.RoomServer.Disconnect(IdOf(ada), GROUP_TYPE.GAME_ROOM);
-        bo.Pass(7);
+        bo.Wait(7);
         Assert.Equal(
             (false, IdOf(ada)),
             (bo.Shows("Your host has left"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID)
@@ -261,19 +261,19 @@ public sealed class MercenaryHireScenarios : IDisposable
         var fallen = cy.Stage.a_vMainChar!;
         cy.Strike(fallen, fallen.a_iMaxHP * 2);
         cy.WaitFor(() => fallen.IsDie() && cy.Stage.a_vResultUI.Exists());
-        cy.Pass(0.5f);
+        cy.Wait(0.5f);
         cy.Press(Key.Enter);
         cy.WaitFor(() => !fallen.IsDie() && fallen.a_isAutoPlay && cy.CanTap("takeBack"), 1200, Player.FightFrame);
         ada.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
         cy.Tap("takeBack");
         cy.Agree("You're back in control.");
-        Assert.True(AutoButton(cy).Active && cy.Seek("takeBack") == null && cy.Seek("mercenaryPoints") == null);
+        Assert.True(AutoButton(cy).Active && cy.Find("takeBack") == null && cy.Find("mercenaryPoints") == null);
         ada.WaitFor(() => !panel.m_vMercenarySkillRoot[slot]!.Active);
         int byCy = ada.Stage.a_dicCommandPoint[IdOf(cy)];
         cy.Tap(AutoButton(cy));
 
         ada.Win().Picture("raid_host_result");
-        bo.WaitFor(() => bo.Seek("leaving") != null);
+        bo.WaitFor(() => bo.Find("leaving") != null);
         bo.Picture("raid_mercenary_result");
         Assert.Equal(($"{45 + byCy}", "75"), (ada.TextOf("servedPoints"), bo.TextOf("servedPoints")));
         ada.Tap("exit");
@@ -287,7 +287,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         );
         Assert.True(KQ_ResMGR.a_inst.a_lMercenaryEXP > 0);
         bo.Tap("resign");
-        bo.WaitFor(() => bo.CanTap("mercenaryOff") && bo.Seek("training") == null);
+        bo.WaitFor(() => bo.CanTap("mercenaryOff") && bo.Find("training") == null);
         Assert.Empty(KQ_ResMGR.a_inst.a_dicMercenaryLOG);
     }
 
@@ -304,7 +304,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var hero = bo.Stage.a_vMainChar!;
         bo.WaitFor(() => hero.a_vMercenaryHost.Exists());
         ada.WaitAndTap("usesSkills");
-        ada.WaitFor(() => ada.Seek("usesBasic") != null);
+        ada.WaitFor(() => ada.Find("usesBasic") != null);
 
         bo.Strike(hero, hero.a_iMaxHP * 2);
         bo.WaitFor(() => hero.IsDie() && bo.Stage.a_vResultUI.Exists());
@@ -390,13 +390,13 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.WaitForText(" hired you: ");
         scenario.Quit(ada);
         bo.WaitForText("You can't join that player right now.");
-        bo.Pass(3);
+        bo.Wait(3);
 
         bo.Idle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
         bo.Enters(StageIds.TowerFloor, () => Array.ForEach([1, 2], _ => bo.Press(Key.Enter)));
         Assert.Contains(bo.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
         bo.Win();
-        bo.Pass(9);
+        bo.Wait(9);
         Assert.True(bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI));
     }
 
@@ -453,8 +453,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
 
         ChangeChannel(bo, "Channel 2");
-        bo.Pass(25);
-        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
+        bo.Wait(25);
+        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Find("takeBack")));
         Assert.False(bo.Stage.a_vResultUI.Exists());
 
         // Back in the host's channel, Bo is an ordinary player and no longer the host's mercenary.
@@ -476,8 +476,8 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // In the game, players get to the shop by a hint next to the result, and from there to the map by a mission.
         bo.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(StageIds.Adventure);
-        bo.Pass(1);
-        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
+        bo.Wait(1);
+        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Find("takeBack")));
     }
 
     [Fact]

@@ -29,7 +29,7 @@ public sealed class MercenaryMenuScenarios
         ada.WaitFor(() => ada.TextOf("points0") == "0");
         ada.Picture("command");
         Assert.Equal(["-", "-", "10,000"], Texts(ada, "rank0", "title2", "reward"));
-        Assert.Null(ada.Seek("register"));
+        Assert.Null(ada.Find("register"));
         Wear(ada, "Sellsword");
         bo.WaitForText("Sellsword");
         ada.Back();
@@ -98,15 +98,15 @@ public sealed class MercenaryMenuScenarios
         player.Picture("empty_log");
         player.Tap("standing");
         player.Picture("menu_on_duty");
-        Assert.Null(player.Seek("register"));
+        Assert.Null(player.Find("register"));
         player.Back();
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Back();
         player.Town.OpenMercenaryExitMenu();
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         player.Tap("resign");
         player.WaitFor(() => player.CanTap("mercenaryOff"));
-        Assert.Null(player.Seek("training"));
+        Assert.Null(player.Find("training"));
     }
 
     private static string[] Texts(Player player, params string[] names) => Array.ConvertAll(names, player.TextOf);
@@ -116,7 +116,7 @@ public sealed class MercenaryMenuScenarios
         player.Tap("titles");
         player.Picture("titles");
         player.TapInRow(title);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         Assert.Equal(title, player.TextOf("worn"));
     }
 }

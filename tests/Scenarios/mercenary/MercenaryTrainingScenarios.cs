@@ -17,10 +17,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Press(Key.Enter);
         player.Picture("countdown", 0.9f);
         player.Back();
-        player.Pass(3);
+        player.Wait(3);
         Assert.False(player.Training.a_bIsPlaying);
         player.StartTraining().Client.SetMinimised(true);
-        player.Pass(3);
+        player.Wait(3);
         player.Client.SetMinimised(false);
         Assert.False(player.Training.a_bIsPlaying);
         player.StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500).Picture("play", 0.15f);
@@ -73,7 +73,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             view.m_vIconCards[picked].m_vMaterialItemLabel!.PlainText
         );
         player.Press(Key.Enter);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.AssertInSync();
 
         foreach (var (clears, grade) in new[] { (1, "Easy training"), (3, "Normal training"), (10, "Hard training") })
@@ -99,7 +99,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             : [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.RequireReactionTime();
-        player.Pass(1);
+        player.Wait(1);
         foreach (bool framed in new[] { false, true })
         {
             if (framed)
@@ -126,7 +126,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             player.Picture($"by {(byPad ? "pad" : "keys")}{(framed ? " with frame" : "")}");
             player.Press(stop);
             Assert.False(player.Training.a_bIsPlaying);
-            player.Pass(1);
+            player.Wait(1);
         }
     }
 
@@ -343,7 +343,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.LoseAnswer(scenario.Faults, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).LoadAgain();
 
         scenario.Advance(TimeSpan.FromSeconds(10));
-        player.OpenTraining().Pass(1);
+        player.OpenTraining().Wait(1);
         if (player.CanTap("claim"))
         {
             player.Tap("claim");

@@ -10,7 +10,7 @@ public partial class Player
     {
         TapSideButton("mercenaryOff");
         WaitFor(() => CanTap("command") && !Account.m_bAPIProcess);
-        Pass(0.3f);
+        Wait(0.3f);
         return this;
     }
 
@@ -18,10 +18,10 @@ public partial class Player
     {
         OpenMercenaryMenu().Tap(scope);
         Town.FoldRightGroup(true);
-        Pass(0.3f);
+        Wait(0.3f);
         Tap("register");
         WaitFor(() => CanTap("training"));
-        Pass(0.4f);
+        Wait(0.4f);
         return this;
     }
 
@@ -38,7 +38,7 @@ public partial class Player
     {
         WaitFor(() => CanTap("more"));
         TapSideButton("training");
-        Pass(0.4f);
+        Wait(0.4f);
         return this;
     }
 

@@ -29,16 +29,16 @@ public sealed partial class Monkey
             return;
         Note("writes a line");
         Player.Feed.Type("Is it ");
-        Pass(Frame);
+        Wait(Frame);
         string begun = line.Text;
 
         // An open window may have the keyboard focus, and a long line soon reaches the maximum length.
         if (!begun.EndsWith("Is it ", StringComparison.Ordinal) || begun.Length > 70)
             return;
         BeCalled();
-        Pass(run.OneOf(Frame, Frame, 1));
+        Wait(run.OneOf(Frame, Frame, 1));
         Player.Feed.Type("you?");
-        Pass(Frame);
+        Wait(Frame);
 
         // A scene change discards the line.
         if (Screen?.a_vChattingCTRL.OrNull() == null || KQ_ResMGR.a_inst.a_bIsSwitching)

@@ -119,7 +119,7 @@ public sealed partial class Monkey
         Mishap[] planned = [.. mishaps];
         mishaps.Clear();
         Player.Feed.Move(Vector2.Zero);
-        Pass(Frame);
+        Wait(Frame);
         var (scene, before) = (Scenes.Current, ByItself);
         var open = ScreenState.Of(Player, Frame);
         var fresh = Look == look ? Reopen(scene, open) : null;
@@ -147,14 +147,14 @@ public sealed partial class Monkey
         if (!IsInSettledMenu)
             return null;
         KQ_ResMGR.a_inst.LoadScene(scene);
-        Pass(Frame);
+        Wait(Frame);
         for (int frame = 0; frame < 100 && !(Scenes.Current == scene && IsInSettledMenu); frame++)
-            Pass(Frame);
-        Pass(1);
+            Wait(Frame);
+        Wait(1);
         if (passedDoor != "")
         {
             Enter(passedDoor);
-            Pass(1);
+            Wait(1);
         }
 
         // Select the tabs and rows again, beginning with the outermost.
@@ -165,11 +165,11 @@ public sealed partial class Monkey
                 break;
             TapAt(choice.Point);
             AwaitControls();
-            Pass(1);
+            Wait(1);
         }
 
         Player.Feed.Move(Vector2.Zero);
-        Pass(Frame);
+        Wait(Frame);
         return Scenes.Current == scene && IsInSettledMenu ? ScreenState.Of(Player, Frame) : null;
     }
 }

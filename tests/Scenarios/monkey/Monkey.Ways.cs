@@ -105,7 +105,7 @@ public sealed partial class Monkey
         Note("GOES HOME");
         Dictionary<string, int> tries = [];
         float limit = SecondsToHome;
-        for (float began = Time.UnscaledNow; !IsHome && !IsOnAnotherServer; Pass(3 * Frame))
+        for (float began = Time.UnscaledNow; !IsHome && !IsOnAnotherServer; Wait(3 * Frame))
         {
             if (Screen is KQ_PlayUI { a_eStageType: KQ_StageType.melee or KQ_StageType.freefight })
                 limit = SecondsToHome + SecondsOutOfMelee;
@@ -139,7 +139,7 @@ public sealed partial class Monkey
 
             // A window that has just opened ignores input for a moment.
             if (run.ReactionSeconds > 0)
-                Pass(run.ReactionSeconds);
+                Wait(run.ReactionSeconds);
             if (next is { } way)
                 Tap(way);
             else
@@ -152,7 +152,7 @@ public sealed partial class Monkey
     /// <summary>Fails unless the chat sessions reconnect by themselves.</summary>
     public void CheckSessions()
     {
-        for (float began = Player.Ask(() => Time.UnscaledNow); !IsChatting; Pass(1))
+        for (float began = Player.Ask(() => Time.UnscaledNow); !IsChatting; Wait(1))
         {
             if (Time.UnscaledNow - began > SecondsToHome)
                 Player.Fail("A chat session does not come back");
@@ -177,11 +177,11 @@ public sealed partial class Monkey
 
         // A guild notice may be delayed by three seconds, and waits for a lost session to reconnect.
         for (int second = 0; second < 4 || (!IsChatting && second < 20); second++)
-            Pass(1);
+            Wait(1);
 
         // The clocks of game and service differ by up to a second, so both may recharge a point at different moments.
         while (Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRecharge))
-            Pass(1);
+            Wait(1);
 
         // A training is saved only when the player closes it, so the accounts differ until then.
         if (

@@ -188,14 +188,14 @@ public sealed partial class Monkey
     private void Note(string step) =>
         run.Trail.Add($"{run.Scenario.Service.Now:ddd HH:mm:ss} {Nickname} in {Scenes.Current}: {step}");
 
-    private void Pass(float seconds) => Player.Step((int)MathF.Ceiling(seconds / Frame), Frame);
+    private void Wait(float seconds) => Player.Step((int)MathF.Ceiling(seconds / Frame), Frame);
 
     /// <summary>Waits until the game is idle or shows controls, as a player would.</summary>
     private void AwaitControls()
     {
-        Pass(2 * Frame);
+        Wait(2 * Frame);
         for (int frame = 0; frame < 40 && (IsBusy || Controls().Count == 0); frame++)
-            Pass(Frame);
+            Wait(Frame);
     }
 
     private void UseControl()
@@ -217,7 +217,7 @@ public sealed partial class Monkey
         {
             Note($"right click on {chosen}");
             Player.Feed.RightClick(chosen.Point);
-            Pass(Frame);
+            Wait(Frame);
         }
         else
         {
@@ -239,9 +239,9 @@ public sealed partial class Monkey
     {
         Player.Feed.TouchDown(point);
         if (run.ReactionSeconds > 0)
-            Pass(Frame);
+            Wait(Frame);
         Player.Feed.TouchUp(point);
-        Pass(Frame);
+        Wait(Frame);
     }
 
     private Vector2 AnyPoint() => Engine.Screen.FromViewport(new Vector2(Dice.NextSingle(), Dice.NextSingle()));
@@ -260,7 +260,7 @@ public sealed partial class Monkey
         {
             Note($"wheel at {from:F0}");
             Player.Feed.Wheel(from, Dice.Next(-12, 5));
-            Pass(Frame);
+            Wait(Frame);
 
             // The wheel may have changed a value, and the visible buttons do not show which value is selected.
             turned.Add((Screen, passedDoor));
@@ -271,19 +271,19 @@ public sealed partial class Monkey
         Player.Feed.TouchDown(from);
         for (int third = 1; third <= 3; third++)
         {
-            Pass(Frame);
+            Wait(Frame);
             Player.Feed.Move(Vector2.Lerp(from, to, third / 3f));
         }
 
         Player.Feed.TouchUp(to);
-        Pass(Frame);
+        Wait(Frame);
     }
 
     private void Press(Key key, float seconds = Frame)
     {
         Note($"press {key}");
         Player.Feed.KeyDown(key);
-        Pass(seconds);
+        Wait(seconds);
         Player.Feed.KeyUp(key);
     }
 
@@ -292,7 +292,7 @@ public sealed partial class Monkey
         string word = run.OneOf(Words);
         Note($"type \"{word[..Math.Min(word.Length, 24)]}\"");
         Player.Feed.Type(word);
-        Pass(Frame);
+        Wait(Frame);
         if (run.Sometimes(0.5))
             Press(Key.Enter);
     }
@@ -301,7 +301,7 @@ public sealed partial class Monkey
     {
         float seconds = run.OneOf(0.5f, 1, 1, 2, 6);
         Note($"wait {seconds} s");
-        Pass(seconds);
+        Wait(seconds);
     }
 
     private void Fight()
@@ -320,7 +320,7 @@ public sealed partial class Monkey
             second++
         )
         {
-            Pass(1);
+            Wait(1);
         }
     }
 
@@ -329,7 +329,7 @@ public sealed partial class Monkey
         var (width, height) = run.OneOf(Windows);
         Note($"resize to {width} x {height}");
         Engine.Screen.Resize(width, height);
-        Pass(Frame);
+        Wait(Frame);
     }
 
     private void JumpClock() => Jump(TimeSpan.FromMinutes(run.OneOf(1, 4, 10, 45, 150, 700, 24 * 60, 8 * 24 * 60)));
@@ -339,7 +339,7 @@ public sealed partial class Monkey
         Note($"the clock jumps by {span}");
         run.Scenario.Advance(span);
         run.Scenario.Lockstep.Settle();
-        Pass(Frame);
+        Wait(Frame);
     }
 
     private void DropSession()
@@ -354,7 +354,7 @@ public sealed partial class Monkey
         Note($"drop {type?.ToString() ?? "all sessions"}");
         run.Scenario.Service.RoomServer.Disconnect(Player.Account.a_lSerialNO, type);
         run.Scenario.Lockstep.Settle();
-        Pass(Frame);
+        Wait(Frame);
     }
 
     // The game repeats a failed call once before it shows an error to the player, so an error often takes two faults.
@@ -379,13 +379,13 @@ public sealed partial class Monkey
         );
         Note($"{what} for {seconds} s");
         leave(true);
-        Pass(seconds);
+        Wait(seconds);
         if (run.Sometimes(0.2))
             CloseGame();
         Player.Client.SetPaused(false);
         Player.Client.SetMinimised(false);
         SetTurnedAway(false);
-        Pass(Frame);
+        Wait(Frame);
 
         void SetTurnedAway(bool away) => Player.Client.SetFocused(!away);
     }
@@ -397,7 +397,7 @@ public sealed partial class Monkey
         Note("the service announces its restart");
         run.Scenario.Service.RoomServer.AnnounceMaintenance();
         run.Scenario.Lockstep.Settle();
-        Pass(Frame);
+        Wait(Frame);
     }
 
     /// <summary>Closes the game, mostly in a stage, where progress can be lost.</summary>

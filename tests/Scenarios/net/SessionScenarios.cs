@@ -65,9 +65,9 @@ public sealed class SessionScenarios : IDisposable
         var chat = Session(player, CHAT_CHANNEL);
         scenario.Service.RoomServer.Disconnect(type: CHAT_CHANNEL);
         player.WaitFor(() => !chat.a_bConnect, seconds: 0);
-        player.Pass(9.9f);
+        player.Wait(9.9f);
         Assert.False(chat.a_bConnect);
-        player.Pass(0.2f);
+        player.Wait(0.2f);
         player.WaitFor(() => chat.a_bReady, seconds: 0);
 
         scenario.Service.RoomServer.Disconnect(type: CHAT_CHANNEL);
@@ -75,7 +75,7 @@ public sealed class SessionScenarios : IDisposable
         player.AddLayouts(("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>"""));
         player.GoTo("elsewhere");
         KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
-        player.Pass(12);
+        player.Wait(12);
         Assert.False(chat.a_bConnect);
     }
 
@@ -84,7 +84,7 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
         player.Client.SetPaused(true);
-        Assert.True(SpinWait.SpinUntil(() => OnRules(() => scenario.Service.RoomServer.ConnectionCount) == 0, 30000));
+        Assert.True(SpinWait.SpinUntil(() => InService(() => scenario.Service.RoomServer.ConnectionCount) == 0, 30000));
 
         player.Client.SetPaused(false);
         player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
@@ -99,7 +99,7 @@ public sealed class SessionScenarios : IDisposable
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
         player.Client.SetPaused(true);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        player.Pass(1);
+        player.Wait(1);
         Assert.False(Session(player, GAME_ROOM).a_bConnect);
 
         player.Client.SetPaused(false);
@@ -142,7 +142,7 @@ public sealed class SessionScenarios : IDisposable
         player.WaitForText("Restarting for maintenance");
         player.RunTo(KQ_ResMGR.PatchScene);
         player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
-        player.Pass(12);
+        player.Wait(12);
         Assert.All(Chain, type => Assert.False(Session(player, type).a_bConnect));
     }
 
@@ -166,7 +166,7 @@ public sealed class SessionScenarios : IDisposable
     private string Order(string order) =>
         Service.ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, order);
 
-    private T OnRules<T>(Func<T> work) => scenario.Service.Run(work).GetAwaiter().GetResult();
+    private T InService<T>(Func<T> work) => scenario.Service.Run(work).GetAwaiter().GetResult();
 
     private Player SignInWithGuild()
     {

@@ -55,7 +55,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         {
             hero.PickAutoTarget(strayed);
             hero.ResetPOS(strayed);
-            player.Pass(1);
+            player.Wait(1);
             player.Picture($"strayed {strayed.X:F0}", 0);
             var arrows = mark
                 .Owner.FindAll<ParticleEmitter>()
@@ -74,7 +74,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         Assert.False(Scenes.Find<EnemyTrail>()!.m_vGoal.Active);
         hero.PickAutoTarget(start);
         hero.ResetPOS(start);
-        player.Pass(5);
+        player.Wait(5);
         player.Picture("left behind", 0);
         Assert.Contains(Scenes.Find<EnemyTrail>()!.Owner.FindAll<ParticleEmitter>(), emitter =>
             emitter.Colour.A > 0.5f
@@ -97,7 +97,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
             [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().Where(foe => !foe.IsDead())];
         player.WaitFor(() => Standing().Count == 2);
         var last = Standing()[0];
-        player.Pass(9);
+        player.Wait(9);
         Assert.Equal(2, Standing().Count);
 
         // The next monsters appear within a second, however quickly the hero kills the current ones.
@@ -105,7 +105,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         {
             Assert.InRange(rush, 0, 5);
             foes.Where(foe => foe != last).ToList().ForEach(foe => foe.Start(foe.OnDIE()));
-            player.Pass(1);
+            player.Wait(1);
         }
 
         Assert.Contains(player.Stage.a_dicUNIT.Values, unit => unit.Owner.Name == "gate");

@@ -43,7 +43,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
         Reach(bo, moment);
         bo.Client.SetPaused(asleep);
-        bo.Pass(asleep ? 1 : 0);
+        bo.Wait(asleep ? 1 : 0);
         scenario.Quit(bo);
 
         Assert.Equal(Kept(leaver), Kept(closer));
@@ -64,7 +64,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
         string before = Kept(closer);
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 6);
-        Reach(bo, Moment.Window).Pass(1);
+        Reach(bo, Moment.Window).Wait(1);
         if (isAsked)
         {
             bo.Tap("lobby");
@@ -91,9 +91,9 @@ public sealed class ClosedGameScenarios : StageEnd
         for (int i = 0; i < 2; i++)
         {
             bo.Client.SetPaused(true);
-            bo.Pass(70);
+            bo.Wait(70);
             bo.Client.SetPaused(false);
-            bo.Pass(5);
+            bo.Wait(5);
         }
 
         // The room has continued without the sleeping player, so no pause window is open yet.
@@ -177,7 +177,7 @@ public sealed class ClosedGameScenarios : StageEnd
         ada.Tap("ready");
         ada.Idle().Tap("byRating");
         ada.Idle().Tap("startBattle");
-        ada.RunTo("stage_keep_1").Fight().Pass(2.5f);
+        ada.RunTo("stage_keep_1").Fight().Wait(2.5f);
 
         ada = scenario.Restart(ada, afterCrash: crashes).ReturnToTown();
         Assert.Equal(
@@ -198,7 +198,7 @@ public sealed class ClosedGameScenarios : StageEnd
         ada.ReachTheRing();
         if (won)
             ada.Stage.EndDuel(true, ada.Stage);
-        ada.Pass(0.2f);
+        ada.Wait(0.2f);
         Assert.False(ada.Stage.a_vResultUI.Exists());
 
         long account = ada.Account.a_lSerialNO;

@@ -44,7 +44,7 @@ public sealed class DeathScenarios
 
         // During the death animation the key does nothing, but in a shared fight the revive countdown already runs.
         player.WaitFor(hero.IsDead);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Back();
         string button = isShared ? "leave" : "giveUp";
         player.WaitFor(() => player.CanTap(button));
@@ -134,7 +134,7 @@ public sealed class DeathScenarios
         player.WaitFor(() => player.CanTap("pause"));
         var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
         hero.SetHP(0);
-        player.Pass(before);
+        player.Wait(before);
 
         var exit = KQ_GameMGR
             .a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action)
@@ -155,7 +155,7 @@ public sealed class DeathScenarios
         using var scenario = new Scenario();
         var player = scenario.StartHero();
         player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
-        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Pass(0.5f))
+        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Wait(0.5f))
             player.Press(Key.Enter);
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitAndTap("giveUp");
@@ -184,10 +184,10 @@ public sealed class DeathScenarios
         var (hero, camera) = (player.Stage.a_vMainChar!, player.Stage.a_vCamera3D!.Owner);
         hero.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
-        player.Pass(1.5f);
+        player.Wait(1.5f);
         var view = camera.Position - hero.Owner.Position;
         hero.Owner.Position += Vector3.UnitX * 3;
-        player.Pass(2);
+        player.Wait(2);
         Assert.Equal(0, Vector3.Distance(view, camera.Position - hero.Owner.Position), 0.1f);
     }
 }

@@ -20,7 +20,7 @@ public sealed class IntroRetryScenarios
 
         player.Back();
         var hero = FightUntil(long.MaxValue);
-        player.Pass(3);
+        player.Wait(3);
         var (shownGold, shownExp) = (hero.a_lStageGold + hero.a_lBonusGold, hero.a_lStageEXP + hero.a_lBonusEXP);
         player.LeaveStage();
 
@@ -34,7 +34,7 @@ public sealed class IntroRetryScenarios
             player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
             var fighter = player.Account.GetCharacterDB()!;
             fighter.a_eAutoType = KQ_AutoPlayType.use_active;
-            for (; !player.Stage.a_vResultUI.Exists() && fighter.a_lStageEXP < earned; player.Pass(0.2f))
+            for (; !player.Stage.a_vResultUI.Exists() && fighter.a_lStageEXP < earned; player.Wait(0.2f))
             {
                 if (Scenes.Find<KQ_MessageCtrl>() != null)
                     player.Press(Key.Enter);

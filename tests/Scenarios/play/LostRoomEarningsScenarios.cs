@@ -22,7 +22,7 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
-        ada.Pass(62);
+        ada.Wait(62);
         ada.Tap("Ignore");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
 

@@ -37,10 +37,10 @@ public sealed class MaintenanceScenarios : IDisposable
             player.Client.SetPaused(true);
         else
             player.Tap("pause");
-        player.Pass(2);
+        player.Wait(2);
 
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
-        player.Pass(2);
+        player.Wait(2);
         player.Client.SetPaused(false);
         player.RunTo(KQ_ResMGR.StartScene);
     }
@@ -61,7 +61,7 @@ public sealed class MaintenanceScenarios : IDisposable
         player.OpenArena().Tap("arenaStart");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.Pass(0.1f);
+        player.Wait(0.1f);
         Assert.False(player.Shows("Restarting for maintenance"));
         player.ReachTheRing();
         player.WaitForText(AfterTheStage);

@@ -37,14 +37,14 @@ public sealed class NewcomerScenarios : IDisposable
         player.Picture($"move lesson by {hand}", 1);
         Assert.Equal(
             (hand == "keys", hand == "finger"),
-            (player.Texts.Contains("W"), player.Seek("keys_move/stick") != null)
+            (player.Texts.Contains("W"), player.Find("keys_move/stick") != null)
         );
 
         player.Press(Key.Enter);
-        player.WaitFor(() => player.Seek("lesson") != null);
+        player.WaitFor(() => player.Find("lesson") != null);
         Use();
         player.Picture($"first steps by {hand}", 1);
-        Assert.Equal(hand == "finger", player.Seek("lessonStick") != null);
+        Assert.Equal(hand == "finger", player.Find("lessonStick") != null);
 
         void Use()
         {
@@ -89,11 +89,11 @@ public sealed class NewcomerScenarios : IDisposable
         var player = scenario.StartHero();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
         player.Press(Key.Enter);
-        player.Pass(9);
+        player.Wait(9);
         Assert.False(player.Stage.ExistsAliveUnit(1));
 
         player.Feed.KeyDown(Key.W);
-        player.Pass(1);
+        player.Wait(1);
         player.Feed.KeyUp(Key.W);
         player.WaitFor(() => player.Stage.ExistsAliveUnit(1), seconds: 5);
         player.WaitForText(Localization.Get("text_key_message_attack_title"));

@@ -31,7 +31,7 @@ public partial class Player
     {
         Fight(new Hands(this));
         Assert.InRange(Stage.a_vResultUI!.a_eResult, KQ_StageResult.Perfect, KQ_StageResult.NotBad);
-        Pass(3);
+        Wait(3);
         return this;
     }
 

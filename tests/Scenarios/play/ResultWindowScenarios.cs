@@ -109,7 +109,7 @@ public sealed class ResultWindowScenarios : IDisposable
         bool OffersShop(bool inPause)
         {
             window.ShowGuideCtrl(inPause);
-            return player.Seek("hintShop") != null;
+            return player.Find("hintShop") != null;
         }
     }
 
@@ -134,7 +134,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Hero.AddDropITEM(intro.a_vDropGroup, 0);
         player.Stage.ResetResultWindow(false, true, false, false);
         player.Picture("intro", 2);
-        Assert.Equal((null, null), (player.Seek("result_window/retry"), player.Seek("result_window/next")));
+        Assert.Equal((null, null), (player.Find("result_window/retry"), player.Find("result_window/next")));
 
         player.Press(key);
         Assert.False(player.Shows(Localization.Get("text_key_cannot_cancel_tutorial")));
@@ -168,10 +168,10 @@ public sealed class ResultWindowScenarios : IDisposable
         // Wait longer than the revive countdown, which must pause until the reply arrives.
         if (times > 1)
             player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
-        player.Persist(() => !player.Stage.a_vResultUI.Exists());
+        player.AcceptQuestionsUntil(() => !player.Stage.a_vResultUI.Exists());
         var promised = Win() with { Odin = before.Odin - Row.a_iRevivalCost };
         player.Tap("result_window/next");
-        player.Persist(() => Scenes.Current == Map);
+        player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
         Assert.Equal(promised, Kept);
         player.AssertInSync();
@@ -227,14 +227,14 @@ public sealed class ResultWindowScenarios : IDisposable
         player.RequireReactionTime();
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         var hand = new Hand(player, way, player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre);
         var window = player.Stage.a_vResultUI!;
         hand.Press();
         player.Picture("hurried", afterSeconds: 0);
         Assert.Equal((false, false), (window.IsClosing, window.IsOnShow));
 
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         hand.Press();
         Assert.True(window.IsClosing);
         player.RunTo(scene);
@@ -247,8 +247,8 @@ public sealed class ResultWindowScenarios : IDisposable
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         player.RequireReactionTime();
         player.Stage.Start(player.Stage.ExitMission(null, null));
-        new Hand(player, "PadEast").StrikeOn(3, 20, () => player.CanTap("result_window/next"));
-        player.Pass(0.4f);
+        new Hand(player, "PadEast").PressRepeatedly(3, 20, () => player.CanTap("result_window/next"));
+        player.Wait(0.4f);
         var window = player.Stage.a_vResultUI!;
         player.Press(Key.PadEast);
         Assert.Equal((false, true), (window.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
@@ -357,8 +357,8 @@ public sealed class ResultWindowScenarios : IDisposable
         scenario.Faults.ClearFaults();
 
         player.Stage.ReShowDisableResultWindow();
-        player.Persist(() => !player.Account.m_bAPI_STAGE_RESULT);
-        player.Persist(() => Scenes.Current == Map);
+        player.AcceptQuestionsUntil(() => !player.Account.m_bAPI_STAGE_RESULT);
+        player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
         Assert.Equal((promised, 1), (Kept, scenario.Faults.CountOf(kq_stage_result)));
     }
@@ -438,7 +438,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Picture("too_dear");
         Assert.Equal(
             (null, false),
-            (player.Seek("result_window/revive"), player.CanTap("result_window/reviveTooDear"))
+            (player.Find("result_window/revive"), player.CanTap("result_window/reviveTooDear"))
         );
 
         player.Stage.a_iRevivalLimitCount = 0;
@@ -493,7 +493,7 @@ public sealed class ResultWindowScenarios : IDisposable
             Assert.Equal((type, type == mission ? "00:00".Length : "00:00:00".Length), (type, time.Length));
             Assert.Equal((type, "giveUp revive"), Open(success: false, pause: false));
             Assert.False(
-                player.Seek("result_window/death") != null && player.Seek("result_window/itemView") != null,
+                player.Find("result_window/death") != null && player.Find("result_window/itemView") != null,
                 $"What {type} pays lies under the question whether to rise again"
             );
             stage.a_vResultUI!.DeathToFail();
@@ -521,7 +521,7 @@ public sealed class ResultWindowScenarios : IDisposable
         }
 
         (KQ_StageType, string) Offered() =>
-            (Row.a_eType, string.Join(' ', buttons.Where(name => player.Seek($"result_window/{name}") != null)));
+            (Row.a_eType, string.Join(' ', buttons.Where(name => player.Find($"result_window/{name}") != null)));
     }
 
     private void BeforeRequests(Func<KQ_API, bool> when, Action act)
@@ -542,7 +542,9 @@ public sealed class ResultWindowScenarios : IDisposable
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = StageID });
         var enter = new Callback(gate, nameof(gate.LoadScene));
         gate.Start(player.Account.DoAPI_STAGE_START(StageID, false, false, false, 0, 0, 0, 0, false, enter));
-        player.Persist(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && player.CanTap("pause"));
+        player.AcceptQuestionsUntil(() =>
+            KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && player.CanTap("pause")
+        );
         player.WaitFor(player.Account.IsSyncAPI);
         Hero.AddGold(300);
         for (int i = 0; i < Row.a_iDropMAX; i++)

@@ -57,7 +57,7 @@ public abstract class StageEnd : IDisposable
             // In a live raid, only damage that the room has counted earns rewards.
             player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(RaidBoss).Exists(), 1200, Player.FightFrame);
             player.Strike(player.Stage.FindUnit<KQ_UnitBase>(RaidBoss)!, 20_000);
-            player.Pass(0.3f);
+            player.Wait(0.3f);
             return;
         }
 

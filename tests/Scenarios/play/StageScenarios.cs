@@ -21,7 +21,7 @@ public sealed class StageScenarios : IDisposable
         Assert.False(Scenes.Find<KQ_ChatCtrl>().Exists());
         player.WaitAndTap("pause");
         player.WaitForText(Localization.Get("text_key_cannot_cancel_tutorial"));
-        Assert.Null(player.Seek("autoOff"));
+        Assert.Null(player.Find("autoOff"));
         Assert.True(player.Account.a_iHPPotion > 0);
 
         player.Feed.KeyDown(Key.J);
@@ -51,7 +51,7 @@ public sealed class StageScenarios : IDisposable
         Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
         Assert.Equal(
             (time, null, KQ_AnimatableUnit.m_iAnimEmote),
-            (panel.a_fTimer, player.Seek("skip"), boss.a_iActiveAnimState)
+            (panel.a_fTimer, player.Find("skip"), boss.a_iActiveAnimState)
         );
 
         player.Fight(() => boss.a_iHP < boss.a_iMaxHP * 0.7);
@@ -65,7 +65,7 @@ public sealed class StageScenarios : IDisposable
         player.Fight().Picture("result", 3);
         Assert.Single(stage.a_dicUNIT);
 
-        player.LeaveStage().EnterStage(BossStage).Fight(() => player.Seek("skip") != null).Step();
+        player.LeaveStage().EnterStage(BossStage).Fight(() => player.Find("skip") != null).Step();
         player.Back();
         player.WaitFor(() => player.CanTap("pause") && player.Stage.CutscenePopupCheck(), frames: 5);
         Assert.True(player.Stage.a_vCamera3D!.Enabled);
@@ -86,7 +86,7 @@ public sealed class StageScenarios : IDisposable
         player.Step(2);
         Assert.False(stage.a_vCamera3D!.Enabled);
         player.WaitFor(() => stage.CutscenePopupCheck());
-        player.Pass(1);
+        player.Wait(1);
         Assert.True(stage.a_vCamera3D!.Enabled);
     }
 
@@ -111,7 +111,7 @@ public sealed class StageScenarios : IDisposable
             }
         )
         {
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             player.Tap(button);
             Assert.Equal(type, hero.a_eAutoType);
         }
@@ -137,7 +137,7 @@ public sealed class StageScenarios : IDisposable
         {
             float time = stage.a_vGamePanel!.a_fTimer;
             pause();
-            player.Pass(10);
+            player.Wait(10);
             player.Client.SetPaused(false);
             player.Client.SetMinimised(false);
             player.Client.SetFocused(true);
@@ -169,7 +169,7 @@ public sealed class StageScenarios : IDisposable
 
         // If the system does not return the focus, a key press in the game window resumes the fight.
         player.Client.SetFocused(false);
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.J);
         Assert.InRange(Played(3), 2.9f, 3.1f);
 
@@ -177,7 +177,7 @@ public sealed class StageScenarios : IDisposable
         player.Step();
         player.Client.SetFocused(false);
         player.WaitFor(() => stage.a_vResultUI.Exists());
-        player.Pass(1);
+        player.Wait(1);
         player.Picture("left alone");
         player.Client.SetFocused(true);
         player.Back();
@@ -191,15 +191,15 @@ public sealed class StageScenarios : IDisposable
         player.Client.SetFocused(true);
         stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
-        player.Pass(1);
+        player.Wait(1);
         player.Client.SetFocused(false);
-        player.Pass(15);
+        player.Wait(15);
         Assert.True(player.CanTap("giveUp"));
 
         float Played(float seconds)
         {
             float before = stage.a_vGamePanel!.a_fTimer;
-            player.Pass(seconds);
+            player.Wait(seconds);
             return MathF.Abs(stage.a_vGamePanel.a_fTimer - before);
         }
     }
@@ -246,7 +246,7 @@ public sealed class StageScenarios : IDisposable
 
         won.SetResult();
         player.WaitFor(() => player.Account.IsSyncAPI());
-        player.Pass(1);
+        player.Wait(1);
         Assert.True(player.CanTap("lobby"));
         player.LeaveStage().AssertInSync();
     }
@@ -263,7 +263,7 @@ public sealed class StageScenarios : IDisposable
         hero.SetHP(0);
         player.WaitFor(() => stage.a_vResultUI.Exists());
         player.Picture("fallen", 2);
-        Assert.Null(player.Seek("levelReward"));
+        Assert.Null(player.Find("levelReward"));
         var place = hero.Owner.Position;
 
         player.Press(Key.Enter);

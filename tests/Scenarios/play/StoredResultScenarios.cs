@@ -36,7 +36,7 @@ public sealed class StoredResultScenarios : StageEnd
             Reach(player, moment);
         }
 
-        bo.Pass(moment == Moment.Defeat ? 4 : 1);
+        bo.Wait(moment == Moment.Defeat ? 4 : 1);
         scenario.Kill(bo);
         ada.LeaveStage();
 
@@ -107,7 +107,7 @@ public sealed class StoredResultScenarios : StageEnd
             ada.Run(ada.Account.Load(null));
         }
 
-        Reach(ada, Moment.Pause).Pass(1);
+        Reach(ada, Moment.Pause).Wait(1);
         var shown = Shown();
         ada.Run(ada.Account.Load(null));
         Assert.Equal(shown, Shown());
@@ -122,7 +122,7 @@ public sealed class StoredResultScenarios : StageEnd
     {
         var ada = Enter("Ada", Adventure);
         scenario.Faults.Fail(CallTable.Find("kq_stage_earned")!.Value, Fault.Lost, 9);
-        Reach(ada, Moment.Pause).Pass(1);
+        Reach(ada, Moment.Pause).Wait(1);
         long shown = ada.Account.GetCharacterDB()!.a_lEXP;
         scenario.Faults.ClearFaults();
         ada.Run(ada.Account.Load(null));
@@ -141,7 +141,7 @@ public sealed class StoredResultScenarios : StageEnd
         ada.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
         Assert.NotEmpty(ada.Stage.a_vGamePanel!.a_dicSavePacket);
         string before = Kept(account);
-        ada.Pass(2);
+        ada.Wait(2);
         Assert.NotEqual(before.Split('\n')[0], Kept(account).Split('\n')[0]);
     }
 
@@ -155,7 +155,7 @@ public sealed class StoredResultScenarios : StageEnd
         var ada = Enter("Ada", stage);
         long account = ada.Account.a_lSerialNO;
         long before = Gold();
-        Reach(ada, Moment.Pause).Pass(1);
+        Reach(ada, Moment.Pause).Wait(1);
         Assert.Equal((30, 30), (Gold() - before, Shown()));
         for (int i = 0; i < 3; i++)
         {
@@ -164,7 +164,7 @@ public sealed class StoredResultScenarios : StageEnd
                 Assert.InRange(Shown(), 30, Gold() - before);
         }
 
-        ada.Pass(4);
+        ada.Wait(4);
         Assert.Equal((120, 120), (Gold() - before, Shown()));
 
         long Gold() => scenario.InService(service => new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold));
@@ -183,10 +183,10 @@ public sealed class StoredResultScenarios : StageEnd
         scenario.Faults.Fail(kq_stage_result, Fault.Lost, 2);
         Reach(ada, Moment.Window);
         ada.WaitFor(() => scenario.Faults.CountOf(kq_stage_result) == 2 && ada.CanTap("lobby"));
-        Assert.Null(ada.Seek("popup_wait"));
+        Assert.Null(ada.Find("popup_wait"));
 
         ada.Tap("lobby");
-        ada.WaitFor(() => ada.Seek("popup_wait") != null, frames: 5);
+        ada.WaitFor(() => ada.Find("popup_wait") != null, frames: 5);
         ada.RunTo(KQ_Constant.m_strSceneTown);
         Assert.Equal(3, scenario.Faults.CountOf(kq_stage_result));
     }
@@ -226,7 +226,7 @@ public sealed class StoredResultScenarios : StageEnd
         Earn(ada);
         long account = ada.Account.a_lSerialNO;
         string before = Kept(account);
-        ada.Pass(61);
+        ada.Wait(61);
         Assert.NotEqual(before, Kept(account));
     }
 

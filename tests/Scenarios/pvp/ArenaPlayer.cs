@@ -22,8 +22,8 @@ public partial class Player
     {
         Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
         Town.ArenaPrepareBegin();
-        WaitFor(() => Seek("arenaLeague/standing") != null);
-        Pass(0.3f);
+        WaitFor(() => Find("arenaLeague/standing") != null);
+        Wait(0.3f);
         return this;
     }
 
@@ -53,7 +53,7 @@ public partial class Player
         // The mission call follows the result call, so wait until no call has been running for some frames.
         int idle = 0;
         WaitFor(
-            () => (idle = Account.m_bAPIProcess || Seek("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
+            () => (idle = Account.m_bAPIProcess || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
             FramesToAScene,
             FightFrame
         );

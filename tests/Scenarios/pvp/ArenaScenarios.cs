@@ -26,7 +26,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForText("3,000 points");
         player.TapInRow("Ironvow");
         player.WaitFor(() => player.Town.ShowsProfile);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Back();
         player.WaitAndTap("arenaRewards");
         player.WaitForText("Rank 10 and below");
@@ -35,9 +35,9 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("master");
         player.WaitForText("500");
         player.Back();
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Back();
-        player.WaitFor(() => player.Seek("arenaLeague") == null);
+        player.WaitFor(() => player.Find("arenaLeague") == null);
 
         long account = player.Account.a_lSerialNO;
         scenario.Advance(TimeSpan.FromDays(7));
@@ -94,7 +94,7 @@ public sealed class ArenaScenarios : IDisposable
             0.35f
         );
         int life = player.Stage.a_vMainChar!.a_iHP;
-        player.Pass(3);
+        player.Wait(3);
         Assert.Equal((life, null), (player.Stage.a_vMainChar.a_iHP, player.Opponent.a_vActiveSkill));
         Assert.Equal(("55", "5 › 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
         player.Tap("keepStreak");
@@ -109,7 +109,7 @@ public sealed class ArenaScenarios : IDisposable
         player.SettleInTown().AssertInSync();
 
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenArena();
         Assert.Equal(("60", "2W 1L", "2"), (player.TextOf("points"), player.TextOf("record"), player.TextOf("streak")));
     }
@@ -126,9 +126,9 @@ public sealed class ArenaScenarios : IDisposable
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
         Strike(8);
-        player.Pass(3);
+        player.Wait(3);
         player.Press(Key.PadSouth);
-        player.Pass(1);
+        player.Wait(1);
         Assert.True(player.Shows("Give up?"));
 
         player.Press(Key.PadSelect);
@@ -140,7 +140,7 @@ public sealed class ArenaScenarios : IDisposable
             {
                 player.Stage.a_vMainChar!.SetHP(player.Stage.a_vMainChar.a_iMaxHP);
                 player.Press(blow % 2 == 0 ? Key.PadWest : Key.PadSouth);
-                player.Pass(pause);
+                player.Wait(pause);
             }
         }
     }
@@ -183,7 +183,7 @@ public sealed class ArenaScenarios : IDisposable
         player.OpenArena().Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
-        player.Pass(5);
+        player.Wait(5);
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("arenaStart"));
         player.Run(player.Account.Load(null), Player.FramesToAScene);
@@ -241,7 +241,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.ReachTheRing();
         player = scenario.Restart(player, afterCrash: true);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenArena().Tap("arenaStart");
         player.WaitForText("Looking for an opponent");
         player.Tap("cancelMatch");
@@ -261,7 +261,7 @@ public sealed class ArenaScenarios : IDisposable
         {
             player.Client.SetMinimised(true);
             player.Client.SetMinimised(false);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             Assert.True(player.CanTap("yield"), $"after {time} times");
         }
 
@@ -276,7 +276,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.WaitForText("Looking for an opponent");
         player.Back();
-        player.WaitFor(() => player.Seek("arenaLeague") == null);
+        player.WaitFor(() => player.Find("arenaLeague") == null);
         Assert.True(player.Town.CheckArenaMatching());
         player.WaitForText(GoesOn);
         player.Picture("goes_on");
@@ -301,7 +301,7 @@ public sealed class ArenaScenarios : IDisposable
         if (call == KQ_API.kq_1vs1arena_cancel)
             player.WaitAndTap("cancelMatch");
         player.Back();
-        player.WaitFor(() => player.Seek("arenaLeague") == null);
+        player.WaitFor(() => player.Find("arenaLeague") == null);
         player.Step(2);
         Assert.Equal(isTold, player.Shows(GoesOn));
 
@@ -317,10 +317,10 @@ public sealed class ArenaScenarios : IDisposable
         player.OpenArena().Tap("arenaStart");
         player.WaitForText("Looking for an opponent");
         player.Back();
-        player.WaitFor(() => player.Seek("arenaLeague") == null);
+        player.WaitFor(() => player.Find("arenaLeague") == null);
         player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
-        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Pass(3);
+        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
         Assert.Equal(
             (floors - 1, matches),
             (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key))
@@ -368,7 +368,7 @@ public sealed class ArenaScenarios : IDisposable
         player.EndMatch(won: true).WaitForText("Victory");
         Assert.Equal(("0", "20"), (player.TextOf("verdict/points"), player.TextOf("fameGain")));
         Assert.Equal(keys, player.Account.GetResources(arena_key));
-        Assert.Null(player.Seek("popup_inapp_webview"));
+        Assert.Null(player.Find("popup_inapp_webview"));
     }
 
     [Fact]
@@ -391,12 +391,12 @@ public sealed class ArenaScenarios : IDisposable
 
             // Closing the window would count as giving up, so simulate a crash instead.
             player = scenario.Restart(player, afterCrash: true);
-            player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+            player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         }
 
         player.EndMatch(won: false);
         player = scenario.Restart(player);
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown();
         Assert.False(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena]);
     }

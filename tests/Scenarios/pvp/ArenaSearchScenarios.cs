@@ -15,7 +15,7 @@ public sealed class ArenaSearchScenarios
         var player = scenario.StartInTown(level: 30).OpenArena();
         player.Tap("arenaStart");
         player.WaitForText(Searching);
-        player.Pass(5);
+        player.Wait(5);
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
         player.WaitFor(() => player.CanTap("arenaStart"));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_start_payment));
@@ -96,7 +96,7 @@ public sealed class ArenaSearchScenarios
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
         Offer(classId: 1);
         Assert.Equal("Stranger", player.ReachTheRing().Opponent.a_strNickName);
-        player.Pass(1);
+        player.Wait(1);
         Assert.True(player.SeesBothFighters);
         var own = player.Stage.a_vMainChar!;
         player.WaitFor(() => own.a_iHP < own.a_iMaxHP, 900, Player.FightFrame);
@@ -109,7 +109,7 @@ public sealed class ArenaSearchScenarios
         var player = scenario.StartInTown(level: 30);
         var (town, account) = (player.Town, player.Account);
         town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
-        player.WaitFor(() => player.Seek("ownRank") != null && !account.m_bAPIProcess);
+        player.WaitFor(() => player.Find("ownRank") != null && !account.m_bAPIProcess);
         var row = new ReplyRow
         {
             ["iRank"] = 1,
@@ -126,7 +126,7 @@ public sealed class ArenaSearchScenarios
                 .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
                 .AddTable(new ReplyRow { ["SKILL ID"] = Unknown });
             Hand(detail, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             Assert.Equal(classId == 1, town.ShowsProfile);
         }
 

@@ -25,7 +25,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Tap("lock2");
         ada.Agree("Unlocks after you clear");
         scenario.AdvanceTo(11, 5);
-        ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Seek("battlefield/open") != null);
+        ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Find("battlefield/open") != null);
         ada.Picture("open");
         Hold(ada).Enters(Easy, () => ada.Tap("fieldEnter"));
         var opened = scenario.Service.Now;
@@ -47,7 +47,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Push(ada, 1);
         ada.WaitForText("Collect the boss's drops in town");
         ada.Picture("won", 0.6f);
-        ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
+        ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);
         long held = ada.Account.GetResources(fame);
@@ -109,7 +109,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var late = Hold(Join("Cy", 2));
         bo.Client.SetPaused(false);
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, 1200, Player.FightFrame);
-        late.Pass(2);
+        late.Wait(2);
         Assert.Equal([2, 2, 2], ((Player[])[ada, bo, late]).Select(one => one.Stage.a_fDR));
     }
 
@@ -170,7 +170,7 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.Picture("over", 2);
         blue.Client.SetPaused(true);
         blue.Client.SetPaused(false);
-        blue.Pass(1);
+        blue.Wait(1);
         Assert.True(blue.CanTap("lobby"));
         red.WaitForText("No items found.");
         red.Picture("lost", 2);
@@ -199,7 +199,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("Leaving in");
         scenario.AdvanceTo(11, 58);
         ada.WaitForText("The battle is over");
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Assert.Equal((false, true), (ada.Shows("Leaving in"), ada.CanTap("lobby")));
     }
 
@@ -423,7 +423,7 @@ public sealed class BattlefieldScenarios : IDisposable
         }
         else
         {
-            ada.Pass(1);
+            ada.Wait(1);
             ada.WaitForText("Opens ");
             Assert.False(ada.Shows("The battlefield is closed"));
         }

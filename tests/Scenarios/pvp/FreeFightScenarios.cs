@@ -19,7 +19,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Kill(ada);
         Assert.Equal(155, Own(ada).a_iFreeFightPoint);
         Kill(ada);
-        Assert.True(ada.Seek("barE").Exists() && !ada.Seek("barF").Exists());
+        Assert.True(ada.Find("barE").Exists() && !ada.Find("barF").Exists());
         Assert.Equal(("15 / 1,200", "+155", "Best 2"), (ada.TextOf("points"), ada.TextOf("gain"), ada.TextOf("best")));
         ada.Picture("kill");
 
@@ -29,7 +29,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Picture("notice");
         ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
         Array.ForEach([Key.PadSouth, Key.Enter], key => ada.Press(key));
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Assert.True(ada.Shows("Entries: 0"), "A fighter who dodges has bet");
         ada.Press(Key.PadSelect);
         ada.WaitForText("Entries: 1");
@@ -56,7 +56,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         {
             Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
             Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
-            ada.Pass(1.6f);
+            ada.Wait(1.6f);
             ada.Picture($"fallen_{pays}");
             if (pays)
                 ada.WaitAndTap("revive");
@@ -95,7 +95,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         var (before, paying) = (ada.Account.a_lOdin, ada.Account.DoAPI_CHARACTER_REVIVAL(FreeFight));
         ada.GoTo(KQ_Constant.m_strSceneTown);
         ada.Account.Start(paying);
-        ada.Pass(2);
+        ada.Wait(2);
 
         Assert.True(ada.Account.a_lOdin < before);
         ada.AssertInSync();
@@ -146,24 +146,24 @@ public sealed class FreeFightScenarios : MeleeCourt
         Until(ada, () => Bot(ada).Exists() && ada.CanTap("pause"));
         ada.RequireReactionTime();
         long odin = ada.Account.a_lOdin;
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         ada.Press(no);
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Picture($"standings {yes}", afterSeconds: 0);
         Assert.Equal((true, false), (ada.CanTap("resume"), ada.CanTap("revive")));
         ada.Press(no);
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Assert.Equal((false, true), (ada.CanTap("resume"), ada.CanTap("revive")));
 
         Until(ada, () => !Own(ada).IsDie() && ada.CanTap("pause"));
         ada.Press(no);
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         ada.Tap("exit");
         ada.WaitForText("won't get a reward for this round");
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Picture($"asked {yes}", afterSeconds: 0);
         ada.Press(yes);
         AwaitTown(ada);
@@ -185,9 +185,9 @@ public sealed class FreeFightScenarios : MeleeCourt
             ada.Account.a_lOdin,
             new Hand(ada, way, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre)
         );
-        hand.StrikeOn(pace, 1);
+        hand.PressRepeatedly(pace, 1);
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        hand.StrikeOn(pace, 3.5f);
+        hand.PressRepeatedly(pace, 3.5f);
 
         Assert.Equal(
             (true, odin, false),
@@ -252,7 +252,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 40);
         ada.Client.SetPaused(false);
         ada.WaitForText("Free Fight result");
-        ada.Pass(5);
+        ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
     }
 
@@ -371,7 +371,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Strike(Own(bo), Bot(bo), Bot(bo).a_iMaxHP);
         Until(ada, () => Sees(ada, bo)!.a_iKILL == 1);
         absent.Client.SetPaused(true);
-        stayer.Pass(1);
+        stayer.Wait(1);
         Scenario.AdvanceTo(10, 40);
         stayer.WaitForText("Free Fight result");
         absent.Client.SetPaused(false);
@@ -454,9 +454,9 @@ public sealed class FreeFightScenarios : MeleeCourt
         foreach (var key in (Key[])[Key.PadStart, Key.PadLeft, Key.PadLeft, Key.PadSouth])
         {
             ada.Press(key);
-            ada.Pass(0.6f);
-            framed.Add(ada.Framed?.Name);
-            Assert.True(Runs(ada), $"The hero stands still behind {ada.Front}");
+            ada.Wait(0.6f);
+            framed.Add(ada.FocusedControl?.Name);
+            Assert.True(Runs(ada), $"The hero stands still behind {ada.FrontPopup}");
         }
 
         Assert.Equal(["resume", "settings", "exit", "confirm"], framed);
@@ -471,14 +471,14 @@ public sealed class FreeFightScenarios : MeleeCourt
         Shield(ada);
         Strike(Bot(ada), Own(ada), 1000);
         ada.Press(Key.PadStart);
-        ada.Pass(0.6f);
+        ada.Wait(0.6f);
         ada.Press(Key.PadLeft);
         Assert.Equal(["Shadow of Ada 0 row", "Ada 0 row_on"], Rows());
 
         Kill(ada);
         ada.Picture("followed");
         Assert.Equal(["Ada 1 row_on", "Shadow of Ada 0 row"], Rows());
-        Assert.Equal(("1", "settings"), (ada.TextOf("own/kills"), ada.Framed?.Name));
+        Assert.Equal(("1", "settings"), (ada.TextOf("own/kills"), ada.FocusedControl?.Name));
 
         IEnumerable<string> Rows() =>
             ada

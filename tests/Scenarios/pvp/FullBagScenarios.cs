@@ -21,7 +21,7 @@ public sealed class FullBagScenarios : MeleeCourt
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Tap("free");
         ada.Agree("Collect now?");
-        ada.Pass(1.5f);
+        ada.Wait(1.5f);
         ada.AssertInSync();
     }
 
@@ -73,11 +73,11 @@ public sealed class FullBagScenarios : MeleeCourt
                 Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, id < PieceForLevel, 0, 13));
         });
         ada.WaitForText("Your bag is full.");
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Picture("full");
         Assert.Single(ada.Texts, text => text == "Cancel");
         ada.Tap("Cancel");
-        ada.Pass(2);
+        ada.Wait(2);
         Assert.False(ada.Shows("Your bag is full."));
         ada.SettleInTown();
     }
@@ -92,7 +92,7 @@ public sealed class FullBagScenarios : MeleeCourt
         );
         ada.TapButton("text_key_open_mystery_box");
         ada.WaitForText("Your bag is full.");
-        ada.Pass(2);
+        ada.Wait(2);
         Assert.False(ada.Shows("Achievement complete"));
         ada.Back();
         ada.WaitForText("Achievement complete");

@@ -24,7 +24,7 @@ public sealed class LiveMatchScenarios : IDisposable
             .Ask(() => KQ_ResMGR.a_inst)
             .AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
         Meet();
-        aldric.WaitFor(() => aldric.Seek("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
+        aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
         aldric.Picture("ready");
         Assert.All([aldric, brenna], one =>
             Assert.True(one.ReachTheRing() is { SeesBothFighters: true, StandsBeforeOpponent: true })
@@ -41,7 +41,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.AwaitVerdict().WaitForText("Defeat");
         brenna.Picture("live_defeat", 1.5f);
         float clock = brenna.Stage.a_vGamePanel!.a_fTimer;
-        brenna.Pass(2);
+        brenna.Wait(2);
         Assert.Equal(clock, brenna.Stage.a_vGamePanel.a_fTimer);
 
         brenna.Tap("fightAgain");
@@ -75,7 +75,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Step(150, 0.1f);
         aldric.Account.m_bAPIProcess = false;
         brenna.WaitFor(
-            () => brenna.Seek("popup_arena_ready/number")?.Get<Label>()!.Text == "0",
+            () => brenna.Find("popup_arena_ready/number")?.Get<Label>()!.Text == "0",
             Player.FramesToAScene,
             Player.FightFrame
         );
@@ -204,7 +204,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitForText("Aldric challenges you");
         brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, one, KQ_Constant.m_iRTDuelStageID);
         aldric.WaitForText("was declined or cancelled");
-        aldric.Pass(3);
+        aldric.Wait(3);
         aldric.Picture("both_challenged");
         aldric.Tap("Accept");
         aldric.ReachTheRing();

@@ -263,7 +263,7 @@ public sealed class MeleeScenarios : MeleeCourt
         cy.TapInRow("Ada", "challenge");
         cy.WaitForText("Challenge Ada to a duel?");
         Scenario.Quit(ada);
-        bo.Pass(0.5f);
+        bo.Wait(0.5f);
 
         Assert.Equal((false, false), (bo.Shows("Ada challenges you"), cy.Shows("Challenge Ada to a duel?")));
         Assert.Equal(KQ_MeleeBattleType.Watch, Own(bo).m_eMeleeBattleType);
@@ -279,9 +279,9 @@ public sealed class MeleeScenarios : MeleeCourt
         bo.WaitForText("Ada challenges you");
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         bo.Press(Key.Enter);
-        bo.Pass(0.05f);
+        bo.Wait(0.05f);
         Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        bo.Pass(1);
+        bo.Wait(1);
         Scenario.Faults.Delay = TimeSpan.Zero;
         Until(ada, () => Own(ada).m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
         Assert.Equal(KQ_MeleeBattleType.Battle, Own(bo).m_eMeleeBattleType);
@@ -289,7 +289,7 @@ public sealed class MeleeScenarios : MeleeCourt
         // A player who has returned to the audience is not called back into the duel after a reconnect.
         ada.Ask(() => ada.Stage).OnMeleeWatch();
         Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        ada.Pass(5);
+        ada.Wait(5);
         Assert.Equal(KQ_MeleeBattleType.Watch, Own(ada).m_eMeleeBattleType);
     }
 

@@ -61,14 +61,14 @@ public sealed class RankingScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", 20);
         ada.TapAt(ada.PointAt(ada.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
-        ada.WaitFor(() => ada.Seek("ownReign") != null);
+        ada.WaitFor(() => ada.Find("ownReign") != null);
         ada.Idle();
         var hall = ada.Town.a_vSculptureExplanCTRL!.m_vHall;
         string before = hall.m_vCategoryName.Owner.Get<Label>()!.Text;
         scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, 2);
         ada.Tap("prevList");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.True(ada.Shows("12d13h0m0s"));
         Assert.Equal(before, hall.m_vCategoryName.Owner.Get<Label>()!.Text);
     }
@@ -184,7 +184,7 @@ public sealed class RankingScenarios : IDisposable
         void Touch()
         {
             ada.TapAt(ada.PointAt(ada.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
-            ada.WaitFor(() => ada.Seek("ownReign") != null);
+            ada.WaitFor(() => ada.Find("ownReign") != null);
             ada.Idle();
         }
     }

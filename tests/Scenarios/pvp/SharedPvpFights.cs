@@ -68,7 +68,7 @@ internal sealed class FreeFight : SharedFight
                 {
                     // These last hits decide the result, and the absent players have not seen them.
                     Strike(stayer);
-                    stayer.Pass(0.5f);
+                    stayer.Wait(0.5f);
                     scenario.AdvanceTo(10, 40);
                 },
                 player => player.CanTap("claim") ? $"the final board with {PointsOfStayer(player)} points" : null,
@@ -158,7 +158,7 @@ internal sealed class OpenMeleeFight : SharedFight
         ];
 
     public override IEnumerable<Question> Questions =>
-        [new("who is there", (_, _) => { }, (_, players) => players[^1].Pass(1), _ => "")];
+        [new("who is there", (_, _) => { }, (_, players) => players[^1].Wait(1), _ => "")];
 
     public override Player[] Enter(Scenario scenario, int count) => Join(scenario, count, level: 30, Field);
 

@@ -42,12 +42,12 @@ public sealed class AbsentPartyMemberScenarios
             question.Prepare(scenario, players);
             SetAway(Gap.Seconds, true);
             SetAway(Gap.Long, true);
-            stayer.Pass(1);
+            stayer.Wait(1);
             question.Ask(scenario, players);
             int crashed = Array.IndexOf(gaps, Gap.Restart);
             if (crashed >= 0)
                 players[crashed] = scenario.Restart(players[crashed], afterCrash: true);
-            stayer.Pass(1);
+            stayer.Wait(1);
             SetAway(Gap.Seconds, false);
             if (gaps[0] == Gap.Seconds)
                 Agree(fight, question.Name, question.Answer, players[0], stayer);

@@ -77,7 +77,7 @@ public sealed class AbsentPlayerOutcomeScenarios
             }
 
             decided = null;
-            stayers[0].Pass(1);
+            stayers[0].Wait(1);
             foreach (var ((player, way), peer) in absent.Zip(peers))
                 Assert.Equal($"{moment.Name}, {way}: {PaidTo(peer)}", $"{moment.Name}, {way}: {PaidTo(player)}");
 
@@ -133,7 +133,7 @@ public sealed class AbsentPlayerOutcomeScenarios
                 CutOff(scenario, player);
                 player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
                 player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
-                player.Pass(0.5f);
+                player.Wait(0.5f);
                 break;
             case Absence.Asleep:
                 player.Client.SetPaused(true);

@@ -11,12 +11,12 @@ public sealed class MinimisedGameScenarios : SharedStage
         bo.Client.SetMinimised(true);
         for (int passed = 0; passed < 60; passed++)
         {
-            ada.Pass(1);
+            ada.Wait(1);
             Assert.True(ada.Town.FindCHAR(IdOf(bo)).Exists(), $"gone after {passed} s");
         }
 
         ada.Press(Key.Y);
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         ada.Type("are you there?");
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.HasRead("are you there?"));
@@ -34,7 +34,7 @@ public sealed class MinimisedGameScenarios : SharedStage
         ada.WaitFor(() => Monster(ada, Boss).Exists(), 6000, Player.FightFrame);
         AssertAgree(ada, bo);
         bo.Client.SetMinimised(false);
-        bo.Pass(1);
+        bo.Wait(1);
         Assert.False(bo.Stage.a_vResultUI.Exists());
     }
 }

@@ -97,7 +97,7 @@ internal abstract class SharedFight
         Array.ForEach(players, player =>
             player.Strike(Living(player, boss)!, SideOf(player) * Living(player, boss)!.a_iMaxHP / 10)
         );
-        players[0].Pass(0.5f);
+        players[0].Wait(0.5f);
     }
 
     /// <summary>Returns 1, or -1 if the player's hits heal the boss.</summary>

@@ -64,7 +64,7 @@ public sealed class SharedFightScenarios : SharedStage
         Monsters(ada).ForEach(unit => unit.Owner.Destroy());
         var hero = ada.Stage.a_vMainChar!;
         ada.Tap("free");
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Assert.False(ada.CanTap("pick"));
         ada.Press(Key.T);
 
@@ -76,7 +76,7 @@ public sealed class SharedFightScenarios : SharedStage
         held = hero.Owner.Position;
         ada.Tap("pick");
         ada.Picture("holding");
-        ada.Pass(3);
+        ada.Wait(3);
         Assert.InRange(Vector3.Distance(held, hero.Owner.Position), 0, 1.2f);
 
         void WalkAway()
@@ -109,7 +109,7 @@ public sealed class SharedFightScenarios : SharedStage
         cy.WaitFor(() => boss.a_lHostID == adaId);
         Scenario.Quit(ada);
         cy.WaitFor(() => !Sees(cy, adaId).Exists());
-        cy.Pass(KQ_UnitBase.m_fHostDELAY + 0.1f);
+        cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Assert.False(boss.CanREV());
 
         cy.Fight(() => cy.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 120);
@@ -127,7 +127,7 @@ public sealed class SharedFightScenarios : SharedStage
         ada.WaitFor(() => Monsters(ada).Count == 5);
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
-        ada.Pass((float)seconds + 0.05f);
+        ada.Wait((float)seconds + 0.05f);
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.Picture("lost");
@@ -167,7 +167,7 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.False(bo.IsOnline(GROUP_TYPE.GAME_ROOM));
 
         ada.WaitFor(() => Sees(ada, bo).Exists());
-        ada.Pass(3);
+        ada.Wait(3);
 
         Assert.Equal([Boss], Monsters(ada).Select(unit => unit.a_iID));
         AssertAgree(ada, bo);
@@ -291,7 +291,7 @@ public sealed class SharedFightScenarios : SharedStage
                     ),
                 200
             );
-        players[0].Pass(3);
+        players[0].Wait(3);
 
         AssertAgree(players);
         Assert.All(players, player =>
@@ -397,7 +397,7 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Tap("exit");
         ada.Strike(stage.a_vMainChar!);
         ada.WaitFor(() => stage.a_vMainChar!.IsDead());
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Assert.Same(window, stage.a_vResultUI);
 
         saved.SetResult();
@@ -416,7 +416,7 @@ public sealed class SharedFightScenarios : SharedStage
         hero.AddEXP(40, 1, 1);
 
         ada.WaitFor(() => shown.IsDead() && shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Stage.a_vResultUI.Exists());
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.Equal((21, 0, 0), (hero.a_vUnitBaseDB!.a_iLevel, hero.a_iHP, shown.a_iHP));
 
         ada.Stage.a_vResultUI!.OnRevival();
@@ -439,7 +439,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         Scenario.Faults.Delay = TimeSpan.Zero;
         ada.WaitFor(() => record.a_iLevel == 21);
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.InRange(record.a_lEXP - before, 20, 60);
     }
 
@@ -460,12 +460,12 @@ public sealed class SharedFightScenarios : SharedStage
         int needed = (int)MathF.Ceiling((hero.a_iMaxHP - hero.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion());
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(400);
         ada.Press(Key.Q);
-        ada.Pass(lostAfter);
+        ada.Wait(lostAfter);
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         Scenario.Faults.Delay = TimeSpan.Zero;
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && hero.a_fHPpercentage > 55);
-        ada.Pass(1);
+        ada.Wait(1);
 
         int left = had - Math.Min(had, needed);
         Assert.Equal(

@@ -18,11 +18,11 @@ public sealed class AdvertScenarios : IDisposable
         player.Picture("guide");
 
         Follow(player, "Match your elements");
-        player.Pass(6);
+        player.Wait(6);
         Assert.Equal(0, strip.m_vScroll.Page);
         player.Drag("strip/scroll", new Vector2(-200, 0));
         player.Feed.Move(new Vector2(0, -350));
-        player.Pass(5.5f);
+        player.Wait(5.5f);
         Assert.Equal(2, strip.m_vScroll.Page);
         string page = Assert.Single(player.OpenedPages);
 
@@ -63,7 +63,7 @@ public sealed class AdvertScenarios : IDisposable
     public void Enter_closes_the_advertisements()
     {
         var player = ArriveInTown(scenario.StartHero(level: 10));
-        player.Pass(1);
+        player.Wait(1);
         var picture = player.Town.a_vADScreenCTRL!.Owner.Find<WebPicture>()!.m_vSprite.Texture;
         player.Press(Key.Enter);
         player.WaitFor(() => player.Town.a_vADScreenCTRL == null);
@@ -108,7 +108,7 @@ public sealed class AdvertScenarios : IDisposable
         player
             .RunTo(KQ_Constant.m_strSceneTown)
             .WaitFor(() => player.Town.a_vADScreenCTRL != null, Player.FramesToAScene);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         return player;
     }
 
@@ -118,7 +118,7 @@ public sealed class AdvertScenarios : IDisposable
         strip.JumpTo(strip.m_vPages.Items.FindIndex(page => page.Get<WebPicture>()!.m_vTitle!.PlainText == title));
         player.Picture(title.Replace(' ', '_'));
         player.Tap("strip/scroll");
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
     }
 }

@@ -43,7 +43,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Account.SetResources(odin, 50);
         player.Tap("again");
         player.WaitForText("enough Odin");
-        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Seek("topBar") != null);
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
         player.TapButton("text_key_ui_ok");
         Assert.True(player.SettleInShop().Shows("Daily gift"));
     }
@@ -63,10 +63,10 @@ public sealed class MysteryBoxScenarios : IDisposable
             int box = rows.FindIndex(row => row.Id == shown);
             rows[box] = rows[box] with { Price = 40 * rows[box].Price };
         });
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
         player.WaitForText("just changed");
-        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Seek("topBar") != null);
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
         player.Picture("price_risen");
         Assert.Equal(5000, player.Account.a_lOdin);
         player.TapButton("text_key_ui_ok");
@@ -87,10 +87,10 @@ public sealed class MysteryBoxScenarios : IDisposable
         for (int strike = 0; strike < 15; strike++)
         {
             player.Press(Key.Enter);
-            player.Pass(0.25f);
+            player.Wait(0.25f);
         }
 
-        Assert.Equal((null, 500), (player.Seek("popup_mystery_box"), player.Account.a_lOdin));
+        Assert.Equal((null, 500), (player.Find("popup_mystery_box"), player.Account.a_lOdin));
     }
 
     [Fact]
@@ -100,15 +100,15 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.RequireReactionTime();
         player.WaitAndTap("chest");
         player.WaitForText("with 1 key");
-        player.Pass(1);
+        player.Wait(1);
         float seen = 0;
-        for (int strike = 0; strike < 100 && (seen == 0 || player.Seek("popup_mystery_box") != null); strike++)
+        for (int strike = 0; strike < 100 && (seen == 0 || player.Find("popup_mystery_box") != null); strike++)
         {
             player.Press(Key.Enter);
             for (int part = 0; part < 5; part++)
             {
-                player.Pass(0.03f);
-                seen += player.Seek("prize/name") != null ? 0.03f : 0;
+                player.Wait(0.03f);
+                seen += player.Find("prize/name") != null ? 0.03f : 0;
             }
         }
 
@@ -131,7 +131,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Open(player, "with 1 key");
         player.WaitFor(() => player.CanTap("again"));
         player.Picture("hit");
-        Assert.NotNull(player.Seek("stage/rays"));
+        Assert.NotNull(player.Find("stage/rays"));
         player.AssertInSync();
     }
 
@@ -154,7 +154,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     {
         player.WaitAndTap("chest");
         player.WaitForText(question);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
     }
 

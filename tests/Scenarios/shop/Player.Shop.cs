@@ -20,17 +20,17 @@ public partial class Player
     {
         RunTo(KQ_Constant.m_strSceneShop);
         WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_ShopUI { IsOpen: true }, FramesToAScene);
-        Pass(0.5f);
+        Wait(0.5f);
         if (Shop.a_vADScreenCTRL != null)
             Back();
-        Pass(0.3f);
+        Wait(0.3f);
         return this;
     }
 
     public void TapShopTab(string tab)
     {
         WaitAndTap(tab + "Tab");
-        Pass(0.5f);
+        Wait(0.5f);
     }
 
     /// <summary>Returns the card of a shop item on the open tab.</summary>

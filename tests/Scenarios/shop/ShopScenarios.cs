@@ -17,15 +17,15 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(6010, player.PackageShown);
         player.Picture("package_starter");
         player.Hover("packageScroll");
-        player.Pass(31);
+        player.Wait(31);
         Assert.Equal(6010, player.PackageShown);
         player.Feed.Move(new Vector2(0, -350));
-        player.Pass(31);
+        player.Wait(31);
         Assert.Equal(6020, player.PackageShown);
         player.Picture("package_smith");
 
         player.Feed.Wheel(Vector2.Zero, 1);
-        player.Pass(0.6f);
+        player.Wait(0.6f);
         player.Drag("packageScroll", new Vector2(200, 0));
         Assert.Equal(6050, player.PackageShown);
         player.Picture("package_challenge", afterSeconds: 1);
@@ -47,7 +47,7 @@ public sealed class ShopScenarios : IDisposable
         var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Texture!);
         player.Back();
         player.RunTo(KQ_ResMGR.CharacterScene);
-        player.Pass(1);
+        player.Wait(1);
         Assert.DoesNotContain(pictures, picture => picture.Exists());
     }
 
@@ -66,7 +66,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal([1, 0, 1], counted());
         player.WaitForText("13h 49m");
         player.Tap(player.Card(1001));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         Assert.False(player.CanTap("confirm"));
         player.Picture("countdown");
 
@@ -75,7 +75,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shows("13h 4"));
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
-        player.Pass(1);
+        player.Wait(1);
         Assert.InRange(player.BytesOfFrames(60), 0, 0);
 
         player.Press(Key.Enter);
@@ -104,12 +104,12 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("boosts");
         Confirm(player, 5001);
         player.WaitForText("Daily gift");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         Assert.Equal((true, true, true), Marks());
         BuyAndRead(player, 7001, "30 Odin");
         Assert.Equal((true, true, false), Marks());
         player.Run(player.Account.Load(null));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         BuyAndRead(player, 7002, "20 Odin");
         BuyAndRead(player, 7003, "20 Odin");
         Assert.Equal((70, 30_000, 50), (player.Account.a_lOdin, player.Account.a_lGold, player.Account.a_lFame));
@@ -129,11 +129,11 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
         player.TapShopTab("stones");
         player.Tap(player.Card(2010));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Tap("iceChoice");
         player.WaitAndTap("take");
         player.WaitForText("Buy for 30 Odin?");
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Press(Key.Enter);
 
         // Escape closes the message together with the selector.
@@ -141,7 +141,7 @@ public sealed class ShopScenarios : IDisposable
         player.AssertInSync();
 
         (bool, bool, bool) Marks() =>
-            (player.Seek("shopNew") != null, player.Seek("gearGift") != null, player.Seek("odinGift") != null);
+            (player.Find("shopNew") != null, player.Find("gearGift") != null, player.Find("odinGift") != null);
     }
 
     [Fact]
@@ -157,7 +157,7 @@ public sealed class ShopScenarios : IDisposable
         );
         player.Tap("mail");
         player.WaitAndTap("collectAll");
-        player.Pass(1);
+        player.Wait(1);
 
         Assert.InRange(player.Account.a_lOdin, 500, long.MaxValue);
         Assert.NotEqual(tooHigh, price.Colour);
@@ -169,11 +169,11 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("odin");
         player.Tap(player.Card(7001));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Client.MakeCurrent();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         Assert.True(player.Shows(Localization.Get("text_key_shop_earn_tower")));
         player.WaitAndTap("confirm");
         player.WaitFor(() => player.Account.a_lOdin > 1000);
@@ -201,7 +201,7 @@ public sealed class ShopScenarios : IDisposable
         );
         Assert.True(player.Shows("This week only"));
         player.Tap(player.Card(sale));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         scenario.Advance(new DateTime(2030, 1, 15) - scenario.Service.Now);
         player.WaitAndTap("confirm");
         Read(player, "just changed");
@@ -252,11 +252,11 @@ public sealed class ShopScenarios : IDisposable
             BuyAndRead(player, id, "");
 
         player.Tap(player.Card(2050));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Tap("soul");
         player.WaitAndTap("ok_btn");
         player.WaitForText("Buy for 30 Odin?");
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Press(Key.Enter);
         Read(player, "You received");
         Assert.Equal([1, 10, 1, 100], goods.Select((type, place) => player.Account.GetResources(type) - before[place]));
@@ -304,28 +304,28 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("packages");
         BuyPackage(player, 6020, "Smith's Bundle");
         player.Shop.ChangeSelectBanner(from);
-        player.Pass(1);
-        player.Framed = player.Widget("buy");
+        player.Wait(1);
+        player.FocusedControl = player.Widget("buy");
         player.Press(way);
-        player.Pass(1);
+        player.Wait(1);
         player.Picture($"after {way}");
-        Assert.Equal((6020, "wait"), (player.PackageShown, player.Framed?.Name));
+        Assert.Equal((6020, "wait"), (player.PackageShown, player.FocusedControl?.Name));
     }
 
     private static void Confirm(Player player, int id)
     {
         player.Tap(player.Card(id));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.WaitAndTap("confirm");
     }
 
     private static void Read(Player player, string message)
     {
         player.WaitForText(message);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Back();
         player.WaitFor(() => player.CanTap("gearTab"));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
     }
 
     private static void BuyAndRead(Player player, int id, string name)
@@ -337,9 +337,9 @@ public sealed class ShopScenarios : IDisposable
     private static void TapBuy(Player player, int id)
     {
         player.Shop.ChangeSelectBanner(id);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Tap("buy");
-        player.Pass(0.3f);
+        player.Wait(0.3f);
     }
 
     private static void BuyPackage(Player player, int id, string name)
@@ -353,11 +353,11 @@ public sealed class ShopScenarios : IDisposable
     {
         player.WaitAndTap("open");
         player.WaitAndTap("close");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         if (!player.CanTap("gearTab"))
         {
             player.Back();
-            player.Pass(0.3f);
+            player.Wait(0.3f);
         }
     }
 }

@@ -94,17 +94,17 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
                 ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
             )
             .RunTo(KQ_Constant.m_strSceneTown);
-        player.WaitFor(() => player.CanTap("stampDay") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+        player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
         player
             .Account.GetCharacterDB()!
             .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Tap("stampDay");
         player.WaitFor(() => !player.Town.a_vMissionCTRL.Exists() && player.Town.a_vADScreenCTRL.Exists());
-        player.Pass(1);
+        player.Wait(1);
         player.Back();
         player.WaitFor(() => player.CanTap("wear"));
     }
@@ -114,10 +114,10 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         var player = StartWithFinds(Sword);
         player.Tap("chat");
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Type("Hello");
         player.Town.Start(player.Town.ProcessInitPOPUPs());
-        player.Pass(2);
+        player.Wait(2);
         Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("wear"));
@@ -165,7 +165,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
             [$"{found.a_iPureMainSTAT:N0}"],
             offers.a_vCtrl!.m_vMainStats.Select(label => label.PlainText).Distinct()
         );
-        Assert.Equal(($"{first.GetSTAT(stat):N0}", null), (player.TextOf("newOptions/value0"), player.Seek("higher")));
+        Assert.Equal(($"{first.GetSTAT(stat):N0}", null), (player.TextOf("newOptions/value0"), player.Find("higher")));
 
         worn.a_iUpgrade++;
         worn.UpdateSTATs();
@@ -202,7 +202,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Step(20);
         player.Tap("fireChoice/pick");
         player.Tap("thunderChoice/pick");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Picture("selector");
         long promised = long.Parse(player.TextOf("thunder/held"), null);
 

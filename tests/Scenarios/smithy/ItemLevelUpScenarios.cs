@@ -64,13 +64,13 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         Begin([new(normal), new(rare), new(advanced), new(legend), new(normal, 3), new(hero)]);
         Player.PressByKeys(Screen.a_vTabItemList[2].Owner);
-        Player.Pass(1);
+        Player.Wait(1);
         Player.PressByKeys(Player.Widget("chosenItem").FindDescendant("grow")!);
-        Player.Pass(1);
-        Assert.Equal("take0", Player.Framed?.Name);
+        Player.Wait(1);
+        Assert.Equal("take0", Player.FocusedControl?.Name);
         Player.Press(Key.Escape);
-        Player.Pass(1);
-        Assert.Equal(2, Screen.a_vTabItemList.FindIndex(slot => slot.Owner == Player.Framed));
+        Player.Wait(1);
+        Assert.Equal(2, Screen.a_vTabItemList.FindIndex(slot => slot.Owner == Player.FocusedControl));
     }
 
     [Fact]
@@ -101,10 +101,10 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Begin([new(normal, 3), new(rare)]);
         Open("grow", 0);
         Player.RequireReactionTime();
-        Player.Pass(0.4f);
+        Player.Wait(0.4f);
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(1)).Owner;
         if (way != start)
-            Player.Framed = slot;
+            Player.FocusedControl = slot;
         Press(way, slot);
         Press(start, Player.Widget("startGrowth"));
         Press(way, Player.Widget("confirm"));
@@ -115,7 +115,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         void Press(string by, SceneObject at)
         {
             new Hand(Player, by, at.Get<Widget>()!.ScreenBounds.Centre).Press();
-            Player.Pass(0.4f);
+            Player.Wait(0.4f);
         }
     }
 

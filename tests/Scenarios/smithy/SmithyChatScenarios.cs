@@ -60,7 +60,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Press(Key.Escape);
         Player.Step(20);
         if (line != null)
-            Assert.Equal("Is it", Player.Seek($"popup_chat/{line}")?.Get<TextField>()!.Text);
+            Assert.Equal("Is it", Player.Find($"popup_chat/{line}")?.Get<TextField>()!.Text);
         Player.Press(Key.Enter);
         Player.WaitForText("Reinforce this item?");
     }
@@ -108,14 +108,14 @@ public sealed class SmithyChatScenarios : SmithyVisit
         }
         else
         {
-            Player.Framed = Player.Widget("popup_chat/group");
+            Player.FocusedControl = Player.Widget("popup_chat/group");
             Player.Press(Key.PadSouth);
         }
 
         Player.Step(3);
         Assert.True(Player.CanTap("popup_chat/toWorld"));
         Player.Press(way == "mouse" ? Key.Escape : Key.PadEast);
-        Player.Pass(0.5f);
+        Player.Wait(0.5f);
         Assert.Equal((false, true), (Player.CanTap("popup_chat/toWorld"), Player.CanTap("popup_chat/group")));
     }
 

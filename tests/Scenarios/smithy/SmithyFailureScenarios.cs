@@ -84,7 +84,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.WaitFor(() => Account.m_bAPIProcess);
         Player.WaitFor(() => !Account.m_bAPIProcess);
         Player.Press(Key.Enter);
-        Player.Pass(1);
+        Player.Wait(1);
         Assert.Equal(0, Scenario.Faults.CountOf(call));
     }
 

@@ -63,7 +63,7 @@ public sealed class SmithyScenarios : SmithyVisit
         );
         (KQ_ResMGR.a_inst.a_btReinforce_Normal, KQ_ResMGR.a_inst.a_btReinforce_Premium) = (1, 1);
         Open("reinforce", 0);
-        Player.Framed = Player.Widget("reinforceNormal").Find<Button>()!.Owner;
+        Player.FocusedControl = Player.Widget("reinforceNormal").Find<Button>()!.Owner;
         Player.Press(Key.PadSouth);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
@@ -104,15 +104,15 @@ public sealed class SmithyScenarios : SmithyVisit
             var button = what is int item
                 ? Screen.a_vTabItemList.Find(slot => slot.a_vItem == Item(item))!.Owner
                 : Player.Widget($"{what}");
-            var reached = Player.Around(Player.Framed!).FirstOrDefault(one => one.IsInside(button));
-            Assert.True(reached != null, $"The cross does not lead from {Player.Framed} to {what}");
-            Player.Framed = reached;
+            var reached = Player.Around(Player.FocusedControl!).FirstOrDefault(one => one.IsInside(button));
+            Assert.True(reached != null, $"The cross does not lead from {Player.FocusedControl} to {what}");
+            Player.FocusedControl = reached;
             Player.Press(Key.PadSouth);
-            Player.Pass(0.7f);
-            Player.WaitFor(() => Player.Framed != null);
-            return Player.Framed!.Get<KQ_ItemCtrl>().Exists() ? "item"
-                : Player.Framed.Name == "button" ? Player.Framed.Parent!.Name
-                : Player.Framed.Name;
+            Player.Wait(0.7f);
+            Player.WaitFor(() => Player.FocusedControl != null);
+            return Player.FocusedControl!.Get<KQ_ItemCtrl>().Exists() ? "item"
+                : Player.FocusedControl.Name == "button" ? Player.FocusedControl.Parent!.Name
+                : Player.FocusedControl.Name;
         }
     }
 
@@ -131,13 +131,13 @@ public sealed class SmithyScenarios : SmithyVisit
                 slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0
             )!;
             Player.PressByKeys(chosen.Owner);
-            Player.Pass(1);
+            Player.Wait(1);
             Player.PressByKeys(Player.Widget("chosenItem").FindDescendant(work)!);
-            Player.Pass(1);
+            Player.Wait(1);
             Assert.Equal(partners, Screen.a_vTabItemList.Count);
             if (partners == 0)
                 break;
-            Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.Framed);
+            Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
             Player.Press(Key.Enter, Key.Digit3);
             AwaitResult(work == "mix" ? "Combined" : "Transcended");
             CloseResult();
@@ -157,7 +157,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Open("mix", 0);
         Player.TapItem(Item(1));
         var (panel, before) = (Screen.MixPanel!, Account.a_lOdin);
-        Assert.Null(Player.Seek("safe"));
+        Assert.Null(Player.Find("safe"));
         panel.isGLOBAL = true;
         panel.ResetUI();
         Assert.True(Player.Shows("Chance: 90%"));
@@ -202,7 +202,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.SettleInInventory();
 
         Open("advance", 0);
-        Assert.True(Player.Shows("170 more needed") && Player.Seek("startAdvance") == null);
+        Assert.True(Player.Shows("170 more needed") && Player.Find("startAdvance") == null);
         Player.Picture("advance_short");
         var missing = Smithing.GetGradeRow(Item(0)).a_iGradeupItem - Account.GetResources(fire_halcon);
         Account.AddResources(fire_halcon, missing);
@@ -304,7 +304,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.WaitAndTap("newWhisper");
         Player.Tap("tab_reinforce/leave");
         Player.SettleInInventory();
-        Assert.Null(Player.Seek("popup_chat"));
+        Assert.Null(Player.Find("popup_chat"));
         Player.AssertInSync();
 
         void Attempt(string button, string? question)

@@ -51,7 +51,7 @@ public abstract class SmithyVisit : IDisposable
         Player.TapItem(Item(item));
         Player.Tap(Player.Widget("chosenItem").FindDescendant(button)!);
         Player.Step(2);
-        Player.WaitFor(() => Player.Seek("popup_wait") == null);
+        Player.WaitFor(() => Player.Find("popup_wait") == null);
         Player.Step(20);
     }
 

@@ -38,12 +38,12 @@ public sealed class ChatScenarios : IDisposable
         bo.Picture("preview and bubble");
 
         bo.Tap("chat");
-        bo.Pass(0.3f);
+        bo.Wait(0.3f);
         Say(bo, "Anyone for the Ember Colossus? Two places are left, and we start at nine sharp.");
         ada.Tap("channelTab");
         ada.WaitFor(() => Lines(ada).Any(line => line.StartsWith("Anyone")));
         ada.Tap("changeChannel");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         ada.Press(Key.Down);
         ada.Drag("tens", new Vector2(0, -52));
         ada.Picture("wheels");
@@ -72,7 +72,7 @@ public sealed class ChatScenarios : IDisposable
     {
         var ada = Start("Ada");
         ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         var view = ada.Widget("scroll").Get<ScrollView>()!;
         Tell(50);
         float end = view.Offset;
@@ -125,14 +125,14 @@ public sealed class ChatScenarios : IDisposable
     {
         var ada = Start("Ada");
         ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         Say(ada, "off to the fields");
         ada.Back();
         ada.EnterStage(StageIds.Adventure);
         ada.WaitForText("off to the fields");
         ada.Picture("stage", 2);
         ada.WaitAndTap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         Say(ada, "still here");
         ada.WaitFor(() => Lines(ada).Contains("still here"));
         Assert.False(ada.CanTap("areaTab"));
@@ -155,7 +155,7 @@ public sealed class ChatScenarios : IDisposable
         var cy = Start("Cy");
         scenario.Advance(TimeSpan.FromHours(25));
         var bo = scenario.Start("Bo").ReturnToTown();
-        Assert.NotNull(bo.Seek("unread"));
+        Assert.NotNull(bo.Find("unread"));
         bo.Tap("chat");
         bo.WaitAndTap("whisperTab");
         bo.WaitForText("1d 1h ago");
@@ -192,14 +192,14 @@ public sealed class ChatScenarios : IDisposable
         Assert.Equal([0, 1], bo.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew)));
         bo.TapInRow("at last", "delete");
         bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
-        bo.Pass(0.5f);
+        bo.Wait(0.5f);
         bo.TapInRow("psst");
         bo.WaitFor(() => Lines(bo) is ["psst"]);
-        Assert.NotNull(bo.Seek("headroom"));
+        Assert.NotNull(bo.Find("headroom"));
         bo.Tap("leave");
         bo.WaitForText("psst");
         bo.Tap("allTab");
-        Assert.Null(bo.Seek("headroom"));
+        Assert.Null(bo.Find("headroom"));
         Assert.Single(scenario.Restart(bo).ReturnToTown().Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs));
     }
 
@@ -231,7 +231,7 @@ public sealed class ChatScenarios : IDisposable
         window.SendWhisper(window.a_vSelcetWhisperRoom!, "hello");
         ada.WaitForText("You're sending messages too fast.");
         ada.Town.CloseChattingCTRL();
-        ada.Pass(6);
+        ada.Wait(6);
         OpenWhispersWith(ada, "Cy");
         Say(ada, "hello");
         ada.WaitFor(() => Lines(ada).Contains("hello"));
@@ -247,7 +247,7 @@ public sealed class ChatScenarios : IDisposable
             OpenWhispersWith(ada, "Bo");
         else
             ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         for (int number = 1; number <= 5; number++)
             Say(ada, $"word {number}");
         Say(ada, "the last word");
@@ -257,7 +257,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.Single(Lines(ada), line => line.Contains("too fast"));
         Assert.Equal("the last word", ada.TextOf("popup_chat/words"));
 
-        ada.Pass(6);
+        ada.Wait(6);
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.HasRead("the last word"));
         Assert.Equal("", ada.TextOf("popup_chat/words"));
@@ -274,7 +274,7 @@ public sealed class ChatScenarios : IDisposable
             OpenWhispersWith(ada, "Bo");
         else
             ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         Say(ada, "heard");
         ada.WaitFor(() => Lines(ada).Contains("heard"));
 
@@ -289,7 +289,7 @@ public sealed class ChatScenarios : IDisposable
         // A line that was delivered does not return to the text field.
         ada.Widget("popup_chat/words").Get<TextField>()!.Text = "";
         session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = "late 5" });
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.Equal("", ada.TextOf("popup_chat/words"));
         Assert.False(bo.HasRead("precious"));
     }
@@ -299,14 +299,14 @@ public sealed class ChatScenarios : IDisposable
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         ada.Tap("channelTab");
         ada.Tap("changeChannel");
         long to = ada.Account.a_lSerialNO;
         bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
-        ada.WaitFor(() => ada.Seek("unread") != null);
-        ada.Pass(1);
-        Assert.NotNull(ada.Seek("channelBar"));
+        ada.WaitFor(() => ada.Find("unread") != null);
+        ada.Wait(1);
+        Assert.NotNull(ada.Find("channelBar"));
         ada.Press(Key.Escape);
         ada.WaitFor(() => ada.CanTap("newWhisper"));
     }
@@ -316,16 +316,16 @@ public sealed class ChatScenarios : IDisposable
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         Say(ada, "first");
         long to = ada.Account.a_lSerialNO;
         bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
         ada.WaitFor(() => ada.HasRead("psst"));
-        ada.Pass(1);
+        ada.Wait(1);
         Say(ada, "second");
         bo.WaitFor(() => bo.HasRead("second"));
         Assert.False(ada.Shows("New whisper"));
-        ada.Pass(3);
+        ada.Wait(3);
         Assert.False(ada.Shows("New whisper"));
         ada.WaitFor(() => ada.CanTap("newWhisper"));
     }
@@ -335,7 +335,7 @@ public sealed class ChatScenarios : IDisposable
     {
         var (_, _, ada) = (Start("Bo", guild: true), Start("Cy"), Start("Ada", guild: true));
         ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         ada.Type("Hello all");
         ada.Tap("guildTab");
         ada.Type("Hello guild");
@@ -355,7 +355,7 @@ public sealed class ChatScenarios : IDisposable
         ada.Town.CloseChattingCTRL();
         ada.Step(2);
         ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         ada.Type("!");
         Assert.Equal("Hello guild!", Begun());
 
@@ -377,7 +377,7 @@ public sealed class ChatScenarios : IDisposable
     {
         var ada = Start("Ada");
         ada.Tap("chat");
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Say(ada, "Good evening");
         ada.WaitForText("Just now");
         scenario.Advance(TimeSpan.FromHours(1));
@@ -413,7 +413,7 @@ public sealed class ChatScenarios : IDisposable
         var (ada, bo) = (Start("Ada"), Start("Bo"));
         OpenWhispersWith(ada, "Bo");
         bo.Account.Start(bo.Account.DoAPI_DELETE_ACCOUNT());
-        bo.Pass(1);
+        bo.Wait(1);
         Say(ada, "Are you there?");
         ada.WaitForText("Player not found.");
     }
@@ -426,7 +426,7 @@ public sealed class ChatScenarios : IDisposable
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         long odin = ada.Account.a_lOdin;
         ada.Tap("chat");
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         ada.Tap("group");
         ada.WaitAndTap("toWorld");
         scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, 2);
@@ -435,17 +435,17 @@ public sealed class ChatScenarios : IDisposable
         if (windowCloses)
             ada.Town.CloseChattingCTRL();
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        ada.Pass(1);
+        ada.Wait(1);
         if (windowCloses)
         {
             ada.Tap("chat");
-            ada.Pass(0.5f);
+            ada.Wait(0.5f);
         }
 
         ada.Press(Key.Enter);
         ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
         ada.WaitFor(ada.Account.IsSyncAPI);
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.HasRead("hear ye"));
         Assert.Equal(odin - 50, ada.Account.a_lOdin);

@@ -188,19 +188,19 @@ public sealed class FriendScenarios
         bo.TapSideButton("friends");
         bo.WaitForText("No friends yet.");
         Answer(ada, KQ_FriendItemEventAction.Req);
-        bo.WaitFor(() => bo.Seek("findTab/news") != null);
+        bo.WaitFor(() => bo.Find("findTab/news") != null);
 
         Answer(cy, KQ_FriendItemEventAction.Refuse);
         bo.WaitFor(() => bo.Account.a_iFriendNews == 2);
-        bo.Pass(0.5f);
-        Assert.NotNull(bo.Seek("findTab/news"));
+        bo.Wait(0.5f);
+        Assert.NotNull(bo.Find("findTab/news"));
         bo.Tap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
-        Assert.Null(bo.Seek("findTab/news"));
+        Assert.Null(bo.Find("findTab/news"));
 
         // A reload of the account must not mark requests that are already visible as new.
         bo.Run(bo.Account.Load(null));
-        Assert.Null(bo.Idle().Seek("friends/friendsNew"));
+        Assert.Null(bo.Idle().Find("friends/friendsNew"));
 
         void Answer(Player player, KQ_FriendItemEventAction action) =>
             player.Ask(() => player.Account.Start(player.Account.DoAPI_FRIENDINVITE_GAME((byte)action, own, null)));
@@ -254,7 +254,7 @@ public sealed class FriendScenarios
         // Make both calls before the first answer arrives, because the frames of a scenario wait for answers.
         ada.Town.a_vFriendScreen!.OnClickReqWaitButton();
         ada.Town.a_vFriendScreen!.OnClickAcceptWaitButton();
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.Equal(1, Offered());
 
         int Offered() => ada.Ask(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);

@@ -34,7 +34,7 @@ public sealed class MailScenarios : IDisposable
         ada.TapInRow(Named(201001), "collect");
         ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
         ada.Back();
-        ada.Pass(2);
+        ada.Wait(2);
         ada.Back();
         ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(Named(201001)));
         Assert.Equal(pieces + 1, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
@@ -42,7 +42,7 @@ public sealed class MailScenarios : IDisposable
         ada.TapInRow(Named(201010), "collect");
         ada.Picture("bundle");
         ada.Tap(ada.Widget("iceChoice").Find<TouchArea>()!.Owner);
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         ada.Press(Key.Enter);
         ada.WaitAndTap("confirm");
         ada.WaitFor(() => ada.Account.GetResources(ice_halcon) == stones + 20);
@@ -100,7 +100,7 @@ public sealed class MailScenarios : IDisposable
         long before = ada.Account.a_lGold;
         ada.Tap("mail");
         ada.WaitForText("300 / 300");
-        ada.Pass(0.5f);
+        ada.Wait(0.5f);
         Assert.Equal(0, ada.BytesOfFrames(60));
         ada.Tap("collectAll");
         ada.WaitForText("stays in your mail");
@@ -119,7 +119,7 @@ public sealed class MailScenarios : IDisposable
         ada.Picture("hint");
         ada.SettleInTown().Tap("mail");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vLetterBoxCTRL.Exists());
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         ada.ScrollToRow("For reaching level 10");
     }
 
@@ -192,7 +192,7 @@ public sealed class MailScenarios : IDisposable
         void Send(int steps, bool hePays)
         {
             ada.WaitAndTap("sendGold");
-            ada.Pass(0.3f);
+            ada.Wait(0.3f);
             ada.Type("Bo");
             ada.Press(Key.Enter);
             ada.WaitFor(() => ada.CanTap("choose"));

@@ -23,7 +23,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         ada.Idle().TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
         Return(bo);
-        Assert.Equal((true, true), (bo.HasRead("Iron Crown is attacking us!"), bo.Seek("call") != null));
+        Assert.Equal((true, true), (bo.HasRead("Iron Crown is attacking us!"), bo.Find("call") != null));
 
         ada.GoTo(KQ_Constant.m_strSceneTown);
         ada.SettleInTown();
@@ -36,14 +36,14 @@ public sealed class MissedNoticeScenarios : IDisposable
     {
         var (ada, bo, cy) = (Member("Ada", "Iron Crown"), Member("Bo", "Iron Crown"), Member("Cy", "Iron Crown"));
         scenario.AdvanceTo(21, 58);
-        ada.Pass(2);
+        ada.Wait(2);
         Leave(ada, bo, cy);
         scenario.AdvanceTo(22);
         ada.WaitFor(() => ada.HasRead("Plunder: rank"));
         Return(bo);
         cy = scenario.Restart(cy, afterCrash: true).ReturnToTown();
         cy.WaitFor(() => cy.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
-        cy.Pass(2);
+        cy.Wait(2);
         Assert.Equal((true, true), (bo.HasRead("Plunder: rank"), cy.HasRead("Plunder: rank")));
     }
 
@@ -60,7 +60,7 @@ public sealed class MissedNoticeScenarios : IDisposable
             scenario.AdvanceTo(13, minute);
             ada.WaitForText("The Free Fight");
             scenario.Advance(TimeSpan.FromMinutes(1));
-            ada.Pass(0.1f);
+            ada.Wait(0.1f);
             Assert.Equal((false, true), (ada.Shows("The Free Fight"), ada.Shows("psst")));
         }
 
@@ -86,7 +86,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         long to = bo.Account.a_lSerialNO;
         ada.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
         bo.WaitFor(() => bo.HasRead("psst"));
-        bo.Pass(10);
+        bo.Wait(10);
 
         // The notice is still on its way when the connection breaks.
         scenario.Faults.Delay = TimeSpan.FromMinutes(2);
@@ -104,10 +104,10 @@ public sealed class MissedNoticeScenarios : IDisposable
         Leave(ada, bo);
         for (int notice = 0; notice < 150; notice++)
             scenario.Service.RoomServer.AnnounceMaintenance();
-        ada.Pass(1);
+        ada.Wait(1);
         bo.Client.SetPaused(false);
         bo.WaitForText("Restarting for maintenance", 1200);
-        bo.Pass(1);
+        bo.Wait(1);
         Assert.True(bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
     }
 
@@ -119,9 +119,9 @@ public sealed class MissedNoticeScenarios : IDisposable
         for (int channel = 1; channel <= 9; channel++)
         {
             bos.SendCS_CHANGEGROUP_REQ(channel, 0, 0);
-            bo.Pass(channel % 3 * 0.03f);
+            bo.Wait(channel % 3 * 0.03f);
             adas.SendCS_WHISPER_REQ(bo.Account.a_lSerialNO, $"psst {channel}");
-            bo.Pass(1.5f);
+            bo.Wait(1.5f);
         }
 
         bo.WaitFor(() => bo.HasRead("psst 9"));
@@ -142,14 +142,14 @@ public sealed class MissedNoticeScenarios : IDisposable
     private static void Leave(Player stayer, params Player[] leaving)
     {
         Array.ForEach(leaving, one => one.Client.SetPaused(true));
-        stayer.Pass(1);
+        stayer.Wait(1);
     }
 
     private static void Return(Player player)
     {
         player.Client.SetPaused(false);
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
-        player.Pass(2);
+        player.Wait(2);
     }
 
     private Player Member(string nickname, string guild)

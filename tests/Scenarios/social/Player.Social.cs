@@ -9,7 +9,7 @@ public sealed partial class Player
     /// <summary>Returns to town with a player who has a hero and has just restarted the game.</summary>
     public Player ReturnToTown()
     {
-        Persist(() => ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
+        AcceptQuestionsUntil(() => ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
         return SettleInTown();
     }
 }

@@ -15,7 +15,7 @@ public sealed class ChatTypingScenarios : IDisposable
         bo.WaitFor(() => bo.Town.a_vDicCHARs.Count == 2);
         long target = ada.Account.a_lSerialNO;
         ada.Tap("chat");
-        ada.Pass(0.3f);
+        ada.Wait(0.3f);
         ada.Type("Hello ");
         if (duel)
             bo.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);

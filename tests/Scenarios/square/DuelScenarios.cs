@@ -24,7 +24,7 @@ public sealed class DuelScenarios : IDisposable
         ToggleOption();
         Invite();
         aldric.WaitForText(CalledOff);
-        brenna.Pass(0.5f);
+        brenna.Wait(0.5f);
         Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge) || brenna.Shows(CalledOff));
 
         ToggleOption();
@@ -65,7 +65,7 @@ public sealed class DuelScenarios : IDisposable
     {
         long target = brenna.Account.a_lSerialNO;
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
-        aldric.WaitFor(() => aldric.Seek("popup_msgbox") != null);
+        aldric.WaitFor(() => aldric.Find("popup_msgbox") != null);
     }
 
     private void ToggleOption()

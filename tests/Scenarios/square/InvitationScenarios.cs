@@ -134,7 +134,7 @@ public sealed class InvitationScenarios : IDisposable
     public void An_answer_lost_with_the_connection_does_not_hide_later_invitations()
     {
         Pretend("One", Trial);
-        guest.Pass(0.5f);
+        guest.Wait(0.5f);
         scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
         var box = guest.Town.a_vInviteMessage[0].Get<KQ_MessageBoxCtrl>()!;
         box.OnExcute(box.m_vTwoButtonTriggers![0]!.Owner);
@@ -169,7 +169,7 @@ public sealed class InvitationScenarios : IDisposable
 
     private List<string> Asking()
     {
-        guest.Pass(0.5f);
+        guest.Wait(0.5f);
         return [.. guest.Texts.Where(text => text.Contains(" invites you")).Select(text => text.Split(" invites")[0])];
     }
 }

@@ -24,8 +24,8 @@ public partial class Player
         {
             if (frame >= FramesToAScene && (IsInLockstep || waited.Elapsed.TotalSeconds > 30))
                 Fail("The town does not settle");
-            Pass(0.05f);
-            if (frame % 5 == 0 && !town.EnableKeyINPUT() && Seek("popup_wait") == null)
+            Wait(0.05f);
+            if (frame % 5 == 0 && !town.EnableKeyINPUT() && Find("popup_wait") == null)
                 Back();
         }
 
@@ -45,9 +45,9 @@ public partial class Player
         // The group also folds by itself after a while, which could happen just before the click. Fold it first, so
         // that it stays open long enough.
         Town.FoldRightGroup(true);
-        Pass(0.3f);
+        Wait(0.3f);
         Tap("more");
-        Pass(0.3f);
+        Wait(0.3f);
         Tap(name);
     }
 }

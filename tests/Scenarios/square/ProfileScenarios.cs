@@ -18,7 +18,7 @@ public sealed class ProfileScenarios : IDisposable
 
         // Fold the side buttons, because they cover the other player.
         aldric.Town.FoldRightGroup(true);
-        aldric.Pass(2);
+        aldric.Wait(2);
     }
 
     public void Dispose() => scenario.Dispose();
@@ -78,7 +78,7 @@ public sealed class ProfileScenarios : IDisposable
 
             // Closing the profile unfolds the buttons on the right, which then cover the other player.
             aldric.WaitAndTap("more");
-            aldric.Pass(0.5f);
+            aldric.Wait(0.5f);
             return (aldric.Town.a_dicUNIT.Count, Scenes.FindAll<Animator>().Count());
         }
 
@@ -135,7 +135,7 @@ public sealed class ProfileScenarios : IDisposable
             false,
             list
         );
-        aldric.Pass(0.5f);
+        aldric.Wait(0.5f);
         Assert.Equal((false, true), (list.Active, aldric.CanTap("duelCopy")));
         Assert.False(aldric.CanTap("duelLive") || aldric.CanTap("addFriend"));
         aldric.Back();
@@ -156,7 +156,7 @@ public sealed class ProfileScenarios : IDisposable
             false,
             list
         );
-        aldric.Pass(0.5f);
+        aldric.Wait(0.5f);
         aldric.Tap("duelLive");
         aldric.TapButton("text_key_ui_ok");
         brenna.WaitForText("Aldric challenges you");
@@ -180,6 +180,6 @@ public sealed class ProfileScenarios : IDisposable
         var chest = aldric.Town.a_vDicCHARs[id].Owner.Position + Vector3.UnitY;
         aldric.TapAt((Camera.Main!.WorldToViewport(chest).AsVector2() - new Vector2(0.5f)) * Screen.Size);
         aldric.WaitFor(() => aldric.CanTap("compare"));
-        aldric.Pass(0.5f);
+        aldric.Wait(0.5f);
     }
 }

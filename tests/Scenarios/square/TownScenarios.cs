@@ -20,7 +20,7 @@ public sealed class TownScenarios : IDisposable
         {
             float before = player.Town.a_vMainChar!.Owner.Position.X;
             walk();
-            player.Pass(0.3f);
+            player.Wait(0.3f);
             return player.Town.a_vMainChar!.Owner.Position.X - before;
         }
 
@@ -31,7 +31,7 @@ public sealed class TownScenarios : IDisposable
                 player.Feed.TouchDown(new(60, -160));
                 player.Step();
                 player.Feed.Move(new(-40, -160));
-                player.Pass(0.5f);
+                player.Wait(0.5f);
                 player.Picture("dragging", 0);
                 player.Feed.TouchUp(new(-40, -160));
             }),
@@ -42,7 +42,7 @@ public sealed class TownScenarios : IDisposable
         player.Tap("options");
         Assert.Equal(0, Walked(() => Hold(player, Key.D)), 0.01f);
         player.Back();
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Town.SimpleMessageBox("A toast");
         Assert.InRange(Walked(() => Hold(player, Key.D)), 1, 4);
     }
@@ -55,14 +55,14 @@ public sealed class TownScenarios : IDisposable
         var player = scenario.StartInTown(level: 60).SettleInTown();
         if (!player.CanTap("side/friends"))
             player.Tap("more");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Press(key);
-        Assert.False(player.Framed!.IsInside(player.Widget("side")));
-        player.Pass(8);
+        Assert.False(player.FocusedControl!.IsInside(player.Widget("side")));
+        player.Wait(8);
         Assert.True(player.CanTap("side/friends"));
 
         Hold(player, Key.D);
-        player.Pass(6);
+        player.Wait(6);
         Assert.False(player.CanTap("side/friends"));
     }
 
@@ -102,14 +102,14 @@ public sealed class TownScenarios : IDisposable
         var player = scenario.StartInTown();
         var town = player.Town;
         town.MoveToNPC(keeper);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Tap("options");
 
-        player.Pass(6);
+        player.Wait(6);
 
         Assert.True(town.Exists() && player.CanTap("close"));
         player.Back();
-        player.Pass(2);
+        player.Wait(2);
         Assert.True(town.Exists() && town.EnableKeyINPUT());
     }
 
@@ -259,10 +259,10 @@ public sealed class TownScenarios : IDisposable
         )
         {
             var player = scenario.StartInTown($"Hero{level}", level);
-            player.Pass(0.5f);
+            player.Wait(0.5f);
             player.Picture($"level {level}");
             Assert.Equal(buttons[..open], buttons.Where(button => player.CanTap(button)));
-            Assert.Equal(side[..aside], side.Where(button => player.Seek($"side/{button}") != null));
+            Assert.Equal(side[..aside], side.Where(button => player.Find($"side/{button}") != null));
         }
     }
 
@@ -370,7 +370,7 @@ public sealed class TownScenarios : IDisposable
         foreach (int place in Enumerable.Range(0, 26))
         {
             other.ResetPOS(ada.Town.a_vMainChar!.Owner.Position + new Vector3(place / 2 - 6, 0, place % 2 * 6 - 2));
-            ada.Pass(0.6f);
+            ada.Wait(0.6f);
             var name = plate.m_vNameLabel!.ScreenBounds;
             if (plate.m_vDisplay!.Get<Widget>()!.Alpha > 0 && !name.Intersect(Screen.Bounds).IsEmpty)
             {
@@ -392,7 +392,7 @@ public sealed class TownScenarios : IDisposable
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
         player.GoTo(KQ_Constant.m_strSceneTown).TapButton("text_key_ui_ignore");
         player.WaitForBox("text_key_ui_success_kick_msg");
-        player.Pass(2);
+        player.Wait(2);
         Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
         player.Back();
         player.WaitFor(() =>
@@ -412,13 +412,13 @@ public sealed class TownScenarios : IDisposable
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10).RunTo(KQ_Constant.m_strSceneTown);
-        player.WaitFor(() => player.CanTap("stampDay") && player.Seek("popup_wait") == null, Player.FramesToAScene);
-        player.Pass(1);
+        player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
+        player.Wait(1);
         Assert.Null(player.Town.a_vADScreenCTRL);
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Back();
         player.WaitFor(() => player.Town.a_vADScreenCTRL != null);
         player.SettleInTown();
@@ -552,7 +552,7 @@ public sealed class TownScenarios : IDisposable
         var player = scenario.StartInTown();
         var town = player.Town;
         player.Feed.Move(new(0, -60));
-        player.Pass(6);
+        player.Wait(6);
         Assert.False(player.CanTap("friends"));
         for (int i = 0; i < 29; i++)
         {
@@ -579,13 +579,13 @@ public sealed class TownScenarios : IDisposable
     {
         var player = scenario.StartInTown();
         player.Town.FoldRightGroup(false);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Hover("rankings");
-        player.Pass(7);
+        player.Wait(7);
         Assert.True(player.CanTap("rankings"));
 
         player.Hover("adventure");
-        player.Pass(7);
+        player.Wait(7);
         Assert.False(player.CanTap("rankings"));
     }
 
@@ -595,11 +595,11 @@ public sealed class TownScenarios : IDisposable
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 30, 0) });
         Player[] players = [timed.StartInTown(level: 20), timed.StartInTown("Brenna", 20)];
         var (aldric, brenna) = (players[0], players[1]);
-        Assert.Null(aldric.Seek("adventure/hot"));
+        Assert.Null(aldric.Find("adventure/hot"));
 
         timed.AdvanceTo(12, 30);
-        Assert.All(players, player => player.WaitFor(() => player.Seek("adventure/hot") != null));
-        Assert.Null(brenna.Seek("arena/hot"));
+        Assert.All(players, player => player.WaitFor(() => player.Find("adventure/hot") != null));
+        Assert.Null(brenna.Find("arena/hot"));
         brenna.GoTo(Map).WaitForText("Gold X1.5");
 
         aldric.Ask(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
@@ -615,7 +615,7 @@ public sealed class TownScenarios : IDisposable
         Assert.False(Shows(aldric, KQ_SquareUIGroupType.battle_hottime_icon) || aldric.CanTap("battlefieldOpen"));
 
         timed.AdvanceTo(14, 1);
-        aldric.WaitFor(() => aldric.Seek("adventure/hot") == null);
+        aldric.WaitFor(() => aldric.Find("adventure/hot") == null);
         brenna.WaitFor(() => !brenna.Shows("Gold X1.5"));
     }
 
@@ -637,7 +637,7 @@ public sealed class TownScenarios : IDisposable
     private static void Hold(Player player, Key key)
     {
         player.Feed.KeyDown(key);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Feed.KeyUp(key);
     }
 }

@@ -72,7 +72,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Earn(KQ_StageType.mission);
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
-        player.Pass(8);
+        player.Wait(8);
         Assert.Equal((Field, Nothing), (Scenes.Current, Kept));
 
         scenario.Faults.Fail(kq_stage_result, Fault.Refused, 2);
@@ -173,7 +173,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         AskForChannel();
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
-        player.Pass(6);
+        player.Wait(6);
         Assert.Equal(Field, Scenes.Current);
 
         player.Tap("Retry");
@@ -202,7 +202,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         AskForChannel();
         player.WaitForBox("text_key_change_device_caution");
-        player.Pass(2);
+        player.Wait(2);
 
         Assert.Equal((Nothing, Nothing), (Shown, Kept));
         Assert.True(player.CanTap(Localization.Get("text_key_ui_reconnect")));

@@ -16,8 +16,8 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = OnMap(level: 15);
         Assert.Equal(("Frost and Flame", "6 / 36"), (player.TextOf("chapterTitle"), player.TextOf("starCount")));
-        Assert.Equal((true, null), (player.Seek("stage3/here") != null, player.Seek("stage3/lock")));
-        Assert.True(player.Seek("stage4/lock") != null && player.Seek("stage4/special_reward") != null);
+        Assert.Equal((true, null), (player.Find("stage3/here") != null, player.Find("stage3/lock")));
+        Assert.True(player.Find("stage4/lock") != null && player.Find("stage4/special_reward") != null);
         player.Picture("second chapter");
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-3");
@@ -26,12 +26,12 @@ public sealed class WorldMapScenarios : IDisposable
 
         player.Press(Key.Right);
         AtRest(player);
-        Assert.True(player.TextOf("chapterTitle") == "The Rotting Wood" && player.Seek("stage1/lock") != null);
+        Assert.True(player.TextOf("chapterTitle") == "The Rotting Wood" && player.Find("stage1/lock") != null);
         player.Press(Key.Left);
         AtRest(player).Press(Key.Left);
         AtRest(player);
         Assert.Equal(("The Green Marches", "36 / 36"), (player.TextOf("chapterTitle"), player.TextOf("starCount")));
-        Assert.Null(player.Seek("special_reward"));
+        Assert.Null(player.Find("special_reward"));
         player.Picture("first chapter");
 
         player.Tap("nextChapter");
@@ -119,21 +119,21 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitForText("First clear reward", Player.FramesToAScene);
         player.Picture("extra reward");
         player.Back();
-        Assert.Null(player.Seek("popup_extra_reward"));
+        Assert.Null(player.Find("popup_extra_reward"));
         player.WaitFor(() =>
         {
             KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
             return player.CanTap("start");
         });
         Assert.Equal(("1-5", odinBefore + 20), (player.TextOf("prepare/number"), player.Account.a_lOdin));
-        Assert.NotNull(player.Seek("goldBoost/chosen"));
+        Assert.NotNull(player.Find("goldBoost/chosen"));
 
         player.Back();
         AtRest(player);
         Assert.True(
-            player.Seek("stage4/star1") != null
-                && player.Seek("stage5/here") != null
-                && player.Seek("stage4/special_reward") == null
+            player.Find("stage4/star1") != null
+                && player.Find("stage5/here") != null
+                && player.Find("stage4/special_reward") == null
         );
         player.AssertInSync();
     }
@@ -169,7 +169,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.GoTo(Map).Answer("text_key_ui_activate_auto_play", "text_key_ui_ok");
 
         AtRest(AtRest(player).GoTo("ui_scene_skill").GoTo(Map));
-        Assert.Null(player.Seek("popup_msgbox"));
+        Assert.Null(player.Find("popup_msgbox"));
     }
 
     [Fact]
@@ -180,7 +180,7 @@ public sealed class WorldMapScenarios : IDisposable
         );
         player.Tap("stage12");
         player.WaitForText("Every road you have walked");
-        Assert.NotNull(player.Seek("popup_msgbox/sage"));
+        Assert.NotNull(player.Find("popup_msgbox/sage"));
         player.Picture("last boss");
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "24-12");
@@ -195,8 +195,8 @@ public sealed class WorldMapScenarios : IDisposable
         player.Press(Key.Right);
         player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-1");
 
-        Assert.NotNull(player.Seek("expBoost/chosen"));
-        player.Pass(0.3f);
+        Assert.NotNull(player.Find("expBoost/chosen"));
+        player.Wait(0.3f);
         player.Press(Key.K);
         player.RunTo("ui_scene_skill").WaitAndTap("topBar/back");
         player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-1", Player.FramesToAScene);
@@ -215,10 +215,10 @@ public sealed class WorldMapScenarios : IDisposable
 
         player.Tap("nextStage");
         player.WaitFor(() => player.TextOf("prepare/number") == "1-6");
-        Assert.Null(player.Seek("prepare/locked"));
+        Assert.Null(player.Find("prepare/locked"));
         player.Back();
         Assert.Equal("The Green Marches", AtRest(player).TextOf("chapterTitle"));
-        Assert.NotNull(player.Seek("stage5/star1"));
+        Assert.NotNull(player.Find("stage5/star1"));
     }
 
     [Fact]
@@ -251,7 +251,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Tap("goldBoost/slot");
         player.Tap("nextStage");
         player.WaitFor(() => player.TextOf("prepare/number") == "1-3");
-        Assert.Equal((true, true), (player.Seek("goldBoost/chosen") != null, player.Seek("attack/chosen") != null));
+        Assert.Equal((true, true), (player.Find("goldBoost/chosen") != null, player.Find("attack/chosen") != null));
     }
 
     [Fact]
@@ -293,7 +293,7 @@ public sealed class WorldMapScenarios : IDisposable
         Prepare(player, 2).Tap("goldBoost/slot");
         player.Tap("sweepMany");
         player.WaitAndTap("saveRule");
-        player.Persist(() => player.Shows("Run 3"));
+        player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
         player.Picture("sweeping", 0.2f);
         player.Back();
         player.WaitFor(() => player.CanTap("done"), frames: 10);
@@ -327,7 +327,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Press(Key.Enter);
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
 
         player.Enters(10200, () => player.Press(Key.Enter));
     }
@@ -365,9 +365,9 @@ public sealed class WorldMapScenarios : IDisposable
         player.Tap("goldBoost/slot");
         player.Account.SetResources(exp_boost, 77);
         player.WaitForText("77", frames: 3);
-        Assert.NotNull(player.Seek("goldBoost/chosen"));
+        Assert.NotNull(player.Find("goldBoost/chosen"));
         player.Account.SetResources(gold_boost, 0);
-        player.WaitFor(() => player.Seek("goldBoost/chosen") == null, frames: 3);
+        player.WaitFor(() => player.Find("goldBoost/chosen") == null, frames: 3);
     }
 
     [Fact]
@@ -488,7 +488,7 @@ public sealed class WorldMapScenarios : IDisposable
                 .Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100)
                 .Owner
         );
-        player.WaitFor(() => player.Seek("ui_challenge_level_item") != null);
+        player.WaitFor(() => player.Find("ui_challenge_level_item") != null);
         player.Picture("challenge");
         Assert.True(player.Shows("level 25") && player.Shows("200"));
     }
@@ -501,7 +501,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("saveRule");
         player.Picture("countdown");
         player.Back();
-        player.Pass(8);
+        player.Wait(8);
         Assert.Equal((0, true), (scenario.Faults.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
 
         long gold = player.Account.a_lGold;
@@ -537,7 +537,7 @@ public sealed class WorldMapScenarios : IDisposable
         {
             player.WaitFor(() => player.Shows("Guild honour"), 20_000, Player.FightFrame);
             int told = run * player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
-            player.Pass(1);
+            player.Wait(1);
             Assert.Equal((before.Guild + told, before.Own + told), Honour());
             Assert.NotEqual(before, Honour());
             if (run == 1)
@@ -596,13 +596,13 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("saveRule");
         player.WaitFor(() => player.CanTap("stopRepeat"), 20_000, Player.FightFrame);
         player.Tap("stopRepeat");
-        player.Pass(15);
+        player.Wait(15);
         player.Picture("stop_asked");
         player.TapButton("text_key_ui_cancel");
         player.WaitAndTap("next");
 
         player.RunTo(Map).WaitForText("Repeat results");
-        player.Pass(8);
+        player.Wait(8);
         Assert.Equal((1, Map), (scenario.Faults.CountOf(KQ_API.kq_stage_start), Scenes.Current));
     }
 
@@ -614,9 +614,9 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("saveRule");
         player.WaitFor(() => KQ_GameMGR.a_bConsecutivelyFlag);
         KQ_AccountMGR.a_inst.GoToLogin();
-        player.RunTo(KQ_ResMGR.LoginScene).Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.RunTo(KQ_ResMGR.LoginScene).AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
-        Prepare(AtRest(player.GoTo(Map)), 3).Pass(8);
+        Prepare(AtRest(player.GoTo(Map)), 3).Wait(8);
         Assert.Equal((0, true), (scenario.Faults.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
     }
 
@@ -643,7 +643,7 @@ public sealed class WorldMapScenarios : IDisposable
         scenario.Quit(player);
         scenario.Advance(TimeSpan.FromMinutes(61));
         player = scenario.Start("Aldric");
-        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.GoTo(Map);
 
         Assert.Equal("30/60", AtRest(player).TextOf("life"));
@@ -655,7 +655,7 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 30).GoTo(Map);
         KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
-        Prepare(AtRest(player), 2).Pass(4);
+        Prepare(AtRest(player), 2).Wait(4);
         Assert.False(player.Shows("Are you enjoying Orvane?"));
 
         player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Are you enjoying Orvane?", 3000);
@@ -663,7 +663,7 @@ public sealed class WorldMapScenarios : IDisposable
 
     private static Player AtRest(Player player)
     {
-        player.WaitFor(() => player.CanTap("chapters") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+        player.WaitFor(() => player.CanTap("chapters") && player.Find("popup_wait") == null, Player.FramesToAScene);
         return player;
     }
 
@@ -671,7 +671,7 @@ public sealed class WorldMapScenarios : IDisposable
     {
         player.WaitAndTap($"stage{stage}");
         player.WaitFor(() => player.CanTap("repeat"));
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         return player;
     }
 
@@ -681,9 +681,9 @@ public sealed class WorldMapScenarios : IDisposable
     private static void Told(Player player, string button, string text)
     {
         player.WaitAndTap(button);
-        player.WaitFor(() => player.Seek("popup_msgbox") != null && player.Shows(text));
+        player.WaitFor(() => player.Find("popup_msgbox") != null && player.Shows(text));
         player.Back();
-        player.WaitFor(() => player.Seek("popup_msgbox") == null);
+        player.WaitFor(() => player.Find("popup_msgbox") == null);
     }
 
     private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) =>
@@ -705,7 +705,7 @@ public sealed class WorldMapScenarios : IDisposable
             player.WaitAndTap("saveRule");
             player.WaitFor(() => player.CanTap("done"), 3000);
             player = scenario.Restart(player);
-            player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+            player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         }
         else
         {
@@ -732,7 +732,7 @@ public sealed class WorldMapScenarios : IDisposable
             player.GoTo("ui_scene_shop").GoTo(Map).WaitFor(() => player.CanTap("start"), Player.FramesToAScene);
         else
             Prepare(AtRest(way == "next" ? player : player.GoTo(Map)), 2);
-        Assert.Null(player.Seek("goldBoost/chosen"));
+        Assert.Null(player.Find("goldBoost/chosen"));
     }
 
     [Fact]

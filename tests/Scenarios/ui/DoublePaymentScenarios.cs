@@ -12,10 +12,10 @@ public sealed class DoublePaymentScenarios : EveryButton
             {
                 // The windows that this button opens are tested, too.
                 Opens(button, byKey);
-                player.Pass(0.4f);
+                player.Wait(0.4f);
                 long had = player.Account.a_lOdin;
                 int payments = 0;
-                new Hand(player, byKey ? "Enter" : "mouse", button.Point).StrikeOn(6, 0.3f, until: () =>
+                new Hand(player, byKey ? "Enter" : "mouse", button.Point).PressRepeatedly(6, 0.3f, until: () =>
                 {
                     long has = player.Account.a_lOdin;
                     payments += has < had ? 1 : 0;

@@ -76,7 +76,7 @@ public abstract class EveryButton : IDisposable
         }
 
         // A window that has closed itself may have left an animation that cannot be skipped.
-        if (player.Front?.Window == ground || player.Front == null)
+        if (player.FrontPopup?.Window == ground || player.FrontPopup == null)
             return false;
         if (ground == null && known.Add($"{place} {button.Name}"))
             places.Enqueue(place! with { Opener = button.Name });
@@ -101,16 +101,16 @@ public abstract class EveryButton : IDisposable
     private void Enter(Place next)
     {
         player.WaitFor(() => !IsLoading, Player.FramesToAScene);
-        if (place == next && IsThere() && player.Front?.Window == ground)
+        if (place == next && IsThere() && player.FrontPopup?.Window == ground)
             return;
         (place, ground) = (next, null);
-        for (int window = 0; window < 8 && player.Front != null && IsThere(); window++)
+        for (int window = 0; window < 8 && player.FrontPopup != null && IsThere(); window++)
         {
             player.Back();
-            player.Pass(SecondsToHear);
+            player.Wait(SecondsToHear);
         }
 
-        if (player.Front != null || !IsThere() || (next.Opener != null && Find(next.Opener).Owner == null))
+        if (player.FrontPopup != null || !IsThere() || (next.Opener != null && Find(next.Opener).Owner == null))
         {
             player.GoTo(next.Scene);
             if (next.Scene == KQ_Constant.m_strSceneTown)
@@ -123,16 +123,16 @@ public abstract class EveryButton : IDisposable
             return;
         Press(opener, byPad);
         AwaitOther(null);
-        player.Pass(SecondsToHear);
-        ground = player.Front?.Window;
+        player.Wait(SecondsToHear);
+        ground = player.FrontPopup?.Window;
 
         bool IsThere() => !IsLoading && Scenes.Current == next.Scene && KQ_UIBase.a_vCurrentUI is not KQ_PlayUI;
     }
 
     private void AwaitOther(SceneObject? window)
     {
-        for (int step = 0; step < 10 && player.Front?.Window == window && !IsLoading; step++)
-            player.Rest(player.FramesAtOnce);
+        for (int step = 0; step < 10 && player.FrontPopup?.Window == window && !IsLoading; step++)
+            player.WaitFrames(player.FramesAtOnce);
     }
 
     private (string Name, SceneObject Owner, Vector2 Point) Find(string name) =>

@@ -15,7 +15,7 @@ public sealed class FastInputScenarios : IDisposable
     public void Enter_on_the_world_map_opens_a_stage_and_starts_it(int keysPerSecond)
     {
         var ada = Begin(60);
-        ada.GoTo(KQ_Constant.m_strSceneStage).Pass(2);
+        ada.GoTo(KQ_Constant.m_strSceneStage).Wait(2);
         Strike(ada, Key.Enter, keysPerSecond, () =>
             KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI
         );
@@ -33,7 +33,7 @@ public sealed class FastInputScenarios : IDisposable
         ada.WaitFor(
             () =>
                 !KQ_ResMGR.a_inst.a_bIsSwitching
-                && (Scenes.Current == KQ_Constant.m_strSceneStage || ada.Front != null),
+                && (Scenes.Current == KQ_Constant.m_strSceneStage || ada.FrontPopup != null),
             Player.FramesToAScene
         );
         var hand = new Hand(ada, way);
@@ -41,7 +41,7 @@ public sealed class FastInputScenarios : IDisposable
         for (; presses < 30 && !ada.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
         {
             hand.Press();
-            ada.Pass(0.7f);
+            ada.Wait(0.7f);
             ada.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         }
 
@@ -55,7 +55,7 @@ public sealed class FastInputScenarios : IDisposable
         var ada = Begin(60).EnterStage(StageIds.Adventure);
         long had = ada.Account.a_lAdventurePoint;
         ada.Stage.Start(ada.Stage.ExitMission(null, null));
-        new Hand(ada, "Enter").StrikeOn(3, 20, () => ada.Account.a_lAdventurePoint < had);
+        new Hand(ada, "Enter").PressRepeatedly(3, 20, () => ada.Account.a_lAdventurePoint < had);
         Assert.True(ada.Account.a_lAdventurePoint < had);
     }
 
@@ -64,17 +64,17 @@ public sealed class FastInputScenarios : IDisposable
     {
         var ada = Begin(30);
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
-        ada.Pass(1);
+        ada.Wait(1);
         ada.Tap("mail");
         ada.WaitFor(() => ada.CanTap("collectAll"));
-        Strike(ada, Key.Escape, 3, () => ada.Seek("collectAll") == null);
+        Strike(ada, Key.Escape, 3, () => ada.Find("collectAll") == null);
     }
 
     [Fact]
     public void Enter_starts_the_next_stage_after_a_victory()
     {
         var ada = Begin(60);
-        ada.EnterStage(StageIds.Intro).Fight().Pass(2);
+        ada.EnterStage(StageIds.Intro).Fight().Wait(2);
         ada.Press(Key.Enter);
         ada.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => ada.CanTap("Start"));
         Strike(ada, Key.Enter, 2, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
@@ -96,17 +96,17 @@ public sealed class FastInputScenarios : IDisposable
         for (int window = 0; window < 2; window++)
         {
             ada.Press(Key.L);
-            ada.Pass(1.5f);
+            ada.Wait(1.5f);
             ada.Press(Key.Tab);
-            ada.Pass(0.3f);
+            ada.Wait(0.3f);
             ada.Press(Key.Escape);
-            ada.Pass(1);
+            ada.Wait(1);
         }
 
         var hero = ada.Town.a_vMainChar!;
         var from = hero.Owner.Position;
         ada.Feed.KeyDown(Key.Left);
-        ada.Pass(1);
+        ada.Wait(1);
         Assert.True(Vector3.Distance(from, hero.Owner.Position) > 1, "The arrows move the focus frame");
     }
 
@@ -119,17 +119,17 @@ public sealed class FastInputScenarios : IDisposable
         {
             ada.Feed.Type(letter);
             ada.Press(key);
-            ada.Pass(0.15f);
+            ada.Wait(0.15f);
         }
 
-        ada.Pass(3);
+        ada.Wait(3);
         Assert.Equal(gold, ada.Account.a_lGold);
     }
 
     private Player Begin(int level)
     {
         var ada = scenario.StartInTown("Ada", level);
-        ada.Pass(1);
+        ada.Wait(1);
         ada.RequireReactionTime();
         return ada;
     }

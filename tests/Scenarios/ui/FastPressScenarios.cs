@@ -40,17 +40,17 @@ public sealed class FastPressScenarios
             _ => ComeToClaim(scenario, buttons[0]),
         };
         player.RequireReactionTime();
-        player.Pass(1);
+        player.Wait(1);
         int before = scenario.Faults.CountOf(call);
         SceneObject? button = null;
         for (int press = 0; press < 8; press++)
         {
-            var next = buttons.Where(player.CanTap).Select(player.Seek).FirstOrDefault() ?? button!;
+            var next = buttons.Where(player.CanTap).Select(player.Find).FirstOrDefault() ?? button!;
             if (way == "Enter" && next != button)
-                player.Framed = next;
+                player.FocusedControl = next;
             button = next;
             new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre).Press();
-            player.Pass(0.2f);
+            player.Wait(0.2f);
         }
 
         return scenario.Faults.CountOf(call) - before;

@@ -28,28 +28,31 @@ public abstract class GamepadFocusScenarios : EveryButton
             {
                 if (!IsForPads(button.Owner))
                     return;
-                var (scene, window, middle) = (Scenes.Current, player.Front?.Window, MiddleOf(button.Owner));
+                var (scene, window, middle) = (Scenes.Current, player.FrontPopup?.Window, MiddleOf(button.Owner));
                 opened += Opens(button, byKey: true) ? 1 : 0;
-                player.Pass(SecondsToHear);
-                var (soon, canPress) = (player.Framed, Buttons().Exists(static other => IsForPads(other.Owner)));
-                player.Pass(1);
+                player.Wait(SecondsToHear);
+                var (soon, canPress) = (
+                    player.FocusedControl,
+                    Buttons().Exists(static other => IsForPads(other.Owner))
+                );
+                player.Wait(1);
                 if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
                     return;
-                var framed = player.Framed;
+                var framed = player.FocusedControl;
                 bool isMarked = framed == player.MainControl;
                 bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
                 var instead = Buttons()
                     .Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10)
                     .Owner;
                 string what = $"{place}: {button.Name}";
-                if (canPress && soon != player.Framed)
-                    faults.Add($"{what}: the frame strays from {soon} to {player.Framed}");
-                if (player.Front?.Window != window && soon?.Get<Button>() is { Style: "danger" })
+                if (canPress && soon != player.FocusedControl)
+                    faults.Add($"{what}: the frame strays from {soon} to {player.FocusedControl}");
+                if (player.FrontPopup?.Window != window && soon?.Get<Button>() is { Style: "danger" })
                     faults.Add($"{what}: the window begins on {soon}, which may be regretted");
                 Look(what);
                 if (Scenes.Current != scene)
                     return;
-                if (player.Front?.Window == window)
+                if (player.FrontPopup?.Window == window)
                 {
                     if (hasGone && instead != null && instead != framed && !isMarked)
                         faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {framed}");
@@ -58,16 +61,16 @@ public abstract class GamepadFocusScenarios : EveryButton
 
                 // The focus may leave a button that has been disabled by its own click, such as "Claim all".
                 player.Press(Key.PadEast);
-                player.Pass(1);
+                player.Wait(1);
                 if (
-                    player.Front?.Window == window
+                    player.FrontPopup?.Window == window
                     && Scenes.Current == scene
                     && button.Owner.Exists()
                     && button.Owner.Get<Button>()!.Usable
-                    && player.Framed != button.Owner
+                    && player.FocusedControl != button.Owner
                 )
                 {
-                    faults.Add($"{what}: what it opens leaves the frame on {player.Framed}");
+                    faults.Add($"{what}: what it opens leaves the frame on {player.FocusedControl}");
                 }
             },
             look: () =>
@@ -79,7 +82,7 @@ public abstract class GamepadFocusScenarios : EveryButton
                 )
                 {
                     player.Press(key);
-                    player.Pass(1);
+                    player.Wait(1);
                     Look($"{place} after {key}");
                 }
             }
@@ -101,14 +104,14 @@ public abstract class GamepadFocusScenarios : EveryButton
     /// </summary>
     protected void Look(string what)
     {
-        if (IsLoading || player.HasFocus && player.Framed == null)
+        if (IsLoading || player.HasFocus && player.FocusedControl == null)
             return;
         faults.AddRange(player.KeysOfSeveral().Select(key => $"{what}: {key}"));
         var buttons = Buttons();
 
         // Buttons whose centre is covered are for the mouse only. Buttons beside a window are checked after the window
         // has closed.
-        var window = player.Front?.Window.Parent;
+        var window = player.FrontPopup?.Window.Parent;
         var wanted = buttons.FindAll(button =>
             IsForPads(button.Owner)
             && (window == null || button.Owner.IsInside(window))
@@ -116,15 +119,15 @@ public abstract class GamepadFocusScenarios : EveryButton
         );
         if (wanted.Count == 0)
             return;
-        if (player.Framed == null)
+        if (player.FocusedControl == null)
         {
             // In town the focus highlight appears only after a press on the D-pad.
-            if (player.Front != null || KQ_UIBase.a_vCurrentUI is not KQ_SquareUI)
+            if (player.FrontPopup != null || KQ_UIBase.a_vCurrentUI is not KQ_SquareUI)
                 faults.Add($"{what}: there is no frame");
             player.Press(Key.PadDown);
         }
 
-        if (player.Framed is not { } framed)
+        if (player.FocusedControl is not { } framed)
         {
             faults.Add($"{what}: the cross brings no frame");
         }
@@ -165,23 +168,28 @@ public abstract class GamepadFocusScenarios : EveryButton
             player.Press(there);
 
             // Beyond the last button, the map turns to its next page.
-            if (player.Framed is not { } next)
+            if (player.FocusedControl is not { } next)
                 return;
             player.Press(back);
-            if (player.Framed != framed)
-                player.Pass(SecondsToHear);
+            if (player.FocusedControl != framed)
+                player.Wait(SecondsToHear);
 
             // Left and Right first visit the buttons of the same row.
             bool isSideways = there is Key.PadLeft or Key.PadRight;
-            if (isSideways && framed.Parent != next.Parent && player.Framed?.Parent == next.Parent)
+            if (isSideways && framed.Parent != next.Parent && player.FocusedControl?.Parent == next.Parent)
             {
-                player.Framed = framed;
+                player.FocusedControl = framed;
                 continue;
             }
 
-            if (next != framed && Buttons().Exists(button => button.Owner == framed) && player.Framed != framed)
-                faults.Add($"{what}: {back} does not lead back from {next} to {framed}, but to {player.Framed}");
-            player.Framed = framed;
+            if (next != framed && Buttons().Exists(button => button.Owner == framed) && player.FocusedControl != framed)
+            {
+                faults.Add(
+                    $"{what}: {back} does not lead back from {next} to {framed}, but to {player.FocusedControl}"
+                );
+            }
+
+            player.FocusedControl = framed;
         }
     }
 }
@@ -198,9 +206,9 @@ public sealed class MenuFocusScenarios()
         player.EnterStage(20300);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
-        player.Pass(1);
+        player.Wait(1);
         Meet("paused", Key.PadStart);
-        player.Framed = player.Widget("settings");
+        player.FocusedControl = player.Widget("settings");
         Assert.Equal("slider", Meet("options", Key.PadSouth)?.Name);
         Assert.Equal("settings", Meet("paused again", Key.PadEast)?.Name);
         Assert.Null(Meet("playing on", Key.PadEast));
@@ -219,10 +227,10 @@ public sealed class MenuFocusScenarios()
         {
             if (key != Key.None)
                 player.Press(key);
-            player.Pass(1);
-            if (player.Front != null)
+            player.Wait(1);
+            if (player.FrontPopup != null)
                 Look(what);
-            return player.Framed;
+            return player.FocusedControl;
         }
     }
 }

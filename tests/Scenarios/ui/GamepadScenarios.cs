@@ -29,15 +29,15 @@ public sealed class GamepadScenarios : IDisposable
                 continue;
             }
 
-            player.Framed = next;
+            player.FocusedControl = next;
             player.Press(Key.PadSouth);
-            player.Pass(1);
+            player.Wait(1);
             opened += IsInTown(player) ? 0 : 1;
             for (int press = 0; press < 6 && !IsInTown(player); press++)
             {
                 player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
                 player.Press(Key.PadEast);
-                player.Pass(1);
+                player.Wait(1);
             }
 
             if (IsInTown(player))
@@ -47,7 +47,7 @@ public sealed class GamepadScenarios : IDisposable
         }
 
         player.Press(Key.PadEast);
-        Assert.Equal((null, true), (player.Framed, IsInTown(player)));
+        Assert.Equal((null, true), (player.FocusedControl, IsInTown(player)));
         player.Press(Key.PadStart);
         player.WaitForBox("text_key_ui_quit_game");
         Assert.Equal([], faults);
@@ -60,16 +60,16 @@ public sealed class GamepadScenarios : IDisposable
     public void The_first_D_pad_press_opens_the_side_buttons_and_keeps_them_open(float waits)
     {
         var player = Start(level: 60);
-        player.GoTo(Town).SettleInTown().Pass(waits);
+        player.GoTo(Town).SettleInTown().Wait(waits);
         player.Press(Key.PadDown);
         foreach (float seconds in (float[])[1, 6])
         {
-            player.Pass(seconds);
+            player.Wait(seconds);
             Assert.True(player.CanTap("friends"));
         }
 
         player.PressByKeys(player.Widget("more"), Key.PadSouth);
-        player.Pass(1);
+        player.Wait(1);
         Assert.False(player.CanTap("friends"));
     }
 
@@ -77,10 +77,10 @@ public sealed class GamepadScenarios : IDisposable
     public void The_focus_in_the_options_starts_on_the_first_entry()
     {
         var player = Start(level: 60);
-        player.Framed = Buttons(player).Single(static button => button.Name == "options");
+        player.FocusedControl = Buttons(player).Single(static button => button.Name == "options");
         player.Press(Key.PadSouth);
-        player.Pass(1);
-        Assert.Equal("game", player.Framed?.Name);
+        player.Wait(1);
+        Assert.Equal("game", player.FocusedControl?.Name);
     }
 
     [Theory]
@@ -90,20 +90,20 @@ public sealed class GamepadScenarios : IDisposable
     {
         var player = Start(level: 60);
         player.PressByKeys(player.Widget("items"), Key.PadSouth);
-        player.Pass(1);
+        player.Wait(1);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        player.SettleInInventory().Pass(1);
+        player.SettleInInventory().Wait(1);
         player.Press(Key.PadEast);
-        player.SettleInTown().Pass(1);
+        player.SettleInTown().Wait(1);
         if (isTold)
         {
             player.Town.AskToConfirm("Go and claim your reward?", null);
-            player.Pass(1);
+            player.Wait(1);
             player.Press(Key.PadEast);
-            player.Pass(1);
+            player.Wait(1);
         }
 
-        Assert.Equal("items", player.Framed?.Name);
+        Assert.Equal("items", player.FocusedControl?.Name);
     }
 
     [Theory]
@@ -114,11 +114,11 @@ public sealed class GamepadScenarios : IDisposable
         var player = Start(level: 60);
         foreach (string button in (string[])["items", tab, "topBar/shop"])
             Press(Key.PadSouth, player.Widget(button));
-        if (player.Seek("popup_ad_screen") != null)
+        if (player.Find("popup_ad_screen") != null)
             Press(Key.PadEast);
         Press(Key.PadEast);
         player.Picture($"back on {tab}");
-        Assert.Equal((true, "shop"), (IsOpen(tab), player.Framed?.Name));
+        Assert.Equal((true, "shop"), (IsOpen(tab), player.FocusedControl?.Name));
 
         Press(Key.PadEast);
         Press(Key.PadSouth, player.Widget("items"));
@@ -132,9 +132,9 @@ public sealed class GamepadScenarios : IDisposable
                 player.Press(key);
             else
                 player.PressByKeys(button, key);
-            player.Pass(1);
+            player.Wait(1);
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-            player.Idle().Pass(1);
+            player.Idle().Wait(1);
         }
     }
 
@@ -146,14 +146,14 @@ public sealed class GamepadScenarios : IDisposable
         foreach (string button in (string[])["skills", "shop", "skills"])
         {
             player.PressByKeys(player.Widget($"topBar/{button}"), Key.PadSouth);
-            player.Pass(1);
+            player.Wait(1);
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-            player.Idle().Pass(1);
+            player.Idle().Wait(1);
         }
 
         Assert.IsType<KQ_SkillUI>(KQ_UIBase.a_vCurrentUI);
-        Assert.NotNull(player.Framed);
-        Assert.NotEqual("shop", player.Framed.Name);
+        Assert.NotNull(player.FocusedControl);
+        Assert.NotEqual("shop", player.FocusedControl.Name);
     }
 
     /// <summary>New players come to the map before they come to the town, because they begin with a fight.</summary>
@@ -161,19 +161,19 @@ public sealed class GamepadScenarios : IDisposable
     public void The_map_starts_on_the_next_stage_when_a_new_player_opens_it_in_town()
     {
         var player = scenario.Start().SignIn().CreateHero("saber").GoTo(KQ_Constant.m_strSceneStage);
-        player.Idle().Pass(2);
+        player.Idle().Wait(2);
         player.Back();
-        player.Idle().Pass(2);
-        player.Framed = player.Widget("chapter_1").FindDescendant("stage3")!;
-        player.Pass(0.5f);
-        Assert.Equal("stage3", player.Framed?.Name);
+        player.Idle().Wait(2);
+        player.FocusedControl = player.Widget("chapter_1").FindDescendant("stage3")!;
+        player.Wait(0.5f);
+        Assert.Equal("stage3", player.FocusedControl?.Name);
 
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         player.PressByKeys(player.Widget("adventure"), Key.PadSouth);
-        player.RunTo(KQ_Constant.m_strSceneStage).Idle().Pass(2);
+        player.RunTo(KQ_Constant.m_strSceneStage).Idle().Wait(2);
         player.Press(Key.PadEast);
-        player.Pass(2);
-        Assert.Equal("stage1", player.Framed?.Name);
+        player.Wait(2);
+        Assert.Equal("stage1", player.FocusedControl?.Name);
     }
 
     [Fact]
@@ -181,26 +181,26 @@ public sealed class GamepadScenarios : IDisposable
     {
         var player = Start(level: 60);
         player.Press(Key.PadUp);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.PressByKeys(player.Widget("ancients"), Key.PadSouth);
-        player.Pass(1);
+        player.Wait(1);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        player.Pass(1);
+        player.Wait(1);
         player.Press(Key.PadEast);
-        player.SettleInTown().Pass(8);
+        player.SettleInTown().Wait(8);
         player.Picture("back");
-        Assert.Equal("ancients", player.Framed?.Name);
+        Assert.Equal("ancients", player.FocusedControl?.Name);
 
         // The button directly below the drawer has a larger neighbour, whose top edge is a little higher.
         player.Press(Key.PadDown);
         player.Press(Key.PadDown);
-        Assert.Equal("kaya", player.Framed?.Name);
+        Assert.Equal("kaya", player.FocusedControl?.Name);
 
         player.Press(Key.PadEast);
         player.Feed.KeyDown(Key.D);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Feed.KeyUp(Key.D);
-        player.Pass(6);
+        player.Wait(6);
         Assert.False(player.CanTap("ancients"));
     }
 
@@ -232,10 +232,10 @@ public sealed class GamepadScenarios : IDisposable
                 if (
                     KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI
                     && Time.SinceSceneLoad < seconds
-                    && player.Front == null
+                    && player.FrontPopup == null
                 )
                 {
-                    Assert.Null(player.Framed);
+                    Assert.Null(player.FocusedControl);
                 }
             }
         }
@@ -246,18 +246,18 @@ public sealed class GamepadScenarios : IDisposable
     {
         var player = Start(level: 60);
         player.Press(Key.PadStart);
-        player.Pass(1);
-        Assert.NotNull(player.Front);
+        player.Wait(1);
+        Assert.NotNull(player.FrontPopup);
 
         player.Feed.KeyDown(Key.PadEast);
         for (int frame = 0; frame < 60; frame++)
         {
             player.Step();
             bool showsFocus = Ui.Current.IsFocusVisible;
-            Assert.False(showsFocus && player.Front == null);
+            Assert.False(showsFocus && player.FrontPopup == null);
         }
 
-        Assert.Null(player.Front);
+        Assert.Null(player.FrontPopup);
     }
 
     [Fact]
@@ -265,13 +265,13 @@ public sealed class GamepadScenarios : IDisposable
     {
         var player = OnMap(level: 13);
         Follow(player, "stage1");
-        player.Framed = player.Widget("prevStage");
+        player.FocusedControl = player.Widget("prevStage");
         List<string> way = [];
         for (int press = 0; press < 14; press++)
         {
             player.Press(Key.PadSouth);
-            player.Pass(1.5f);
-            way.Add($"{player.TextOf("prepare/number")} {player.Framed?.Name}");
+            player.Wait(1.5f);
+            way.Add($"{player.TextOf("prepare/number")} {player.FocusedControl?.Name}");
         }
 
         player.Picture("first stage");
@@ -288,24 +288,24 @@ public sealed class GamepadScenarios : IDisposable
         for (int chapter = 0; chapter < chaptersAhead; chapter++)
         {
             player.Press(Key.PadRightShoulder);
-            player.Pass(1.5f);
+            player.Wait(1.5f);
         }
 
         Follow(player, "topBar/skills");
-        player.Pass(4);
+        player.Wait(4);
         player.Press(Key.PadEast);
         player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
-        player.Pass(1);
-        Assert.Equal("skills", player.Framed?.Name);
+        player.Wait(1);
+        Assert.Equal("skills", player.FocusedControl?.Name);
 
         // The shoulder button must also lead to the neighbouring chapter while a stage's window is open.
         Follow(player, "stage1");
         player.Press(Key.PadLeftShoulder);
-        player.Pass(4);
+        player.Wait(4);
         player.Press(Key.PadEast);
-        player.Pass(1);
+        player.Wait(1);
         player.Picture($"back on the map {chaptersAhead}");
-        Assert.StartsWith("stage", player.Framed?.Name);
+        Assert.StartsWith("stage", player.FocusedControl?.Name);
     }
 
     [Fact]
@@ -313,14 +313,14 @@ public sealed class GamepadScenarios : IDisposable
     {
         var player = Start(level: 60);
         player.RequireReactionTime();
-        player.Pass(1);
+        player.Wait(1);
         player.PressByKeys(player.Widget("options"), Key.PadSouth);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Press(Key.PadWest);
-        player.Pass(0.3f);
+        player.Wait(0.3f);
         player.Press(Key.PadEast);
-        player.Pass(0.5f);
-        Assert.Null(player.Front);
+        player.Wait(0.5f);
+        Assert.Null(player.FrontPopup);
     }
 
     [Fact]
@@ -330,12 +330,12 @@ public sealed class GamepadScenarios : IDisposable
         player.PressByKeys(player.Widget("options"), Key.PadSouth);
         foreach (var key in (Key[])[Key.PadSouth, Key.PadEast, Key.PadEast, Key.PadEast, Key.PadSouth])
         {
-            player.Pass(1);
+            player.Wait(1);
             player.Press(key);
         }
 
         player.Press(Key.PadUp);
-        Assert.Equal("options", player.Framed?.Name);
+        Assert.Equal("options", player.FocusedControl?.Name);
     }
 
     [Fact]
@@ -384,7 +384,7 @@ public sealed class GamepadScenarios : IDisposable
         void PressSkill()
         {
             player.Press(Key.PadEast);
-            player.Pass(0.25f);
+            player.Wait(0.25f);
         }
     }
 
@@ -394,14 +394,14 @@ public sealed class GamepadScenarios : IDisposable
         var player = Start(level: 12);
         var map = player.Widget("adventure");
         Assert.Contains(map, Reach(player));
-        player.Framed = map;
+        player.FocusedControl = map;
         player.Press(Key.PadSouth);
         player.RunTo(KQ_Constant.m_strSceneStage);
         Begin(player);
         int first = player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID);
 
         player.Fight(new Hands(player), byPad: true);
-        player.Pass(4);
+        player.Wait(4);
         player.Press(Key.PadSelect);
         Begin(player);
         player.Picture("fight");
@@ -410,7 +410,7 @@ public sealed class GamepadScenarios : IDisposable
         foreach (var (key, isPaused) in new[] { (Key.PadEast, false), (Key.PadStart, true), (Key.PadEast, false) })
         {
             player.Press(key);
-            player.Pass(1.2f);
+            player.Wait(1.2f);
             player.Picture($"after {key}");
             Assert.Equal(isPaused, player.Stage.a_vResultUI.Exists());
         }
@@ -425,7 +425,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.NotEqual(KQ_AutoPlayType.use_active, player.Account.GetCharacterDB()!.a_eAutoType);
         player.Press(Key.PadLeftThumb);
         Assert.Equal(KQ_AutoPlayType.use_active, player.Account.GetCharacterDB()!.a_eAutoType);
-        Assert.Null(player.Framed);
+        Assert.Null(player.FocusedControl);
         player.Press(Key.PadRightThumb);
         Assert.Contains(player.Widget("pause"), Reach(player));
     }
@@ -440,16 +440,16 @@ public sealed class GamepadScenarios : IDisposable
         player.WaitFor(() => player.CanTap("dodge"));
         player.Press(Key.PadRightThumb);
         player.Press(Key.PadWest);
-        player.WaitFor(() => player.Seek("popup_boss") != null, 6000);
+        player.WaitFor(() => player.Find("popup_boss") != null, 6000);
 
         // Only players who have won this stage before can skip the entrance.
-        player.Seek("popup_boss")!.FindDescendant("skip")!.SetActive(true);
-        player.Pass(0.5f);
-        Assert.Equal("skip", player.Framed?.Name);
+        player.Find("popup_boss")!.FindDescendant("skip")!.SetActive(true);
+        player.Wait(0.5f);
+        Assert.Equal("skip", player.FocusedControl?.Name);
 
         player.Press(Key.PadSouth);
-        player.Pass(1);
-        Assert.Null(player.Framed);
+        player.Wait(1);
+        Assert.Null(player.FocusedControl);
         player.Press(Key.PadSouth);
         Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
     }
@@ -465,10 +465,10 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(left);
         player.Press(Key.J);
         player.Press(pause);
-        player.WaitFor(() => player.Framed?.Name == "resume");
+        player.WaitFor(() => player.FocusedControl?.Name == "resume");
         player.Press(left);
         player.Press(left);
-        Assert.Equal("exit", player.Framed?.Name);
+        Assert.Equal("exit", player.FocusedControl?.Name);
     }
 
     [Theory]
@@ -481,9 +481,9 @@ public sealed class GamepadScenarios : IDisposable
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("resume"));
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Feed.KeyDown(Key.PadEast);
-        player.Pass(1);
+        player.Wait(1);
         Assert.Equal((false, true), (player.CanTap("resume"), player.CanTap("skill2")));
         player.Feed.KeyUp(Key.PadEast);
         player.Step();
@@ -501,7 +501,7 @@ public sealed class GamepadScenarios : IDisposable
         for (int stroke = 0, seen = 0; seen < 4; stroke++, seen += player.CanTap("giveUp") ? 1 : 0)
         {
             player.Press(Key.PadEast);
-            player.Pass(0.4f);
+            player.Wait(0.4f);
             Assert.True(stroke < 60 && !player.Shows("Give up?"));
         }
 
@@ -509,23 +509,23 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal("pad_start", player.Widget("giveUp").Find<Keycap>()!.Plate!.SpriteName);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("giveUp"));
 
-        player.Pass(0.5f);
-        player.Framed = player.Widget("giveUp");
+        player.Wait(0.5f);
+        player.FocusedControl = player.Widget("giveUp");
         player.Press(Key.PadSelect);
         player.WaitFor(() => player.CanTap("result_window/previous"));
         player.Picture("given up", afterSeconds: 1.5f);
-        Assert.Equal("retry", player.Framed?.Name);
+        Assert.Equal("retry", player.FocusedControl?.Name);
 
         // While another button has the focus, Select presses that button, so the default button must not show a key
         // icon.
-        var amber = player.Framed!.Get<Button>()!;
+        var amber = player.FocusedControl!.Get<Button>()!;
         player.Press(Key.PadLeft);
         player.Picture("led on", afterSeconds: 0.1f);
-        Assert.Equal((false, 0), (player.Framed == amber.Owner, amber.Keycap!.Alpha));
+        Assert.Equal((false, 0), (player.FocusedControl == amber.Owner, amber.Keycap!.Alpha));
     }
 
     private static void Begin(Player player)
@@ -533,7 +533,7 @@ public sealed class GamepadScenarios : IDisposable
         for (int press = 0; press < 10 && !IsFighting(); press++)
         {
             player.Press(Key.PadSouth);
-            player.Pass(1.2f);
+            player.Wait(1.2f);
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         }
 
@@ -544,7 +544,7 @@ public sealed class GamepadScenarios : IDisposable
 
     private static bool IsInTown(Player player) =>
         player.Ask(() => !KQ_ResMGR.a_inst.a_bIsSwitching && Scenes.Current == Town)
-        && player.Front == null
+        && player.FrontPopup == null
         && player.Town.EnableKeyINPUT();
 
     private static List<SceneObject> Buttons(Player player)
@@ -565,9 +565,9 @@ public sealed class GamepadScenarios : IDisposable
     /// <summary>Returns everything that the D-pad can reach from the first focused button.</summary>
     private static HashSet<SceneObject> Reach(Player player)
     {
-        if (player.Framed == null)
+        if (player.FocusedControl == null)
             player.Press(Key.PadDown);
-        if (player.Framed is not { } begin)
+        if (player.FocusedControl is not { } begin)
             return [];
         HashSet<SceneObject> reached = [begin];
         Queue<SceneObject> next = new(reached);
@@ -575,9 +575,9 @@ public sealed class GamepadScenarios : IDisposable
         {
             foreach (var arrow in Cross)
             {
-                player.Framed = from;
+                player.FocusedControl = from;
                 player.Press(arrow);
-                if (player.Framed is { } to && reached.Add(to))
+                if (player.FocusedControl is { } to && reached.Add(to))
                     next.Enqueue(to);
             }
         }
@@ -588,16 +588,16 @@ public sealed class GamepadScenarios : IDisposable
     private static void Follow(Player player, string button)
     {
         player.PressByKeys(player.Widget(button), Key.PadSouth);
-        player.Pass(1);
+        player.Wait(1);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        player.Idle().Pass(1);
+        player.Idle().Wait(1);
     }
 
     private Player OnMap(int level)
     {
         var player = Start(level).GoTo(KQ_Constant.m_strSceneStage);
         player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
-        player.Idle().Pass(1);
+        player.Idle().Wait(1);
         return player;
     }
 
@@ -605,7 +605,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: level);
         player.RequireReactionTime();
-        player.Pass(2);
+        player.Wait(2);
         return player;
     }
 }

@@ -42,7 +42,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         fight = where;
         player = Begin();
         player.RequireReactionTime();
-        player.Pass(SecondsToSee);
+        player.Wait(SecondsToSee);
         var (yes, no, signs, blows) = way switch
         {
             "pad" => (
@@ -55,7 +55,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         };
         if (fight.StartsWith("fall"))
             Fall();
-        player.Pass(SecondsToSee);
+        player.Wait(SecondsToSee);
         Ask(yes, no);
         player.Picture($"{fight} {way}", afterSeconds: 0);
         Assert.Equal(signs, (SignOf(Yes), SignOf(No)));
@@ -64,18 +64,18 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         foreach (var blow in fight is "arena" or "free fight" ? blows : [])
         {
             player.Press(blow);
-            player.Pass(0.1f);
+            player.Wait(0.1f);
         }
 
         Assert.Equal((true, false), (player.CanTap(Yes), HasGivenUp));
 
         // The focus must stay on the buttons of the question.
         player.Press(way == "pad" ? Key.PadLeft : Key.Left);
-        Assert.NotNull(player.Framed);
-        Assert.Equal([player.Widget(Yes), player.Widget(No)], player.Around(player.Framed));
+        Assert.NotNull(player.FocusedControl);
+        Assert.Equal([player.Widget(Yes), player.Widget(No)], player.Around(player.FocusedControl));
 
         player.Press(no);
-        player.Pass(SecondsToSee);
+        player.Wait(SecondsToSee);
         Assert.Equal((false, false), (player.CanTap(Yes), HasGivenUp));
         Ask(yes, no);
         MoveToYes();
@@ -91,23 +91,23 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         fight = where;
         player = Begin();
         player.RequireReactionTime();
-        player.Pass(SecondsToSee);
+        player.Wait(SecondsToSee);
         foreach (var key in (Key[])[Key.PadWest, Key.PadSouth, Key.PadWest, Key.PadSouth, Key.PadStart])
         {
             player.Press(key);
-            player.Pass(0.2f);
+            player.Wait(0.2f);
         }
 
         player.WaitFor(() => player.CanTap("exit"));
-        player.Pass(SecondsToSee);
-        while (player.Framed?.Name != "exit")
+        player.Wait(SecondsToSee);
+        while (player.FocusedControl?.Name != "exit")
         {
             player.Press(Key.PadLeft);
-            player.Pass(0.3f);
+            player.Wait(0.3f);
         }
 
         player.Press(Key.PadSouth);
-        player.Pass(rests);
+        player.Wait(rests);
         Assert.True(player.CanTap(Yes));
         MoveToYes();
         player.Press(Key.PadSouth);
@@ -119,9 +119,9 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     {
         if (fight != "pause")
             return;
-        Assert.Equal(player.Widget(No), player.Framed);
+        Assert.Equal(player.Widget(No), player.FocusedControl);
         player.Press(Key.Right);
-        Assert.Equal(player.Widget(Yes), player.Framed);
+        Assert.Equal(player.Widget(Yes), player.FocusedControl);
     }
 
     private string SignOf(string button)
@@ -134,17 +134,17 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     {
         if (!player.CanTap("exit"))
             player.Press(no);
-        player.Pass(SecondsToSee);
+        player.Wait(SecondsToSee);
         if (fight is "pause" or "free fight")
         {
             player.WaitFor(() => player.CanTap("exit"));
-            player.Pass(SecondsToSee);
-            player.Framed = player.Widget("exit");
+            player.Wait(SecondsToSee);
+            player.FocusedControl = player.Widget("exit");
             player.Press(yes);
         }
 
         player.WaitFor(() => player.CanTap(Yes), 60);
-        player.Pass(SecondsToSee);
+        player.Wait(SecondsToSee);
     }
 
     private Player Begin()

@@ -170,11 +170,11 @@ public sealed class InitialFocusScenarios : IDisposable
             player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Idle();
             foreach (string button in place.Split(" > "))
                 Open(player, button, byPad);
-            var (begin, target) = (player.Framed, player.Widget(wanted));
+            var (begin, target) = (player.FocusedControl, player.Widget(wanted));
             var way = Steer(player, target, byPad, isLevelFirst: true);
             if (way.Count - 1 > most)
             {
-                player.Framed = begin;
+                player.FocusedControl = begin;
                 way = Steer(player, target, byPad, isLevelFirst: false);
             }
 
@@ -190,14 +190,14 @@ public sealed class InitialFocusScenarios : IDisposable
         if (button == "<")
         {
             player.Press(byPad ? Key.PadEast : Key.Escape);
-            player.Idle().Pass(0.7f);
+            player.Idle().Wait(0.7f);
             return;
         }
 
         if (button[0] == '@')
         {
             var target = player.Widget(button[1..]);
-            player.Framed = (target.Find<Button>() ?? target.FindAbove<Button>())!.Owner;
+            player.FocusedControl = (target.Find<Button>() ?? target.FindAbove<Button>())!.Owner;
             return;
         }
 
@@ -214,16 +214,16 @@ public sealed class InitialFocusScenarios : IDisposable
             );
         }
 
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        player.Idle().Pass(0.7f);
-        player.WaitFor(() => player.Framed != null, what: $"a frame after {button}");
+        player.Idle().Wait(0.7f);
+        player.WaitFor(() => player.FocusedControl != null, what: $"a frame after {button}");
 
         // The first visit opens a help page.
-        if (player.Seek("popup_inapp_webview") == null && player.Seek("popup_ad_screen") == null)
+        if (player.Find("popup_inapp_webview") == null && player.Find("popup_ad_screen") == null)
             return;
         player.Back();
-        player.Pass(0.7f);
+        player.Wait(0.7f);
     }
 
     /// <summary>
@@ -232,11 +232,14 @@ public sealed class InitialFocusScenarios : IDisposable
     /// </summary>
     private static List<string> Steer(Player player, SceneObject target, bool byPad, bool isLevelFirst)
     {
-        List<string> way = [$"{player.Framed}"];
+        List<string> way = [$"{player.FocusedControl}"];
         HashSet<(SceneObject?, Key)> tried = [];
-        while (way.Count < 12 && !(player.Framed is { } framed && (framed.IsInside(target) || target.IsInside(framed))))
+        while (
+            way.Count < 12
+            && !(player.FocusedControl is { } framed && (framed.IsInside(target) || target.IsInside(framed)))
+        )
         {
-            var at = player.Framed;
+            var at = player.FocusedControl;
             var (from, to) = (at?.Get<Widget>()!.ScreenBounds ?? default, target.Get<Widget>()!.ScreenBounds);
             var (aside, up) = (
                 to.Centre.X > from.Centre.X ? Key.Right : Key.Left,
@@ -257,8 +260,8 @@ public sealed class InitialFocusScenarios : IDisposable
                         _ => Key.PadRight,
                     }
             );
-            player.Pass(0.3f);
-            way.Add($"{key} to {player.Framed}");
+            player.Wait(0.3f);
+            way.Add($"{key} to {player.FocusedControl}");
         }
 
         return way;

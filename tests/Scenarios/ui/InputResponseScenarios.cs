@@ -39,11 +39,11 @@ public sealed class InputResponseScenarios : EveryButton
     /// </summary>
     private bool Hears(Key key, float rate)
     {
-        var (scene, window) = (Scenes.Current, player.Front);
+        var (scene, window) = (Scenes.Current, player.FrontPopup);
         float since = window?.Since ?? player.Ask(() => Time.UnscaledNow);
         for (float seconds = 0; seconds < SecondsToHear; )
         {
-            player.Rest((int)(60 / rate) - 2);
+            player.WaitFrames((int)(60 / rate) - 2);
             seconds = player.Ask(() => Time.UnscaledNow) - since;
 
             // Tutorials and training fights ignore Escape, and continue with Enter.
@@ -52,7 +52,7 @@ public sealed class InputResponseScenarios : EveryButton
             if (
                 IsLoading
                 || Scenes.Current != scene
-                || player.Front != window
+                || player.FrontPopup != window
                 || (key == Key.Enter && !player.Texts.SequenceEqual(texts))
             )
             {

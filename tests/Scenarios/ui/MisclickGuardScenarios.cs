@@ -28,9 +28,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         player = hero.In(20300, (odin, 1000));
         var fight = Fight(answer, strokes);
-        StrikeOn(fight, pace, 2);
+        PressRepeatedly(fight, pace, 2);
         player.Stage.a_vMainChar!.SetHP(0);
-        StrikeOn(fight, pace, 6);
+        PressRepeatedly(fight, pace, 6);
         Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
 
         On("result_window/revive", answer).Press();
@@ -48,10 +48,10 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         player = hero.In(StageIds.Adventure);
         var fight = Fight(answer, strokes);
-        StrikeOn(fight, pace, 1);
+        PressRepeatedly(fight, pace, 1);
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
-        StrikeOn(fight, pace, 0.8f);
+        PressRepeatedly(fight, pace, 0.8f);
         Assert.Equal((true, false), (player.CanTap("result_window/next"), player.Stage.a_vResultUI!.IsClosing));
     }
 
@@ -59,10 +59,10 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     public void The_keys_of_the_fight_answer_a_pause_at_once()
     {
         player = hero.In(StageIds.Adventure);
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("result_window/resume"));
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         player.PressByKeys(player.Widget("result_window/resume"), Key.PadSouth);
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), 30);
     }
@@ -73,7 +73,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player = hero.In(20300, (odin, 1000));
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
-        player.Pass(0.7f);
+        player.Wait(0.7f);
         player.Press(Key.Enter);
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
@@ -86,10 +86,10 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player = hero.In(StageIds.Adventure);
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         player.Tap("giveUp");
         player.WaitFor(() => player.CanTap("retry"));
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         On("retry", way).Press();
         player.RunTo("ui_scene_stage");
     }
@@ -104,23 +104,23 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player = hero.With((odin, 5000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
         player.RequireReactionTime();
-        player.Pass(0.4f);
+        player.Wait(0.4f);
         var goods = player
             .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
             .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
-        player.Framed = player.Card(goods.a_iID);
-        DoubleClick(new Hand(player, way, player.Framed.Get<Widget>()!.ScreenBounds.Centre));
+        player.FocusedControl = player.Card(goods.a_iID);
+        DoubleClick(new Hand(player, way, player.FocusedControl.Get<Widget>()!.ScreenBounds.Centre));
         DoubleClick(On("confirm", way));
-        player.Pass(2);
+        player.Wait(2);
         Assert.Equal(5000 - goods.a_iPriceValue, player.Account.a_lOdin);
     }
 
     private void DoubleClick(Hand hand)
     {
         hand.Press();
-        player.Pass(0.1f);
+        player.Wait(0.1f);
         hand.Press();
-        player.Pass(0.4f);
+        player.Wait(0.4f);
     }
 
     private List<Hand> Fight(string device, string strokes) =>
@@ -129,9 +129,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     private Hand On(string button, string way) =>
         new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
 
-    private void StrikeOn(List<Hand> hands, float pace, float seconds)
+    private void PressRepeatedly(List<Hand> hands, float pace, float seconds)
     {
         for (int stroke = 0; stroke < seconds * pace; stroke++)
-            hands[stroke % hands.Count].StrikeOn(pace, 1 / pace);
+            hands[stroke % hands.Count].PressRepeatedly(pace, 1 / pace);
     }
 }

@@ -37,10 +37,10 @@ public sealed class ProfileFocusScenarios : IDisposable
         Press(other);
         Assert.True(KQ_UIBase.a_vCurrentUI is KQ_SquareUI { ShowsProfile: true } or KQ_GuildUI { ShowsProfile: true });
         player.Press(Key.PadEast);
-        player.Pass(0.3f);
-        Assert.Same(other, player.Framed);
-        player.Idle().Pass(1);
-        Assert.Same(other, player.Framed);
+        player.Wait(0.3f);
+        Assert.Same(other, player.FocusedControl);
+        player.Idle().Wait(1);
+        Assert.Same(other, player.FocusedControl);
     }
 
     [Fact]
@@ -53,13 +53,13 @@ public sealed class ProfileFocusScenarios : IDisposable
             .Select(static button => button.Owner)
             .ToList();
         Press(rows[2]);
-        Assert.Equal("weapon", player.Framed?.Name);
-        player.Framed = player.Widget("helmet");
+        Assert.Equal("weapon", player.FocusedControl?.Name);
+        player.FocusedControl = player.Widget("helmet");
         List<string> worn = [];
         for (int step = 0; step < 3; step++)
         {
             player.Press(Key.PadDown);
-            worn.Add($"{player.Framed?.Name}");
+            worn.Add($"{player.FocusedControl?.Name}");
         }
 
         Assert.Equal(["shoulder", "armor", "cape"], worn);
@@ -74,7 +74,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         Press(
             Scenes.FindAll<Button>().Where(one => one.Owner.Name == button && one.Owner.ActiveInTree).ElementAt(2).Owner
         );
-        Assert.Equal("weapon", player.Framed?.Name);
+        Assert.Equal("weapon", player.FocusedControl?.Name);
     }
 
     /// <summary>A practice fight returns the focus in the same way.</summary>
@@ -84,8 +84,8 @@ public sealed class ProfileFocusScenarios : IDisposable
         Open("side/rankings");
         Press(player.Widget("ui_item_total_ranking"));
         player.Press(Key.PadUp);
-        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Pass(1);
-        Assert.Equal("adventure", player.Framed?.Name);
+        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Wait(1);
+        Assert.Equal("adventure", player.FocusedControl?.Name);
     }
 
     [Fact]
@@ -94,24 +94,24 @@ public sealed class ProfileFocusScenarios : IDisposable
         Open("arena");
         Press(player.Widget("ui_item_arena_rank"));
         player.Press(Key.PadEast);
-        player.Pass(1);
-        while (player.Framed != player.Widget("arenaStart/button"))
+        player.Wait(1);
+        while (player.FocusedControl != player.Widget("arenaStart/button"))
         {
-            var before = player.Framed;
+            var before = player.FocusedControl;
             player.Press(Key.PadRight);
-            if (player.Framed == before)
+            if (player.FocusedControl == before)
                 player.Press(Key.PadDown);
-            Assert.NotSame(before, player.Framed);
+            Assert.NotSame(before, player.FocusedControl);
         }
 
         player.Press(Key.PadSouth);
-        player.Pass(0.5f);
-        Assert.Equal("cancelMatch", player.Framed?.Name);
+        player.Wait(0.5f);
+        Assert.Equal("cancelMatch", player.FocusedControl?.Name);
         player.Press(Key.PadEast);
-        player.Pass(1);
-        Assert.Null(player.Front);
+        player.Wait(1);
+        Assert.Null(player.FrontPopup);
         Press(player.Widget("arena").Find<Button>()!.Owner);
-        Assert.Equal("cancelMatch", player.Framed?.Name);
+        Assert.Equal("cancelMatch", player.FocusedControl?.Name);
     }
 
     private void Open(string place)
@@ -120,16 +120,16 @@ public sealed class ProfileFocusScenarios : IDisposable
             Press(player.Widget(button).Find<Button>()!.Owner);
 
         // The first visit opens a help page.
-        if (player.Seek("popup_inapp_webview") == null)
+        if (player.Find("popup_inapp_webview") == null)
             return;
         player.Press(Key.PadEast);
-        player.Pass(1);
+        player.Wait(1);
     }
 
     private void Press(SceneObject button)
     {
         player.PressByKeys(button, Key.PadSouth);
-        player.Pass(0.5f);
-        player.Idle().Pass(0.7f);
+        player.Wait(0.5f);
+        player.Idle().Wait(0.7f);
     }
 }

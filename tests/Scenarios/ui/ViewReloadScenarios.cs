@@ -97,7 +97,7 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
             player.WaitFor(() => player.CanTap(Agree));
             player.Run(player.Account.Load(null));
             player.Step(2);
-            Assert.Null(player.Seek("popup_msgbox"));
+            Assert.Null(player.Find("popup_msgbox"));
         }
 
         Assert.Equal(wanted, LoseAChange(button));

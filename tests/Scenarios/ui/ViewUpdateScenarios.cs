@@ -70,7 +70,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             Open(player, view);
             var before = ScreenState.Of(player);
             ChangeEverything(scenario, player);
-            player.Pass(3);
+            player.Wait(3);
             var open = ScreenState.Of(player);
 
             // After a change of language, every view is drawn again, whatever data it observes.
@@ -84,7 +84,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             ScreenState In(string language)
             {
                 player.Ask(() => Localization.Language = language);
-                player.Pass(1);
+                player.Wait(1);
                 return ScreenState.Of(player);
             }
         });
@@ -101,19 +101,19 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         else if (view == StageWindow)
         {
             player.GoTo("ui_scene_stage");
-            player.WaitFor(() => player.CanTap("chapters") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+            player.WaitFor(() => player.CanTap("chapters") && player.Find("popup_wait") == null, Player.FramesToAScene);
             KQ_UIBase.a_vCurrentUI!.OnSTAGE(10200, false);
         }
         else if (view != m_strSceneTown)
         {
             player.GoTo(GuildTabs.Contains(view) ? m_strSceneGuild : view);
         }
-        player.Idle().Pass(1);
-        if (player.Seek("popup_inapp_webview") != null)
+        player.Idle().Wait(1);
+        if (player.Find("popup_inapp_webview") != null)
             player.Back();
         if (GuildTabs.Contains(view))
             player.Idle().Tap(view);
-        player.Idle().Pass(3);
+        player.Idle().Wait(3);
     }
 
     private static void AssertSame(ScreenState open, ScreenState fresh)

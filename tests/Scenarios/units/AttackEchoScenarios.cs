@@ -30,15 +30,15 @@ public sealed class AttackEchoScenarios
         player.WaitFor(() => stage.Blows.Count == 4);
         player.Feed.KeyUp(Key.J);
         Assert.Equal([0, 1, 2, 0], stage.Blows);
-        player.Pass(2);
+        player.Wait(2);
 
         stage.IsDeaf = true;
         player.Press(Key.J);
         player.Feed.KeyDown(Key.A);
         var place = hero.Owner.Position;
-        player.Pass(2.8f);
+        player.Wait(2.8f);
         Assert.Equal(place, hero.Owner.Position);
-        player.Pass(0.5f);
+        player.Wait(0.5f);
         Assert.True(hero.Owner.Position.X < place.X - 1);
     }
 }

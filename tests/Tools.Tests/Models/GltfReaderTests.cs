@@ -64,7 +64,7 @@ public sealed class GltfReaderTests : IDisposable
         raise.Extras = Json("""{ "events": [{ "time": 0.25, "call": "SetLayerOfTree('struck')" }] }""");
 
         var figure = Import("play='raise'");
-        game.Pass(1);
+        game.Wait(1);
         var skin = figure.Find<SkinnedMeshRenderer>()!;
         var tip = skin.Mesh!.Chunks[0].Levels[0].Vertices.Single(corner => corner.Position.X == -4);
         Assert.Equal(["arm"], skin.Mesh.BoneNames);

@@ -24,7 +24,7 @@ public sealed class RemotePictureTests : IDisposable
         answers.Enqueue(request => Task.FromResult(BundleFile.Of(("spring_EN.text", request.Address))));
         var wait = new SceneObject("wait");
         var loading = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, wait));
-        game.Pass(4.9f);
+        game.Wait(4.9f);
         Assert.True(wait.Active);
         game.WaitForBox("text_key_error_connect");
         Assert.False(wait.Active);

@@ -96,9 +96,9 @@ public sealed class SceneScriptTests : IDisposable
 
         Assert.Equal(weapon ? RigidBodyConstraints.None : RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
         Assert.Equal(weapon ? 1 : 0, prop.Children.Count(child => child.Name == "dust"));
-        game.Pass(3.1f);
+        game.Wait(3.1f);
         Assert.Equal(weapon, lid.Get<RigidBody>() == null);
-        game.Pass(6);
+        game.Wait(6);
         Assert.Equal(weapon, !prop.Exists());
     }
 
@@ -150,9 +150,9 @@ public sealed class SceneScriptTests : IDisposable
     public void Timed_destroy_scripts_destroy_their_object(string script, float seconds)
     {
         var spark = game.Make($"<object><{script} /></object>");
-        game.Pass(seconds - 0.1f);
+        game.Wait(seconds - 0.1f);
         Assert.True(spark.Exists());
-        game.Pass(0.2f);
+        game.Wait(0.2f);
         Assert.False(spark.Exists());
     }
 
@@ -165,7 +165,7 @@ public sealed class SceneScriptTests : IDisposable
             """<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>"""
         );
         Array.ForEach(held, game.Feed.KeyDown);
-        game.Pass(1);
+        game.Wait(1);
 
         Assert.Equal(new Vector3(x, 0, z), flier.Get<RigidBody>()!.Velocity);
     }

@@ -117,7 +117,7 @@ public sealed class OptionTests : IDisposable
             game.Tap("popup_setting/stick");
             Assert.Equal(isFixed, stick.m_vJoystick!.Active);
             game.Back();
-            game.Pass(0.3f);
+            game.Wait(0.3f);
 
             game.Feed.TouchDown(aboveTheStick);
             game.Step();
@@ -164,7 +164,7 @@ public sealed class OptionTests : IDisposable
         client.Settle();
 
         Assert.Equal(1, client.Popups);
-        Assert.Equal([shown], new[] { "volume", "accountID", "languageTab" }.Where(name => client.Seek(name) != null));
+        Assert.Equal([shown], new[] { "volume", "accountID", "languageTab" }.Where(name => client.Find(name) != null));
     }
 
     [Theory]
@@ -212,23 +212,23 @@ public sealed class OptionTests : IDisposable
     public void Enter_keeps_the_focus_on_quality_buttons_but_moves_on_from_the_current_language()
     {
         Open();
-        client.Framed = client.Widget("quality/less");
+        client.FocusedControl = client.Widget("quality/less");
         int level = Quality.Level;
         client.Press(Key.Enter);
-        client.Pass(0.5f);
+        client.Wait(0.5f);
         client.Press(Key.Enter);
-        client.Pass(0.5f);
-        Assert.Equal((level, client.Widget("quality/less")), (Quality.Level, client.Framed));
+        client.Wait(0.5f);
+        Assert.Equal((level, client.Widget("quality/less")), (Quality.Level, client.FocusedControl));
 
         client.Screen.OpenLanguageSet();
         client.Settle();
-        client.Framed = client.Widget("한국어").FindAbove<Button>()!.Owner;
+        client.FocusedControl = client.Widget("한국어").FindAbove<Button>()!.Owner;
         client.Press(Key.Enter);
-        client.Pass(0.5f);
-        Assert.NotEqual("done", client.Framed?.Name);
+        client.Wait(0.5f);
+        Assert.NotEqual("done", client.FocusedControl?.Name);
         client.Press(Key.Enter);
-        client.Pass(0.5f);
-        Assert.Equal("done", client.Framed?.Name);
+        client.Wait(0.5f);
+        Assert.Equal("done", client.FocusedControl?.Name);
     }
 
     [Theory]
@@ -280,9 +280,9 @@ public sealed class OptionTests : IDisposable
     private static void OpenFromStage(GameClient game)
     {
         game.WaitAndTap("options");
-        game.Pass(0.3f);
+        game.Wait(0.3f);
         game.Tap("popup_setting_menu/game");
-        game.Pass(0.3f);
+        game.Wait(0.3f);
     }
 
     private int Stored(string key) => (int)KQ_JSONCtrl.GetFLOAT(StoredFile(), key);
