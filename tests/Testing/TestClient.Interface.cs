@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 
 namespace Orvane.Testing;
 
@@ -12,6 +13,29 @@ public partial class TestClient
     public IReadOnlyList<string> Texts => [.. ShownLabels().Select(label => label.PlainText)];
 
     public bool Shows(string part) => Texts.Any(text => text.Contains(part));
+
+    /// <summary>
+    /// True if the player doesn't see a text of the game. It is given by its key, so that the test still notices the
+    /// text after somebody has reworded it.
+    /// </summary>
+    public bool Hides(string textKey)
+    {
+        var text = FindText(textKey);
+        return !Texts.Any(text.IsMatch);
+    }
+
+    /// <summary>Returns what finds a text of the game, whatever its placeholders stand for.</summary>
+    public Regex FindText(string textKey)
+    {
+        Client.MakeCurrent();
+        if (!Localization.Has(textKey))
+            Fail($"The game has no text with the key \"{textKey}\"");
+        var fixedParts = Placeholder().Split(ColourTags.Strip(Localization.Get(textKey))).Select(Regex.Escape);
+        return new Regex(string.Join(".*", fixedParts));
+    }
+
+    [GeneratedRegex(@"\{\d[^}]*\}")]
+    private static partial Regex Placeholder();
 
     public void WaitForText(string part, int frames = 600) =>
         WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");

@@ -126,10 +126,11 @@ public sealed class GuildClientTests : IDisposable
             );
         }
 
-        row.ResetITEM(new KQ_GuildMember { a_strMemberName = "Bo" }, client.Account.GetCharacterDB()!);
-        Assert.True(client.Shows("Bo") && client.Find("vacate") != null);
+        const string Member = "Bo";
+        row.ResetITEM(new KQ_GuildMember { a_strMemberName = Member }, client.Account.GetCharacterDB()!);
+        Assert.True(client.Shows(Member) && client.Find("vacate") != null);
         row.OnClickInActiveSlot();
-        Assert.True(!client.Shows("Bo") && client.Find("occupy") != null && row.a_vGuildMember == null);
+        Assert.True(!client.Shows(Member) && client.Find("occupy") != null && row.a_vGuildMember == null);
     }
 
     [Fact]

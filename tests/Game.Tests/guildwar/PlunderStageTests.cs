@@ -100,7 +100,7 @@ public sealed class PlunderStageTests : IDisposable
         );
         client.WaitForText("The core has fallen");
         client.Skip(3);
-        Assert.False(client.Shows("The core has fallen"));
+        Assert.True(client.Hides("text_key_plunder_banner_lost"));
     }
 
     [Theory]

@@ -116,7 +116,8 @@ public sealed class TopBarTests : IDisposable
         game.Settle();
 
         Assert.Equal(4, game.Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>().Count());
-        Assert.True(game.Shows("Arena") && game.Shows("5 / 5") && game.Shows("Max") && !game.Shows("Daily Dungeon"));
+        Assert.True(game.Shows("Arena") && game.Shows("5 / 5") && game.Shows("Max"));
+        Assert.True(game.Hides("text_key_ui_day_dungeon"));
         Assert.Equal(1, game.Texts.Count(text => text.StartsWith("Opens ")));
     }
 

@@ -70,7 +70,8 @@ public sealed class FreeFightPanelTests
         game.Stage.FreeFightPreBuffNotice(new() { lValue = 999, iSecond = 15 });
         game.Skip(4);
         Assert.Equal(0, game.Stage.FindCHAR(Other)!.m_fFreeFightPoint);
-        Assert.False(game.CanTap("bet") || game.Shows("Onslaught"));
+        Assert.False(game.CanTap("bet"));
+        Assert.True(game.Hides("text_key_buff_onslaught"));
 
         game.Stage.FreeFightOnBuff(
             new()
@@ -98,7 +99,8 @@ public sealed class FreeFightPanelTests
         game.Skip(30);
         Assert.Equal((false, true), (game.Shows("Onslaught"), crown.Exists()));
         game.Skip(20);
-        Assert.False(game.Shows("God of Battle") || crown.Exists());
+        Assert.True(game.Hides("text_key_buff_god_of_the_fight"));
+        Assert.False(crown.Exists());
     }
 
     [Fact]

@@ -220,7 +220,7 @@ public sealed class PopupOpeningTests : IDisposable
         };
         Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.CHAT_GUILD)!, list);
         client.Wait(0.3f);
-        Assert.False(client.Shows("Channel 3"));
+        Assert.DoesNotContain(client.Texts, text => text.StartsWith("Channel "));
 
         Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);
         Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);

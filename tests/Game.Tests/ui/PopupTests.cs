@@ -165,9 +165,10 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void Dismissed_notices_stay_hidden_until_an_empty_notice_clears_the_lists()
     {
-        Advertise("b");
+        const string Notice = "b";
+        Advertise(Notice);
         game.Tap("ui_item_announce/dismiss");
-        Assert.False(game.Shows("b"));
+        Assert.False(game.Shows(Notice));
 
         Advertise(@"a\b\\c");
         Assert.Equal(["a", "c"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);

@@ -255,21 +255,21 @@ public sealed class SkillHitTests : IDisposable
     [Fact]
     public void The_name_plate_and_speech_bubble_are_above_the_head_and_disappear_with_the_unit()
     {
+        const string Speech = "Anybody for the ogre? I need two more.";
         var hero = Hero();
         hero.a_strNickName = "Aldric";
         var plate = hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char)!;
         plate.ResetGuildInfo("Dawn", 0, KQ_GuildLeague.Master, true);
-        hero.CreateSpeechBubbleCtrl()!
-            .SetSpeeshBubble("Anybody for the ogre? I need two more.", GROUP_TYPE.GAME_ROOM, default);
+        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble(Speech, GROUP_TYPE.GAME_ROOM, default);
         game.Picture("plate");
 
         var head = Camera.Main!.WorldToViewport(hero.Owner.Position + Vector3.UnitY * hero.a_fHeight);
         var overHead = plate.m_vNameLabel!.ScreenBounds.Centre - Screen.FromViewport(new Vector2(head.X, head.Y));
         Assert.InRange(overHead.X, -1, 1);
         Assert.InRange(overHead.Y, 10, 70);
-        Assert.True(game.Shows("<Dawn>") && game.Shows("Anybody"));
+        Assert.True(game.Shows("<Dawn>") && game.Shows(Speech));
         game.Wait(5);
-        Assert.False(game.Shows("Anybody"));
+        Assert.False(game.Shows(Speech));
 
         hero.Remove();
         game.Step(2);

@@ -58,6 +58,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     [Fact]
     public void Residents_can_be_found_by_name_and_fight_as_raid_companions()
     {
+        const string LevelOfOther = "Lv. 20";
         string name = "";
         var ada = scenario.StartInTown("Ada", 24, prepare: (hero, _) =>
         {
@@ -76,15 +77,15 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         Search("Ada").Agree(ada.Ask(() => Localization.Get("text_key_ui_cant_find_myname")));
         Search("Nobody").Agree(ada.Ask(() => Localization.Get("text_key_ui_impossible_by_this_name")));
         Search(name).Picture("raid_search");
-        Assert.False(ada.Shows("Lv. 20"));
+        Assert.False(ada.Shows(LevelOfOther));
         ada.TapInRow("Friend", "invite");
         ada.WaitAndTap("raidCompanion2");
         ada.Wait(1);
-        ada.TapInRow("Lv. 20", "look");
+        ada.TapInRow(LevelOfOther, "look");
         ada.Picture("raid_helper", 1);
         ada.Back();
         ada.Wait(0.5f);
-        ada.TapInRow("Lv. 20", "invite");
+        ada.TapInRow(LevelOfOther, "invite");
 
         ada.Enters(StageIds.Raid, () => ada.Press(Key.Enter)).Win().Picture("raid_won", 0);
         var friend = ada.Stage.GetBotChar(0)!.a_vCharacterDB!;
@@ -269,7 +270,8 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Picture("live_failed", 1.5f);
-        Assert.False(ada.CanTap("revive") || ada.Shows("companions fight on"));
+        Assert.False(ada.CanTap("revive"));
+        Assert.True(ada.Hides("text_key_ui_rtr_allies"));
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 1000, Player.FightFrame);
         ada.SettleInTown().AssertInSync();
         Assert.True(ada.Account.a_lOdin < odinHeld);

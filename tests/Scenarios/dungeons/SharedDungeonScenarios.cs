@@ -452,10 +452,10 @@ public sealed class SharedDungeonScenarios : IDisposable
         );
         ada.WaitForText("Bo");
         ada.Tap("startRaid");
-        ada.WaitForText("with 2 players");
+        ada.WaitForText("Start the raid with 2 players?");
         bo.Back();
         bo.SettleInTown();
-        Assert.False(ada.Shows("with 2 players"));
+        Assert.True(ada.Hides("text_key_ui_rtraid_start_ask_02"));
     }
 
     private static KQ_UnitBase? Boss(Player viewer) =>

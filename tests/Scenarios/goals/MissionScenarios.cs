@@ -318,7 +318,7 @@ public sealed class MissionScenarios : IDisposable
             .GoTo(Map)
             .GoTo(KQ_Constant.m_strSceneTown)
             .WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
-        Assert.False(player.Shows("newcomer"));
+        Assert.True(player.Hides("text_key_ui_newbie_attend_check"));
 
         scenario.Advance(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown);

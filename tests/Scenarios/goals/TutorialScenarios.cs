@@ -113,7 +113,7 @@ public sealed class TutorialScenarios : IDisposable
             player.Wait(10);
             leave(false);
             player.Step(10);
-            Assert.False(player.Shows("You can't leave in the middle of the tutorial."));
+            Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
         }
 
         Assert.False(player.Stage.a_vResultUI.Exists());

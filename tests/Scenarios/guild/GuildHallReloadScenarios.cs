@@ -40,7 +40,7 @@ public sealed class GuildHallReloadScenarios : IDisposable
         var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
         ada.Tap("rankingTab");
         ada.WaitAndTap("confirm");
-        Assert.False(ada.Idle().Shows("No more guilds to show."));
+        Assert.True(ada.Idle().Hides("text_key_guild_no_more_guilds"));
     }
 
     [Theory]

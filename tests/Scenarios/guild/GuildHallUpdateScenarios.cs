@@ -264,7 +264,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     [Fact]
     public void A_late_list_reply_does_not_restore_a_cancelled_join_request()
     {
-        var (master, guest) = (Enter("Bo"), Enter("Ada", null));
+        const string Guest = "Ada";
+        var (master, guest) = (Enter("Bo"), Enter(Guest, null));
         int guild = GuildOf(master);
         scenario.InService(service =>
             service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
@@ -278,7 +279,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.Wait(0.5f);
         Ask(GuildInviteAction.Refuse);
         master.WaitFor(() => !master.Account.a_bHasGuildRequests);
-        Assert.False(master.Idle().Shows("Ada"));
+        Assert.False(master.Idle().Shows(Guest));
 
         void Ask(GuildInviteAction action) =>
             guest.Idle().Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(action, guild, null)));

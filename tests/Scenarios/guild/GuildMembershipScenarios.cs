@@ -72,25 +72,26 @@ public sealed class GuildMembershipScenarios : IDisposable
     [Fact]
     public void A_guild_chat_draft_is_not_sent_after_a_kick_unless_another_channel_is_chosen()
     {
+        const string Draft = "Is anybody there?";
         var (master, member) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"));
         member.WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
         member.Tap("chat");
         member.WaitAndTap("guildTab");
         member.Wait(0.3f);
-        member.Type("Is anybody there?");
+        member.Type(Draft);
         Expel(member, master);
         member.Answer("text_key_guild_expelled", "text_key_ui_ok");
         member.Wait(0.5f);
         member.Press(Key.Enter);
         member.WaitForText("You're no longer in a guild");
         member.Wait(1);
-        Assert.False(master.HasRead("Is anybody there?"));
+        Assert.False(master.HasRead(Draft));
 
         member.Tap("countdown");
         member.WaitAndTap("group");
         member.WaitAndTap("toChannel");
         member.Press(Key.Enter);
-        master.WaitFor(() => master.HasRead("Is anybody there?"));
+        master.WaitFor(() => master.HasRead(Draft));
     }
 
     [Fact]

@@ -147,14 +147,15 @@ public sealed class GuildScenarios
     [Fact]
     public void A_double_click_that_refuses_an_invitation_does_not_join_the_next_guild()
     {
+        const string Refused = "Dawn Patrol";
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
-        var refuse = ada.ScrollToRow("Dawn Patrol").FindAll<Button>().Single(button => button.Owner.Name == "refuse");
+        var refuse = ada.ScrollToRow(Refused).FindAll<Button>().Single(button => button.Owner.Name == "refuse");
         var place = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
         ada.RequireReactionTime();
         new Hand(ada, "mouse", place).PressRepeatedly(pace: 6, seconds: 0.3f);
         ada.Wait(2);
-        Assert.False(ada.Shows("Dawn Patrol"));
+        Assert.False(ada.Shows(Refused));
         Assert.Null(ada.Account.a_vGuild);
         ada.TapAt(place);
         ada.WaitForText("6 / 20");
@@ -218,7 +219,8 @@ public sealed class GuildScenarios
         ada.Press(Key.Enter);
         ada.WaitFor(() =>
         {
-            Assert.False(ada.Shows("Couldn't load") || ada.Shows("0 / 20"));
+            Assert.True(ada.Hides("text_key_guild_no_members"));
+            Assert.DoesNotContain("0 / 20", ada.Texts);
             return ada.Shows("1 / 20");
         });
         var guild = ada.Account.a_vGuild!;

@@ -146,7 +146,7 @@ public sealed class TerritoryScenarios
         );
 
         var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
-        Assert.False(ada.Shows("Territory battles resume after Plunder."));
+        Assert.True(ada.Hides("text_key_territory_paused"));
         ada.Tap("ready");
         ada.Idle().Press(Key.Down);
         Assert.Equal("startBattle", ada.FocusedControl?.Name);
@@ -169,7 +169,7 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Wait(2);
         ada.Picture("death");
-        Assert.True(ada.Shows("or you'll lose") && !ada.Shows("lose the items from this run"));
+        Assert.True(ada.Shows("or you'll lose") && ada.Hides("text_key_ui_result_caution"));
         ada.WaitForText("You beat the first wave.");
         ada.Wait(1);
         ada.Picture("lost");

@@ -40,7 +40,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // A bonus for one element is called after this element.
         Assert.True(player.Shows("Fire Attack"));
-        Assert.False(player.Shows("Elemental Attack"));
+        Assert.True(player.Hides("text_key_status_ElementAP"));
 
         // The weapon can't be transcended yet. The disabled button explains why when the mouse is over it.
         Assert.False(player.CanTap("chosenItem/transcend"));

@@ -117,7 +117,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         cy.TapInRow("Bo", "invite");
         cy.WaitForText("Someone else just hired Bo.");
         cy.Picture("taken");
-        Assert.False(ada.HasRead("Someone else just hired Bo."));
+        Assert.True(ada.HasNotRead("text_key_mercenary_taken"));
         ada.Companions.Remove(bo);
         cy.Companions.Remove(bo);
         cy.Press(Key.Enter);
@@ -171,7 +171,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.WaitAndTap("exit");
 
         bo.WaitForText("Your host has left", 1200);
-        Assert.False(bo.Shows("Cleared"));
+        Assert.True(bo.Hides("text_key_ui_result_cleared"));
     }
 
     [Fact]
@@ -209,13 +209,14 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void Mercenaries_who_cannot_enter_the_stage_are_not_listed()
     {
+        const string Weak = "Brenna";
         scenario = new();
         var ada = scenario.StartInTown("Ada", 80);
-        scenario.StartInTown("Brenna", 30, slot: 1).RegisterAsMercenary();
+        scenario.StartInTown(Weak, 30, slot: 1).RegisterAsMercenary();
         scenario.StartInTown("Cyrus", 80, slot: 2).RegisterAsMercenary();
         ada.EnterStage(HardestTrial).WaitAndTap("invitePlayers");
         ada.WaitForText("Cyrus");
-        Assert.False(ada.Shows("Brenna"));
+        Assert.False(ada.Shows(Weak));
     }
 
     [Fact]

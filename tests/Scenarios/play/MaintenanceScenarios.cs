@@ -62,7 +62,7 @@ public sealed class MaintenanceScenarios : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.Wait(0.1f);
-        Assert.False(player.Shows("Restarting for maintenance"));
+        Assert.True(player.Hides("text_key_auto_update_02"));
         player.ReachTheRing();
         player.WaitForText(AfterTheStage);
     }

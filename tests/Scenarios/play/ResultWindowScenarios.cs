@@ -69,7 +69,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var promised = Win();
         player.Picture("won", 2);
         Assert.True(player.Shows("Perfect clear"));
-        Assert.False(player.Shows("Guild honour"));
+        Assert.True(player.Hides("text_key_ui_result_merit"));
 
         player.Tap($"result_window/{button}");
         player.Stage.a_vResultUI!.DoPrev(null);

@@ -87,7 +87,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Push(ada, 1);
         ada.WaitFor(() => Boss(ada) == null);
         AssertHeard(ada, "That was the last boss of this battle.");
-        Assert.DoesNotContain(KQ_ChattingMGR.a_inst.a_vChatLog, line => line.a_strMSG.Contains("in a minute"));
+        Assert.True(ada.HasNotRead("text_key_battlefield_next_boss"));
     }
 
     /// <summary>Players who see the first boss die get no further damage increases.</summary>
@@ -164,7 +164,7 @@ public sealed class BattlefieldScenarios : IDisposable
         townsman.WaitAndTap("battlefieldRewards");
         townsman.WaitForText("Anything left at the end");
         townsman.Picture("collecting");
-        Assert.False(townsman.Shows("0m 0s left"));
+        Assert.True(townsman.Hides("text_key_format_exit_timer"));
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", 2);
@@ -425,7 +425,7 @@ public sealed class BattlefieldScenarios : IDisposable
         {
             ada.Wait(1);
             ada.WaitForText("Opens ");
-            Assert.False(ada.Shows("The battlefield is closed"));
+            Assert.True(ada.Hides("text_key_ui_deny_insert_battle_field"));
         }
     }
 

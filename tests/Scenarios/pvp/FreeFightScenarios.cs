@@ -44,7 +44,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 32);
         Scenario.Advance(TimeSpan.FromSeconds(45));
         Until(ada, () => ada.CanTap("bet"));
-        Assert.True(ada.TextOf("tickets") == "0" && !ada.Shows("You've already entered this draw."));
+        Assert.True(ada.TextOf("tickets") == "0" && ada.Hides("text_key_ui_betting_error_notice_01"));
         Scenario.AdvanceTo(10, 34);
         Until(ada, () => Own(ada).a_vBuffCMD.ContainsKey(106));
         Kill(ada);

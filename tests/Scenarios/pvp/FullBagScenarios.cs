@@ -78,7 +78,7 @@ public sealed class FullBagScenarios : MeleeCourt
         Assert.Single(ada.Texts, text => text == "Cancel");
         ada.Tap("Cancel");
         ada.Wait(2);
-        Assert.False(ada.Shows("Your bag is full."));
+        Assert.True(ada.Hides("text_key_error_inven_full"));
         ada.SettleInTown();
     }
 
@@ -93,7 +93,7 @@ public sealed class FullBagScenarios : MeleeCourt
         ada.TapButton("text_key_open_mystery_box");
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
-        Assert.False(ada.Shows("Achievement complete"));
+        Assert.True(ada.Hides("text_key_ui_level_up_mission_reward"));
         ada.Back();
         ada.WaitForText("Achievement complete");
     }

@@ -150,7 +150,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitForText("Looking for an opponent");
         brenna.ReachTheRing();
         Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
-        Assert.False(brenna.Shows("Live"));
+        Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
         Assert.Equal(keys - 1, brenna.Account.GetResources(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
         brenna.AssertInSync();

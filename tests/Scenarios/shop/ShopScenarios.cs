@@ -113,7 +113,8 @@ public sealed class ShopScenarios : IDisposable
         BuyAndRead(player, 7002, "20 Odin");
         BuyAndRead(player, 7003, "20 Odin");
         Assert.Equal((70, 30_000, 50), (player.Account.a_lOdin, player.Account.a_lGold, player.Account.a_lFame));
-        Assert.True(player.Shows("2 of 3 left") && player.Shows("30,000") && !player.Shows("20,000"));
+        Assert.True(player.Shows("2 of 3 left") && player.Shows("30,000"));
+        Assert.DoesNotContain(player.Texts, text => text.Contains("20,000"));
         player.Picture("traded");
         player.Tap(player.Card(7003));
         Read(player, "enough fame");
@@ -283,7 +284,7 @@ public sealed class ShopScenarios : IDisposable
         TapBuy(player, 6030);
         Read(player, "Days left: 15");
 
-        Assert.False(player.Shows("Member"));
+        Assert.True(player.Hides("text_key_shop_club_member"));
         BuyPackage(player, 6040, "Plus Club");
         Assert.True(player.Shows("Plus Club member"));
         player.Picture("club");

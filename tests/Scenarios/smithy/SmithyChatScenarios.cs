@@ -37,7 +37,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         );
         Player.Press(Key.Enter);
         Player.Step(20);
-        Assert.False(Player.Shows("Reinforce this item?"));
+        Assert.True(Player.Hides("text_key_ui_ask_reinforce0"));
     }
 
     [Theory]
@@ -93,7 +93,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Step(3);
         Player.Press(Key.Enter);
         Player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vPopupWhisperInvite.Active);
-        Assert.False(Player.Shows("Reinforce this item?"));
+        Assert.True(Player.Hides("text_key_ui_ask_reinforce0"));
     }
 
     [Theory]

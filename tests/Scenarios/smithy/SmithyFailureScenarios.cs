@@ -99,7 +99,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.Tap("startOrganize");
         Answer(NoAnswer, yes: false);
         Player.WaitFor(() => Player.CanTap("organize"));
-        Assert.False(Player.Shows("Clean-up complete."));
+        Assert.True(Player.Hides("text_key_ui_organize_materials_finish"));
     }
 
     [Fact]

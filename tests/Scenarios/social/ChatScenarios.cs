@@ -269,6 +269,7 @@ public sealed class ChatScenarios : IDisposable
     [InlineData(true)]
     public void A_chat_line_rejected_by_the_service_returns_to_the_input_field(bool isWhisper)
     {
+        const string Draft = "precious";
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         if (isWhisper)
             OpenWhispersWith(ada, "Bo");
@@ -282,16 +283,16 @@ public sealed class ChatScenarios : IDisposable
         var session = ada.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!;
         for (int number = 1; number <= 4; number++)
             session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = $"late {number}" });
-        Say(ada, "precious");
+        Say(ada, Draft);
         ada.WaitForText("You're sending messages too fast.");
-        Assert.Equal("precious", ada.TextOf("popup_chat/words"));
+        Assert.Equal(Draft, ada.TextOf("popup_chat/words"));
 
         // A line that was delivered does not return to the text field.
         ada.Widget("popup_chat/words").Get<TextField>()!.Text = "";
         session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = "late 5" });
         ada.Wait(1);
         Assert.Equal("", ada.TextOf("popup_chat/words"));
-        Assert.False(bo.HasRead("precious"));
+        Assert.False(bo.HasRead(Draft));
     }
 
     [Fact]
@@ -324,9 +325,9 @@ public sealed class ChatScenarios : IDisposable
         ada.Wait(1);
         Say(ada, "second");
         bo.WaitFor(() => bo.HasRead("second"));
-        Assert.False(ada.Shows("New whisper"));
+        Assert.True(ada.Hides("text_key_chat_new_whisper"));
         ada.Wait(3);
-        Assert.False(ada.Shows("New whisper"));
+        Assert.True(ada.Hides("text_key_chat_new_whisper"));
         ada.WaitFor(() => ada.CanTap("newWhisper"));
     }
 

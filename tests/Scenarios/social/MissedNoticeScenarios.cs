@@ -28,7 +28,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         ada.GoTo(KQ_Constant.m_strSceneTown);
         ada.SettleInTown();
         Return(cy);
-        Assert.False(cy.HasRead("is attacking us!"));
+        Assert.True(cy.HasNotRead("text_key_showoff_guild_attacked"));
     }
 
     [Fact]

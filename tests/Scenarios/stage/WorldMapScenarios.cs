@@ -259,7 +259,8 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
         player.Picture("locked");
-        Assert.False(player.CanTap("sweepOne") || player.Shows("Clear this stage"));
+        Assert.False(player.CanTap("sweepOne"));
+        Assert.True(player.Hides("text_key_not_clear_stage"));
         Assert.Equal(
             (true, "secondary"),
             (player.Shows("Clear The Burnt Mill (1-5) first."), player.Widget("start").Get<Button>()!.Style)
@@ -656,7 +657,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = scenario.StartInTown(level: 30).GoTo(Map);
         KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
         Prepare(AtRest(player), 2).Wait(4);
-        Assert.False(player.Shows("Are you enjoying Orvane?"));
+        Assert.True(player.Hides("text_key_ui_feedback_msg"));
 
         player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Are you enjoying Orvane?", 3000);
     }

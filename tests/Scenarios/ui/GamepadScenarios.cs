@@ -502,7 +502,7 @@ public sealed class GamepadScenarios : IDisposable
         {
             player.Press(Key.PadEast);
             player.Wait(0.4f);
-            Assert.True(stroke < 60 && !player.Shows("Give up?"));
+            Assert.True(stroke < 60 && player.Hides("text_key_arena_give_up_ask"));
         }
 
         player.Picture("fallen", 1.2f);

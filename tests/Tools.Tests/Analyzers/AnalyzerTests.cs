@@ -88,6 +88,24 @@ public sealed class AnalyzerTests
     public async Task The_analyzers_ask_for_braces_around_several_lines(string statement, string? rule) =>
         Assert.Equal(rule, await RuleBrokenBy($"void M() {{ {statement} }}", new StyleAnalyzer()));
 
+    [Theory]
+    [InlineData("Assert.False(player.Shows(\"You won\"));", "ORV009")]
+    [InlineData("Assert.True(!player.Shows(\"You won\"));", "ORV009")]
+    [InlineData("Assert.False(player.HasRead(\"You won\"));", "ORV009")]
+    [InlineData("Assert.True(player.Shows(\"You won\"));", null)]
+    [InlineData("Assert.False(!player.Shows(\"You won\"));", null)]
+    [InlineData("Assert.False(player.Shows(name));", null)]
+    public async Task The_analyzers_report_tests_that_would_not_notice_a_reworded_text(string assertion, string? rule)
+    {
+        string member = $$"""
+            void M(Player player, string name) { {{assertion}} }
+            class Player { public bool Shows(string words) => true; public bool HasRead(string words) => true; }
+            static class Assert { public static void True(bool value) { } public static void False(bool value) { } }
+            """;
+
+        Assert.Equal(rule, await RuleBrokenBy(member, new AbsentTextAnalyzer()));
+    }
+
     private static async Task<string?> RuleBrokenBy(string member, params DiagnosticAnalyzer[] rules)
     {
         string code = $$"""

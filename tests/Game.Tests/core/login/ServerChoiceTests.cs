@@ -105,12 +105,13 @@ public sealed class ServerChoiceTests : IDisposable
     [Fact]
     public void Back_closes_the_drop_down_before_it_asks_to_quit()
     {
+        const string OtherServer = "Second";
         Open(1, $"{First}; {Second}");
         client.WaitAndTap("chosenServer");
-        client.WaitForText("Second");
+        client.WaitForText(OtherServer);
 
         client.Back();
-        Assert.False(client.Shows("Second") || client.Shows(Localization.Get("text_key_ui_quit_game")));
+        Assert.False(client.Shows(OtherServer) || client.Shows(Localization.Get("text_key_ui_quit_game")));
         client.Back();
         client.WaitForBox("text_key_ui_quit_game");
         client.Back();

@@ -89,7 +89,7 @@ public sealed class OptionTests : IDisposable
         Open();
         client.Tap("quality/more");
         Assert.Equal(("High", 2, true), (client.TextOf("quality/value"), Quality.Level, client.CanTap("apply")));
-        Assert.False(client.Shows("saved automatically"));
+        Assert.True(client.Hides("text_key_ui_option_saved_hint"));
 
         client.Tap("quality/less");
         Assert.False(client.CanTap("apply"));

@@ -1,0 +1,25 @@
+namespace Orvane.Game.Tests;
+
+/// <summary>Checks that tests notice a text that must not be there.</summary>
+public sealed class AbsentTextTests : IDisposable
+{
+    private readonly ScreenClient game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_text_is_found_by_its_key_whatever_name_is_in_it()
+    {
+        const string SomeoneWasHired = "text_key_mercenary_taken";
+        Assert.True(game.Hides(SomeoneWasHired));
+
+        game.Screen.ShowMessage(Localization.Format(SomeoneWasHired, "Brenna"));
+        game.Wait(0.5f);
+
+        Assert.False(game.Hides(SomeoneWasHired));
+    }
+
+    [Fact]
+    public void A_test_that_looks_for_a_deleted_text_fails() =>
+        Assert.Throws<TestFailure>(() => game.Hides("text_key_deleted"));
+}
