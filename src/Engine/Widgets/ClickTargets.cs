@@ -146,8 +146,11 @@ internal static class ClickTargets
         return isInSameRow ? new ClickTarget(tabs[nextTab]) : null;
     }
 
-    private static bool HasButton(SceneObject owner, Key shortcut) =>
-        owner.Get<Button>().OrNull() is { IsShown: true } button && button.Shortcut == shortcut;
+    private static bool HasButton(SceneObject owner, Key shortcut)
+    {
+        bool isForKey = owner.Get<Button>().OrNull() is { IsShown: true } button && button.Shortcut == shortcut;
+        return isForKey && !(shortcut == Key.Enter && MisclickGuard.IsOn(owner));
+    }
 
     /// <summary>
     /// If the button is on a row of a list, other rows may have a button with the same shortcut key. Returns the first

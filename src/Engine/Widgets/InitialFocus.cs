@@ -10,7 +10,10 @@ internal static class InitialFocus
         Selected,
         Ordinary,
 
-        /// <summary>The control leads back, deletes something, can't be used, or is out of view.</summary>
+        /// <summary>
+        /// The control leads back, deletes something, has a <see cref="MisclickGuard"/>, can't be used, or is out of
+        /// view.
+        /// </summary>
         Late,
     }
 
@@ -81,7 +84,7 @@ internal static class InitialFocus
     {
         foreach (var target in start.Controls)
         {
-            if (FindControl(target) is { } control && UiTargets.IsUsable(control))
+            if (FindControl(target) is { } control && UiTargets.IsUsable(control) && !MisclickGuard.IsOn(control.Owner))
                 return control;
         }
 
@@ -120,7 +123,8 @@ internal static class InitialFocus
         bool leadsBack = button is { Shortcut: Key.Escape or Key.Left };
         bool deletes = button is { Style: "danger" };
         bool isOutOfReach = !control.IsInView || !UiTargets.IsUsable(control);
-        if (leadsBack || deletes || isOutOfReach || FocusOrder.IsSeldomWanted(control.Owner))
+        bool isUnwanted = FocusOrder.IsSeldomWanted(control.Owner) || MisclickGuard.IsOn(control.Owner);
+        if (leadsBack || deletes || isOutOfReach || isUnwanted)
             return Rank.Late;
         return UiTargets.IsSelected(control.Owner) ? Rank.Selected : Rank.Ordinary;
     }

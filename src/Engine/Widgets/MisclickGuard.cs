@@ -19,7 +19,12 @@ public sealed class MisclickGuard : Component
     /// </summary>
     public static bool AllowsKey() => Ui.Current.PressFilter.AllowsKey;
 
+    /// <summary>
+    /// True if the control has an active guard of its own, and not only one for the whole window. The focus doesn't
+    /// start on such a control, and Enter clicks it only while it has the focus.
+    /// </summary>
+    internal static bool IsOn(SceneObject control) => control.Get<MisclickGuard>() is { IsShown: true };
+
     /// <summary>True if the target or an object above it has an active guard.</summary>
-    internal static bool Protects(SceneObject? target) =>
-        target.Exists() && (target.Get<MisclickGuard>() is { IsShown: true } || Protects(target.Parent));
+    internal static bool Protects(SceneObject? target) => target.Exists() && (IsOn(target) || Protects(target.Parent));
 }

@@ -1,119 +1,142 @@
+using System.Numerics;
+
 namespace Orvane.Engine.Tests;
 
-/// <summary>Tests the three rules against accidental presses, with every input device.</summary>
+/// <summary>
+/// Tests the rules against accidental presses: what has just appeared ignores presses, the keys of a fight click no
+/// guarded button, and a double click on a guarded button counts once. A device is the name of a key, "mouse" or
+/// "touch".
+/// </summary>
 public class MisclickGuardTests : InterfaceTest
 {
-    /// <summary>A fight button, and a window that opens with another button in the same place.</summary>
-    private const string Fight = """
-        <button style="primary" size="300 60" click="#ear.Hear(fight)" />
-        <object id="window" active="false" touch="box">
-          {0}<veil />
-          <button style="primary" size="300 60" click="#ear.Hear(answer)" />
-          <button at="bottom" shortcut="Escape" click="#ear.Hear(answer)" />
+    /// <summary>Seconds between the two presses of a double click.</summary>
+    private const float DoubleClickPause = 0.1f;
+
+    /// <summary>Seconds in which a player notices a change and presses something.</summary>
+    private const float ReactionTime = 0.4f;
+
+    private const string Shop = """
+        <button id="buy" style="primary" size="300 60"><MisclickGuard /></button>
+        """;
+
+    /// <summary>A question that opens in a fight. "Yes" is where the button for attacks is.</summary>
+    private const string QuestionInFight = """
+        <button id="attack" style="primary" size="300 60" />
+        <object id="question" active="false" touch="box">
+          <MisclickGuard /><veil />
+          <button id="yes" style="primary" size="300 60" />
+          <button id="no" at="bottom" shortcut="Escape" />
         </object>
         """;
 
-    private const string Shop = """
-        <button id="buy" style="primary" size="300 60" click="#ear.Hear(buy)"><MisclickGuard />
-        </button>
-        """;
+    public static readonly TheoryData<string> Devices = ["Enter", "PadSouth", "mouse", "touch"];
 
-    /// <summary>Players may buy several things in a row, but mean a double click only once.</summary>
     [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    [InlineData("mouse")]
-    [InlineData("touch")]
-    public void A_guarded_button_counts_a_double_press_once_and_each_later_press(string way)
+    [MemberData(nameof(Devices))]
+    public void A_double_click_on_a_guarded_button_counts_once(string device)
     {
         Show(Shop);
-        Player.RequireReactionTime();
-        Player.Wait(0.4f);
-        var hand = new Hand(Player, way);
-        foreach (var (rest, bought) in ((float, string)[])[(0.1f, "buy"), (0.4f, ""), (0.4f, "buy"), (0.4f, "buy")])
+        StartPlaying();
+
+        DoubleClick(HandOn("buy", device));
+
+        Assert.Equal("buy", TakeClicks());
+    }
+
+    [Theory]
+    [MemberData(nameof(Devices))]
+    public void A_guarded_button_counts_every_press_that_is_not_part_of_a_double_click(string device)
+    {
+        Show(Shop);
+        StartPlaying();
+        var hand = HandOn("buy", device);
+
+        for (int press = 0; press < 3; press++)
         {
             hand.Press();
-            Assert.Equal((rest, bought), (rest, Heard()));
-            Player.Wait(rest);
+            Player.Wait(ReactionTime);
         }
+
+        Assert.Equal("buy buy buy", TakeClicks());
     }
 
-    /// <summary>The next row takes the place of a row that disappears.</summary>
     [Theory]
-    [InlineData("mouse", "", "first second")]
-    [InlineData("Enter", "", "first second")]
-    [InlineData("mouse", "<MisclickGuard />", "first")]
-    [InlineData("Enter", "<MisclickGuard />", "first")]
-    public void A_double_press_hits_two_rows_of_a_list_unless_they_have_guards(string way, string guard, string heard)
+    [InlineData("mouse")]
+    [InlineData("Enter")]
+    public void A_double_click_claims_two_rewards_because_the_second_row_moves_up(string device)
     {
-        Show(
-            $"""
-            <scroll size="300 200"><table>
-              <object id="a" size="300 80"><button name="claim" size="200 60"
-                  click="#ear.Hear(first); #a.Destroy()">{guard}</button></object>
-              <object size="300 80"><button name="claim" size="200 60"
-                  click="#ear.Hear(second)">{guard}</button></object>
-            </table></scroll>
-            """
-        );
-        Player.RequireReactionTime();
-        Player.Wait(0.4f);
-        var first = Root.FindDescendant("a")!.Find<Button>()!.Owner;
-        if (way == "Enter")
-            Player.FocusedControl = first;
-        var hand = new Hand(Player, way, first.Get<Widget>()!.ScreenBounds.Centre);
-        hand.Press();
-        Player.Wait(0.15f);
-        hand.Press();
-        Assert.Equal(heard, Heard());
+        Show(TwoRewards(guard: ""));
+        StartPlaying();
+
+        DoubleClick(HandOn("claim", device));
+
+        Assert.Equal("first second", Heard());
     }
 
-    /// <summary>The player still presses the keys for attacks when the fight is over.</summary>
     [Theory]
-    [InlineData("Space", "")]
-    [InlineData("PadSouth", "")]
-    [InlineData("Enter", "buy")]
-    public void For_a_second_after_a_fight_its_keys_buy_nothing_but_Enter_does(string way, string bought)
+    [InlineData("mouse")]
+    [InlineData("Enter")]
+    public void A_double_click_claims_one_reward_if_the_buttons_are_guarded(string device)
     {
-        Show(Shop);
-        Player.RequireReactionTime();
-        MisclickGuard.SetFighting(true);
-        Player.Wait(0.4f);
-        MisclickGuard.SetFighting(false);
-        Player.FocusedControl = Root.FindDescendant("buy");
-        var hand = new Hand(Player, way);
-        Player.Wait(0.5f);
-        hand.Press();
-        Assert.Equal(bought, Heard());
-        Player.Wait(0.6f);
-        hand.Press();
-        Assert.Equal("buy", Heard());
+        Show(TwoRewards(guard: "<MisclickGuard />"));
+        StartPlaying();
+
+        DoubleClick(HandOn("claim", device));
+
+        Assert.Equal("first", Heard());
     }
 
-    /// <summary>The player may have meant what the first click removed.</summary>
+    /// <summary>The player may have meant the window, which is gone after the first click.</summary>
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void The_second_click_of_a_double_click_does_not_hit_what_was_behind_a_window(string way)
+    public void The_second_click_of_a_double_click_does_not_hit_what_was_behind_a_window(string device)
     {
         Show(
             """
-            <button style="primary" size="300 60" click="#ear.Hear(behind)" />
+            <button id="behind" style="primary" size="300 60" />
             <object id="window" touch="box">
-              <veil /><button size="300 60" click="#ear.Hear(close); #window.SetActive(false)" />
+              <veil /><button id="close" size="300 60" click="#window.SetActive(false)" />
             </object>
             """
         );
-        Player.RequireReactionTime();
-        Player.Wait(0.4f);
-        var hand = new Hand(Player, way);
+        StartPlaying();
+        var hand = HandOn("close", device);
+
+        DoubleClick(hand);
+        Assert.Equal("close", TakeClicks());
+
+        Player.Wait(ReactionTime);
         hand.Press();
-        Player.Wait(0.1f);
-        hand.Press();
-        Assert.Equal("close", Heard());
-        Player.Wait(0.4f);
-        hand.Press();
-        Assert.Equal("behind", Heard());
+        Assert.Equal("behind", TakeClicks());
+    }
+
+    /// <summary>Players go on attacking for a moment when a fight is over.</summary>
+    [Theory]
+    [InlineData("Space")]
+    [InlineData("PadSouth")]
+    public void The_keys_of_a_fight_buy_nothing_for_a_second_after_it(string attackKey)
+    {
+        Show(Shop);
+        EndFight();
+        Player.FocusedControl = Root.FindDescendant("buy");
+
+        Player.Wait(0.5f);
+        Press(attackKey, clicks: Nothing);
+
+        Player.Wait(0.6f);
+        Press(attackKey, clicks: "buy");
+    }
+
+    [Fact]
+    public void Enter_buys_something_right_after_a_fight_because_it_is_for_no_attack()
+    {
+        Show(Shop);
+        EndFight();
+        Player.FocusedControl = Root.FindDescendant("buy");
+
+        Player.Wait(0.5f);
+        Press("Enter", clicks: "buy");
     }
 
     [Theory]
@@ -124,130 +147,158 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("PadEast", "PadSelect")]
     [InlineData("PadWest", "PadSelect")]
     [InlineData("PadRightTrigger", "PadSelect")]
-    public void A_window_over_a_fight_ignores_fight_keys_but_accepts_a_first_press_of_its_own_key(
-        string blow,
-        string answer
-    )
+    public void Attacks_in_any_rhythm_do_not_answer_a_question_but_its_own_key_does(string attackKey, string answerKey)
     {
-        Show(
-            """
-            <object id="window" active="false" touch="box">
-              <MisclickGuard /><veil />
-              <button id="answer" style="primary" size="300 60" click="#ear.Hear(answer)" />
-              <button at="bottom" shortcut="Escape" click="#ear.Hear(leave)" />
-            </object>
-            """
-        );
+        Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
-        var hand = new Hand(Player, blow);
-        foreach (var (pace, isFramed) in ((float, bool)[])[(0.7f, true), (3, false), (8, true)])
+        var attack = new Hand(Player, attackKey);
+        foreach (float attacksPerSecond in (float[])[0.7f, 3, 8])
         {
-            hand.PressRepeatedly(pace, 3);
-            Root.FindDescendant("window")!.SetActive(true);
-            if (isFramed)
-                Player.FocusedControl = Root.FindDescendant("answer");
-            hand.PressRepeatedly(pace, 5);
-            Assert.Equal((pace, isFramed, ""), (pace, isFramed, Heard()));
-            new Hand(Player, answer).Press();
-            Assert.Equal((pace, isFramed, "answer"), (pace, isFramed, Heard()));
-            Root.FindDescendant("window")!.SetActive(false);
-            Player.Wait(0.4f);
+            attack.PressRepeatedly(attacksPerSecond, seconds: 3);
+            TakeClicks();
+
+            Appear("question");
+            Player.FocusedControl = Root.FindDescendant("yes");
+            attack.PressRepeatedly(attacksPerSecond, seconds: 5);
+            Assert.Equal(Nothing, TakeClicks());
+
+            Press(answerKey, clicks: "yes");
+            Disappear("question");
+            Player.Wait(ReactionTime);
         }
     }
 
     [Theory]
-    [InlineData("Enter")]
-    [InlineData("Escape")]
-    [InlineData("mouse")]
-    [InlineData("touch")]
-    [InlineData("PadSouth")]
-    [InlineData("PadEast")]
-    public void A_guarded_button_accepts_the_first_press_once_it_was_visible_long_enough(string way)
+    [InlineData("J", "Enter")]
+    [InlineData("PadSouth", "PadSelect")]
+    public void Attacks_do_not_answer_a_question_without_a_focus_either(string attackKey, string answerKey)
     {
-        Show(Fight.Replace("{0}", "<MisclickGuard />"));
+        Show(QuestionInFight);
+        MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
-        new Hand(Player, "mouse", new Vector2(0, 200)).Press();
-        Root.FindDescendant("window")!.SetActive(true);
-        Player.Wait(0.4f);
-        new Hand(Player, way).Press();
-        Assert.Equal("answer", Heard());
+
+        Appear("question");
+        new Hand(Player, attackKey).PressRepeatedly(pace: 3, seconds: 5);
+        Assert.Equal(Nothing, TakeClicks());
+
+        Press(answerKey, clicks: "yes");
+    }
+
+    [Theory]
+    [InlineData("Enter", "yes")]
+    [InlineData("PadSouth", "yes")]
+    [InlineData("mouse", "yes")]
+    [InlineData("touch", "yes")]
+    [InlineData("Escape", "no")]
+    [InlineData("PadEast", "no")]
+    public void A_question_accepts_the_first_press_once_the_player_could_see_it(string device, string answer)
+    {
+        Show(QuestionInFight);
+        Player.RequireReactionTime();
+        ClickBesideButtons();
+
+        Appear("question");
+        Player.Wait(ReactionTime);
+        new Hand(Player, device).Press();
+
+        Assert.Equal(answer, TakeClicks());
     }
 
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    [InlineData("touch")]
-    public void A_guarded_button_ignores_a_key_held_since_before_it_appeared(string way)
+    public void A_question_ignores_a_key_that_the_player_has_held_since_before_it_appeared(string key)
     {
-        Show(Fight.Replace("{0}", "<MisclickGuard />"));
+        Show(QuestionInFight);
         Player.RequireReactionTime();
-        var hand = new Hand(Player, way);
+        var hand = new Hand(Player, key);
         hand.Hold();
         Player.Wait(1);
-        Root.FindDescendant("window")!.SetActive(true);
-        for (int i = 0; i < 60; i++)
+        TakeClicks();
+
+        // A held key repeats itself.
+        Appear("question");
+        for (int repetition = 0; repetition < 60; repetition++)
         {
-            if (!hand.IsPointer)
-                Player.Feed.KeyRepeat(Enum.Parse<Key>(way));
+            Player.Feed.KeyRepeat(Enum.Parse<Key>(key));
             Player.Wait(0.05f);
         }
 
         hand.LetGo();
-        Assert.DoesNotContain("answer", Heard());
+        Assert.Equal(Nothing, TakeClicks());
+
         hand.Press();
-        Assert.Equal("answer", Heard());
+        Assert.Equal("yes", TakeClicks());
     }
 
     [Fact]
-    public void A_focused_guarded_button_accepts_Enter_while_the_hero_moves_and_the_key_repeats()
+    public void A_question_ignores_a_finger_that_has_touched_the_screen_since_before_it_appeared()
+    {
+        Show(QuestionInFight);
+        Player.RequireReactionTime();
+        var finger = new Hand(Player, "touch");
+        finger.Hold();
+        Player.Wait(1);
+
+        Appear("question");
+        Player.Wait(3);
+        finger.LetGo();
+        Assert.DoesNotContain("yes", TakeClicks());
+
+        finger.Press();
+        Assert.Equal("yes", TakeClicks());
+    }
+
+    [Fact]
+    public void A_held_Enter_clicks_a_guarded_button_once_while_a_hero_moves()
     {
         Show(
             """
-            <button id="raise" size="100" click="#ear.Hear(raise)"><MisclickGuard /></button>
-            <button at="left" style="primary" size="100" click="#ear.Hear(other)" />
+            <button id="levelUp" size="100"><MisclickGuard /></button>
+            <button id="other" at="left" style="primary" size="100" />
             """
         );
         new SceneObject("hero").Add<Steering>();
-        Player.RequireReactionTime();
-        Player.Wait(0.4f);
-        Player.FocusedControl = Root.FindDescendant("raise");
+        StartPlaying();
+        Player.FocusedControl = Root.FindDescendant("levelUp");
+
         Player.Feed.KeyDown(Key.Enter);
-        for (int i = 0; i < 12; i++)
+        for (int repetition = 0; repetition < 12; repetition++)
         {
             Player.Wait(0.05f);
             Player.Feed.KeyRepeat(Key.Enter);
         }
 
-        Assert.Equal("raise", Heard());
+        Assert.Equal("levelUp", TakeClicks());
     }
 
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void A_held_press_clicks_one_guarded_button_and_not_the_one_that_replaces_it(string way)
+    public void A_held_press_clicks_a_guarded_button_and_not_the_one_that_replaces_it(string device)
     {
         Show(
             """
-            <button id="a" style="primary" size="300 60" click="#ear.Hear(a); #a.SetActive(false); #b.SetActive(true)">
-              <MisclickGuard />
+            <button id="sell" size="300 60" click="#sell.SetActive(false); #undo.SetActive(true)"><MisclickGuard />
             </button>
-            <button id="b" active="false" style="primary" size="300 60" click="#ear.Hear(b)"><MisclickGuard /></button>
+            <button id="undo" active="false" size="300 60"><MisclickGuard /></button>
             """
         );
-        Player.RequireReactionTime();
-        Player.Wait(0.4f);
-        var hand = new Hand(Player, way);
+        StartPlaying();
+        var hand = HandOn("sell", device);
+
         hand.Hold();
         Player.Wait(3);
         hand.LetGo();
-        Assert.Equal("a", Heard());
+
+        Assert.Equal("sell", TakeClicks());
     }
 
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string way)
+    public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string device)
     {
         Show(
             """
@@ -256,114 +307,171 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         Player.RequireReactionTime();
-        Hand attack = new(Player, way),
-            skill = new(Player, way, new Vector2(100, 0));
-        for (int i = 0; i < 5; i++)
+        var attack = new Hand(Player, device);
+        var skill = new Hand(Player, device, new Vector2(100, 0));
+
+        for (int round = 0; round < 5; round++)
         {
-            attack.PressRepeatedly(8, 0.1f);
-            skill.PressRepeatedly(8, 0.1f);
+            attack.PressRepeatedly(pace: 8, seconds: 0.1f);
+            skill.PressRepeatedly(pace: 8, seconds: 0.1f);
         }
 
-        Assert.Equal(10, Heard().Split(' ').Count(static word => word == "click"));
+        Assert.Equal(10, Heard().Split(' ').Count(word => word == "click"));
     }
 
-    [Theory]
-    [InlineData("", "close")]
-    [InlineData("usable='false' tooltip='text_key_ui_ok'", "again")]
-    public void Without_a_default_button_Enter_clicks_the_first_usable_control_that_is_declared_as_the_start(
-        string state,
-        string taken
-    )
+    /// <summary>Players may press Enter before they have read what it buys.</summary>
+    [Fact]
+    public void Enter_clicks_a_guarded_default_button_only_while_it_has_the_focus()
+    {
+        Show(Shop);
+        ClickBesideButtons();
+        Press("Enter", clicks: Nothing);
+
+        Player.FocusedControl = Root.FindDescendant("buy");
+        Press("Enter", clicks: "buy");
+    }
+
+    [Fact]
+    public void The_focus_starts_beside_a_guarded_button_even_if_that_is_the_declared_start()
     {
         Show(
-            $"""
+            """
+            <button id="open" at="top" click="#shop.SetActive(true)" />
+            <object id="shop" active="false">
+              <veil /><FocusStart controls="#buy" />
+              <button id="buy" style="primary" at="right"><MisclickGuard /></button>
+              <button id="help" at="center 100 0" />
+            </object>
+            """
+        );
+        Press("Tab Enter", clicks: "open");
+
+        Press("Enter", clicks: "help");
+        Press("Right", leadsTo: "buy");
+        Press("Enter", clicks: "buy");
+    }
+
+    [Fact]
+    public void Without_a_default_button_Enter_clicks_the_declared_start()
+    {
+        Show(
+            """
             <FocusStart controls="#close #again" />
-            <button id="close" at="left" size="300 60" {state} click="#ear.Hear(close)" />
-            <button id="again" style="primary" shortcut="None" at="right" size="300 60"
-                click="#ear.Hear(again)"><MisclickGuard /></button>
+            <button id="close" at="left" size="300 60" />
+            <button id="again" style="primary" shortcut="None" at="right" size="300 60"><MisclickGuard /></button>
             """
         );
         Player.RequireReactionTime();
-        new Hand(Player, "mouse", new Vector2(0, 200)).Press();
+        ClickBesideButtons();
         Player.Wait(2);
-        new Hand(Player, "Enter").Press();
-        Assert.Equal(taken, Heard());
+
+        Press("Enter", clicks: "close");
     }
 
     [Fact]
     public void A_list_can_be_dragged_by_a_guarded_button()
     {
-        string goods = """<button style="row" size="400 90" click="#ear.Hear(buy)"><MisclickGuard /></button>""";
+        const string Goods = """<button style="row" size="400 90"><MisclickGuard /></button>""";
         Show(
             $"""
             <scroll id="list" size="400 200"><grid cell="400 100" columns="1">
-              {goods.Replace("<button", "<button id=\"goods\"")}{goods}{goods}{goods}
+              <button id="goods" style="row" size="400 90"><MisclickGuard /></button>
+              {Goods}{Goods}{Goods}
             </grid></scroll>
             """
         );
-        Player.RequireReactionTime();
-        Player.Wait(0.4f);
-        Player.Drag("goods", new Vector2(0, 100));
-        Assert.Equal(("", true), (Heard(), The<ScrollView>("list").Offset > 50));
-    }
+        StartPlaying();
 
-    [Fact]
-    public void The_focus_starts_on_the_declared_button_beside_a_guarded_one()
-    {
-        Show(
-            """
-            <button id="show" at="top" click="#ear.Hear(show); #end.SetActive(true)" />
-            <object id="end" active="false">
-              <veil /><FocusStart controls="#close" />
-              <button style="primary" at="right" click="#ear.Hear(again)"><MisclickGuard /></button>
-              <button id="close" at="center 100 0" click="#ear.Hear(close)" /><button at="left"
-                  click="#ear.Hear(help)" />
-            </object>
-            """
-        );
-        foreach (var key in (Key[])[Key.Tab, Key.Enter, Key.Enter, Key.Right, Key.Enter])
-            Player.Press(key);
-        Assert.Equal("show close again", Heard());
+        Player.Drag("goods", new Vector2(0, 100));
+
+        Assert.Equal(Nothing, TakeClicks());
+        Assert.True(The<ScrollView>("list").Offset > 50);
     }
 
     [Fact]
     public void Finishing_a_text_line_does_not_answer_a_question_that_appeared_over_it()
     {
-        Show(
-            """<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />"""
-                + Fight.Replace("{0}", "<MisclickGuard />")
-        );
-        Player.RequireReactionTime();
-        Player.Wait(0.4f);
+        Show("""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />""" + QuestionInFight);
+        StartPlaying();
+
         Player.Type("At ");
-        Root.FindDescendant("window")!.SetActive(true);
+        Appear("question");
         Player.Wait(2);
         Player.Type("nine");
-        Player.Press(Key.Enter);
+        Press("Enter", clicks: Nothing);
+
         Assert.Equal("sent", Heard());
     }
 
     [Fact]
-    public void A_key_for_the_hero_does_not_click_a_button_that_gets_the_focus_when_a_cutscene_starts()
+    public void An_attack_does_not_click_a_button_that_gets_the_focus_when_a_cutscene_starts()
     {
         Show(
             """
-            <button click="#ear.Hear(auto)" />
-            <object id="box"><veil /><button style="primary" click="#box.SetActive(false)" /></object>
+            <button id="autoPlay" />
+            <object id="notice"><veil /><button id="ok" style="primary" click="#notice.SetActive(false)" /></object>
             """
         );
         var hero = new SceneObject("hero").Add<Steering>();
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
         Player.Wait(1);
-        Player.Press(Key.Tab);
-        Player.Press(Key.Enter);
+        Press("Tab Enter", clicks: "ok");
         Player.Wait(1);
-        Assert.False(Player.HasFocus);
+        Assert.Null(Focused);
 
+        // The hero stands still during a cutscene, so the arrow keys are for the buttons.
         hero.Enabled = false;
         Player.Step();
-        Player.Press(Key.PadSouth);
-        Assert.Equal(("", true), (Heard(), Player.HasFocus));
+        Press("PadSouth", clicks: Nothing);
+
+        Assert.Equal("autoPlay", Focused);
     }
+
+    /// <summary>Two rewards in a list. Each disappears when the player claims it.</summary>
+    private static string TwoRewards(string guard) =>
+        $"""
+            <scroll size="300 200"><table>
+              <object id="firstRow" size="300 80">
+                <button name="claim" size="200 60" click="#ear.Hear(first); #firstRow.Destroy()">{guard}</button>
+              </object>
+              <object size="300 80">
+                <button name="claim" size="200 60" click="#ear.Hear(second)">{guard}</button>
+              </object>
+            </table></scroll>
+            """;
+
+    /// <summary>From now on, the player needs time to react, and has seen the screen.</summary>
+    private void StartPlaying()
+    {
+        Player.RequireReactionTime();
+        Player.Wait(ReactionTime);
+    }
+
+    /// <summary>Fights for a moment, and wins.</summary>
+    private void EndFight()
+    {
+        MisclickGuard.SetFighting(true);
+        StartPlaying();
+        MisclickGuard.SetFighting(false);
+    }
+
+    /// <summary>Returns a hand that presses the button: with a key that has the focus there, or at its place.</summary>
+    private Hand HandOn(string button, string device)
+    {
+        var control = Root.FindDescendant(button)!;
+        var hand = new Hand(Player, device, control.Get<Widget>()!.ScreenBounds.Centre);
+        if (!hand.IsPointer)
+            Player.FocusedControl = control;
+        return hand;
+    }
+
+    private void DoubleClick(Hand hand)
+    {
+        hand.Press();
+        Player.Wait(DoubleClickPause);
+        hand.Press();
+    }
+
+    private void ClickBesideButtons() => new Hand(Player, "mouse", new Vector2(0, 200)).Press();
 }

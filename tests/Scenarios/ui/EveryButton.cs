@@ -22,12 +22,20 @@ public abstract class EveryButton : IDisposable
     /// <param name="byPad">True if the player uses only a gamepad.</param>
     /// <param name="begin">The scenes to begin in, or null for the town.</param>
     /// <param name="leave">The scenes to skip because another test class covers them.</param>
-    protected EveryButton(bool byPad = false, string[]? begin = null, string[]? leave = null)
+    /// <param name="wealth">What the player has, besides 500,000 odin and what every hero of their level has.</param>
+    protected EveryButton(
+        bool byPad = false,
+        string[]? begin = null,
+        string[]? leave = null,
+        (KQ_ResourceType Type, long Amount)[]? wealth = null
+    )
     {
         this.byPad = byPad;
         begin ??= [KQ_Constant.m_strSceneTown];
         (places, known) = (new(begin.Select(static scene => new Place(scene))), [.. begin, .. leave ?? []]);
-        player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 500_000)));
+        player = scenario.StartInTown(level: 60, prepare: (_, ledger) =>
+            Scenario.Hold(ledger, [(odin, 500_000), .. wealth ?? []])
+        );
         player.RequireReactionTime();
         player.FramesAtOnce = 3;
     }

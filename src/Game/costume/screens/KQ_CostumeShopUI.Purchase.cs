@@ -16,18 +16,8 @@ public partial class KQ_CostumeShopUI
     private KQ_ShopData? SelectedGoods => m_vSelectCostume.a_vShopBase?.a_vShopData;
 
     /// <summary>
-    /// Called when the player clicks a costume in the list. The first click selects it, and the next one leads to the
-    /// button that buys it.
-    /// </summary>
-    public void OnClickGoods(KQ_CostumeItem? vCostume, KQ_ShopBase? vEntry)
-    {
-        if (vEntry == m_vSelectCostume.a_vShopBase)
-            FocusOrder.MoveFocusTo(m_vPurchaseBTN.m_vButton.Owner);
-        ShopItemSelectNotify(vCostume, vEntry);
-    }
-
-    /// <summary>
-    /// Selects a costume. The hero tries it on, together with those of other parts that were tried on before.
+    /// Called when the player clicks a costume in the list. Selects it. The hero tries it on, together with those of
+    /// other parts that were tried on before.
     /// </summary>
     public void ShopItemSelectNotify(KQ_CostumeItem? vCostume, KQ_ShopBase? vEntry)
     {
@@ -125,6 +115,11 @@ public partial class KQ_CostumeShopUI
     {
         vRow.ResetITEM(m_vMainChar, vGoods.Costume, vGoods.Entry);
         vRow.Owner.Get<Button>()?.Chosen = vGoods.Entry == m_vSelectCostume.a_vShopBase;
-        vRow.a_vBasicSelectNotify = CreateEventDelegate(this, nameof(OnClickGoods), vGoods.Costume, vGoods.Entry);
+        vRow.a_vBasicSelectNotify = CreateEventDelegate(
+            this,
+            nameof(ShopItemSelectNotify),
+            vGoods.Costume,
+            vGoods.Entry
+        );
     }
 }

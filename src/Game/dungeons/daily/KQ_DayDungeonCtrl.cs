@@ -58,6 +58,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     [Needed]
     public Button m_vStartButton = null!;
 
+    /// <summary>Protects the start button while a run costs odin.</summary>
+    [Needed]
+    public MisclickGuard m_vOdinGuard = null!;
+
     /// <summary>Prices in the list of elements, indexed by <see cref="KQ_ElementType"/>.</summary>
     public Label?[]? m_vElementOdinCount;
 
@@ -498,6 +502,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SetPartActive(KQ_GameObj.btn_start, true);
         SetPartActive(KQ_GameObj.key_cost, IsPaidWithKey(a_eElement));
         SetPartActive(KQ_GameObj.odin_cost, TotalPrice > 0);
+        m_vOdinGuard.Enabled = TotalPrice > 0;
 
         bool bFreeInTutorial = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.LordOfElemental);
         SetLabel(KQ_Label.key, AmountFormatKey, bFreeInTutorial ? 0 : 1);

@@ -1,0 +1,45 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Checks that players who only press Enter don't spend odin by accident.</summary>
+public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Select(static key => (key, 0L))])
+{
+    /// <summary>Without these, players pay odin for what usually costs a key.</summary>
+    private static readonly KQ_ResourceType[] Keys = [daily_key, arena_key, raid_key, kaya_key, Territory_key];
+
+    /// <summary>
+    /// Buttons that show no price, but that players press to spend odin. "Confirm" answers a question that has named
+    /// the price.
+    /// </summary>
+    private static readonly string[] ButtonsForOdin = ["ancientTicket/plus", "shelf/expand", "two/confirm"];
+
+    [Fact]
+    public void In_a_new_window_Enter_alone_spends_no_odin()
+    {
+        List<string> accidents = [];
+        TryAll(
+            (button, byKey) =>
+            {
+                bool isForOdin = ShowsOdin(button.Owner) || ButtonsForOdin.Any(button.Name.EndsWith);
+                if (!Opens(button, byKey) || isForOdin)
+                    return;
+
+                long odinBefore = player.Account.a_lOdin;
+                for (int press = 0; press < 5 && !IsLoading && KQ_UIBase.a_vCurrentUI is not KQ_PlayUI; press++)
+                {
+                    player.Wait(0.5f);
+                    player.Press(Key.Enter);
+                }
+
+                player.Wait(0.5f);
+                if (player.Account.a_lOdin < odinBefore)
+                    accidents.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}");
+            }
+        );
+        Assert.True(accidents.Count == 0, string.Join('\n', accidents));
+    }
+
+    private static bool ShowsOdin(SceneObject button) =>
+        button.FindAll<Sprite>().Exists(sprite => sprite.SpriteName == "icon_odin" && sprite.Owner.ActiveInTree);
+}
