@@ -85,13 +85,14 @@ public partial class TestClient
         }
     }
 
-    /// <summary>The declared start control or the default button of the topmost window.</summary>
-    public SceneObject? MainControl
+    /// <summary>The control on which the layout lets the focus start, or null if it declares none.</summary>
+    public SceneObject? DeclaredStart
     {
         get
         {
             Client.MakeCurrent();
-            return InitialFocus.FindStartOrDefaultButton()?.Owner;
+            var starts = Ui.Current.FocusStarts.Select(InitialFocus.FindDeclared);
+            return starts.FirstOrDefault(start => start != null)?.Owner;
         }
     }
 

@@ -226,7 +226,12 @@ internal static class ArrowNavigation
 
         // Players who press Left or Right don't look for an advert that is higher or lower.
         bool isLessWanted = target.IsSeldomWanted && !focused.IsSeldomWanted;
-        return isLessWanted ? Unreachable : distance + 2 * LaterChoicePenalty;
+        if (isLessWanted)
+            return Unreachable;
+
+        // From a list, they look for the panel beside it, and not for the tabs above it.
+        bool isBesideList = GapBetween(focused.RowBounds, target.Bounds).X > 0;
+        return distance + (isBesideList ? 2 : 3) * LaterChoicePenalty;
     }
 
     /// <summary>

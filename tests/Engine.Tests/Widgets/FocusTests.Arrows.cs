@@ -458,6 +458,27 @@ public partial class FocusTests
     }
 
     [Fact]
+    public void Right_leads_from_a_list_to_the_panel_beside_it_rather_than_up_to_a_tab_of_the_list()
+    {
+        Show(
+            """
+            <object size="1200 600">
+              <object at="left" size="600 600">
+                <button id="openTab" style="tab" chosen="true" at="top-left" size="200 40" />
+                <button id="otherTab" style="tab" at="top-right" size="200 40" />
+                <scroll size="400 300"><grid cell="400 100" columns="1"><button id="row" size="80 80" /></grid></scroll>
+              </object>
+              <sprite sprite="row" at="right" size="500 600"><button id="help" at="top-right" size="40" /></sprite>
+            </object>
+            """
+        );
+        Press("Tab", leadsTo: "openTab");
+        Press("Down", leadsTo: "row");
+
+        Press("Right", leadsTo: "help");
+    }
+
+    [Fact]
     public void A_scrolled_list_is_entered_at_a_row_that_is_in_view()
     {
         Show(

@@ -156,22 +156,25 @@ public sealed class ClaimScenarios : IDisposable
         });
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
-        ClaimAll("claim", () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
+        ClaimAll("claim", startsAtTop: true, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
         player.Back();
         player.Wait(Calm);
         player.Tap("mail");
-        ClaimAll("collect", () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
 
-        void ClaimAll(string button, Func<int> countClaims)
+        // After the last mail, the focus goes back to those above.
+        ClaimAll("collect", startsAtTop: false, () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
+
+        void ClaimAll(string button, bool startsAtTop, Func<int> countClaims)
         {
             player.WaitFor(() => player.CanTap(button));
             player.Wait(Calm);
             player.RequireReactionTime();
             int before = player.Ask(countClaims);
 
-            // The focus starts on the first row of the list.
-            var buttons = player.Widget(button).FindAbove<ListView>()!.Owner.FindAll<Button>();
-            player.FocusedControl = buttons.First(one => one.Owner.Name == button).Owner;
+            var lastVisible = player.Widget(button);
+            var buttons = lastVisible.FindAbove<ListView>()!.Owner.FindAll<Button>();
+            var first = buttons.First(one => one.Owner.Name == button).Owner;
+            player.FocusedControl = startsAtTop ? first : lastVisible;
             List<int> claimed = [];
             for (int press = 0; press < 10; press++)
             {

@@ -227,7 +227,7 @@ public sealed class SmithyScenarios : SmithyVisit
             Player.Shows("Requires Epic grade or higher.") && Player.Shows("You can only reforge reinforced items.")
         );
         Player.Press(Key.Enter);
-        Player.WaitForText("Each transcendence counts as one extra grade.");
+        Player.WaitForText("Requires Epic grade or higher.\nEach transcendence counts as one extra grade.");
 
         // The open window must update when the player receives a ticket, for example by mail.
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));

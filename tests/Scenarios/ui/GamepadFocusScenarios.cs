@@ -39,7 +39,7 @@ public abstract class GamepadFocusScenarios : EveryButton
                 if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
                     return;
                 var framed = player.FocusedControl;
-                bool isMarked = framed == player.MainControl;
+                bool isMarked = framed == player.DeclaredStart;
                 bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
                 var instead = Buttons()
                     .Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10)

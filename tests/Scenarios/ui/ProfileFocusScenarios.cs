@@ -26,14 +26,10 @@ public sealed class ProfileFocusScenarios : IDisposable
     [InlineData("side/rankings", "ui_item_total_ranking")]
     [InlineData("side/friends > findTab", "profile")]
     [InlineData("side/guild > membersTab", "look")]
-    public void Closing_a_profile_returns_the_focus_to_the_row_that_opened_it(string place, string row)
+    public void Closing_a_profile_returns_the_focus_to_the_row_that_opened_it(string place, string button)
     {
         Open(place);
-        var other = Scenes
-            .FindAll<Button>()
-            .Where(button => button.Owner.Name == row && button.Owner.ActiveInTree)
-            .ElementAt(2)
-            .Owner;
+        var other = FindButton(button, row: 2);
         Press(other);
         Assert.True(KQ_UIBase.a_vCurrentUI is KQ_SquareUI { ShowsProfile: true } or KQ_GuildUI { ShowsProfile: true });
         player.Press(Key.PadEast);
@@ -44,25 +40,32 @@ public sealed class ProfileFocusScenarios : IDisposable
     }
 
     [Fact]
-    public void The_focus_in_a_profile_starts_on_the_weapon_and_Down_skips_no_gear_slot()
+    public void In_a_profile_Down_visits_all_gear_slots_on_the_right()
     {
         Open("arena");
-        var rows = Scenes
-            .FindAll<Button>()
-            .Where(static button => button.Owner.Name == "ui_item_arena_rank" && button.Owner.ActiveInTree)
-            .Select(static button => button.Owner)
-            .ToList();
-        Press(rows[2]);
-        Assert.Equal("weapon", player.FocusedControl?.Name);
+        Press(player.Widget("ui_item_arena_rank"));
         player.FocusedControl = player.Widget("helmet");
-        List<string> worn = [];
-        for (int step = 0; step < 3; step++)
+
+        foreach (string nextSlot in (string[])["shoulder", "armor", "cape", "shoes"])
         {
             player.Press(Key.PadDown);
-            worn.Add($"{player.FocusedControl?.Name}");
+            Assert.Equal(nextSlot, player.FocusedControl?.Name);
         }
+    }
 
-        Assert.Equal(["shoulder", "armor", "cape"], worn);
+    [Fact]
+    public void The_focus_starts_on_the_weapon_in_every_profile()
+    {
+        Open("arena");
+        Press(FindButton("ui_item_arena_rank", row: 2));
+        Assert.Equal("weapon", player.FocusedControl?.Name);
+
+        // Look at another slot, and then at another player.
+        player.Press(Key.PadUp);
+        player.Press(Key.PadEast);
+        player.Wait(1);
+        Press(FindButton("ui_item_arena_rank", row: 3));
+        Assert.Equal("weapon", player.FocusedControl?.Name);
     }
 
     [Theory]
@@ -71,9 +74,7 @@ public sealed class ProfileFocusScenarios : IDisposable
     public void The_focus_starts_on_the_weapon_even_if_the_profile_has_to_load_first(string place, string button)
     {
         Open(place);
-        Press(
-            Scenes.FindAll<Button>().Where(one => one.Owner.Name == button && one.Owner.ActiveInTree).ElementAt(2).Owner
-        );
+        Press(FindButton(button, row: 2));
         Assert.Equal("weapon", player.FocusedControl?.Name);
     }
 
@@ -113,6 +114,14 @@ public sealed class ProfileFocusScenarios : IDisposable
         Press(player.Widget("arena").Find<Button>()!.Owner);
         Assert.Equal("cancelMatch", player.FocusedControl?.Name);
     }
+
+    /// <summary>Finds a button that each row of a list has.</summary>
+    private static SceneObject FindButton(string name, int row) =>
+        Scenes
+            .FindAll<Button>()
+            .Where(button => button.Owner.Name == name && button.Owner.ActiveInTree)
+            .ElementAt(row)
+            .Owner;
 
     private void Open(string place)
     {
