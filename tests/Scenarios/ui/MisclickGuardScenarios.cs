@@ -5,13 +5,18 @@ namespace Orvane.Scenarios;
 /// <summary>Checks in the whole game that attacks answer no window, and that a double click buys one thing.</summary>
 public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<SharedFighter>
 {
+    /// <summary>A stage in which a fallen hero can be revived for odin.</summary>
+    private const int StageWithRevival = 20300;
+
+    private const int RevivalPrice = 10;
+
     private Player player = null!;
 
     /// <summary>
-    /// What players press in a fight: the device or key that answers a window, the presses per second, and the buttons
-    /// or keys of the fight.
+    /// How players fight: with which device, how many attacks per second, and with which buttons or keys. The device
+    /// also answers windows.
     /// </summary>
-    public static readonly TheoryData<string, float, string> Attacks = new()
+    public static readonly TheoryData<string, float, string> WaysToFight = new()
     {
         { "mouse", 2.5f, "attack skill1 skill2 skill3 dodge" },
         { "mouse", 0.7f, "dodge" },
@@ -23,74 +28,110 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     };
 
     [Theory]
-    [MemberData(nameof(Attacks))]
-    public void Attacks_in_any_rhythm_buy_no_revival_but_one_answer_does(string answer, float pace, string strokes)
+    [MemberData(nameof(WaysToFight))]
+    public void Attacks_in_any_rhythm_buy_no_revival_but_one_answer_does(
+        string device,
+        float attacksPerSecond,
+        string attacks
+    )
     {
-        player = hero.In(20300, (odin, 1000));
-        var fight = Fight(answer, strokes);
-        PressRepeatedly(fight, pace, 2);
-        player.Stage.a_vMainChar!.SetHP(0);
-        PressRepeatedly(fight, pace, 6);
-        Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
+        player = hero.In(StageWithRevival, (odin, 1000));
+        var hands = HandsFor(attacks, device);
+        Attack(hands, attacksPerSecond, seconds: 2);
 
-        On("result_window/revive", answer).Press();
+        // The player goes on attacking when the hero has fallen.
+        player.Stage.a_vMainChar!.SetHP(0);
+        Attack(hands, attacksPerSecond, seconds: 6);
+        Assert.True(player.CanTap("result_window/revive"));
+        Assert.Equal(1000, player.Account.a_lOdin);
+
+        HandOn("result_window/revive", device).Press();
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
-        Assert.Equal(990, player.Account.a_lOdin);
+        Assert.Equal(1000 - RevivalPrice, player.Account.a_lOdin);
     }
 
     [Theory]
-    [MemberData(nameof(Attacks))]
+    [MemberData(nameof(WaysToFight))]
     public void The_result_of_a_fight_can_be_read_while_the_player_still_attacks(
-        string answer,
-        float pace,
-        string strokes
+        string device,
+        float attacksPerSecond,
+        string attacks
     )
     {
         player = hero.In(StageIds.Adventure);
-        var fight = Fight(answer, strokes);
-        PressRepeatedly(fight, pace, 1);
+        var hands = HandsFor(attacks, device);
+        Attack(hands, attacksPerSecond, seconds: 1);
+
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
-        PressRepeatedly(fight, pace, 0.8f);
-        Assert.Equal((true, false), (player.CanTap("result_window/next"), player.Stage.a_vResultUI!.IsClosing));
+        Attack(hands, attacksPerSecond, seconds: 0.8f);
+
+        Assert.True(player.CanTap("result_window/next"));
+        Assert.False(player.Stage.a_vResultUI!.IsClosing);
     }
 
+    /// <summary>A player who is alone in a fight doesn't see a message coming, and goes on pressing keys.</summary>
+    [Theory]
+    [InlineData("Space")]
+    [InlineData("J")]
+    [InlineData("PadSouth")]
+    [InlineData("PadEast")]
+    public void Attacks_do_not_close_a_message_that_pauses_the_fight(string attackKey)
+    {
+        player = hero.In(StageIds.Adventure);
+
+        player.Stage.ShowMessage("Your friend has sent you a gift.");
+        Assert.False(KQ_UIBase.a_bCanPlay);
+        new Hand(player, attackKey).PressRepeatedly(pace: 2, seconds: 4);
+        Assert.True(player.CanTap("popup_msgbox/ok"));
+
+        player.Press(Key.Enter);
+        player.WaitFor(() => KQ_UIBase.a_bCanPlay, frames: 30);
+    }
+
+    /// <summary>The player has paused the game, and is not attacking.</summary>
     [Fact]
-    public void The_keys_of_the_fight_answer_a_pause_at_once()
+    public void The_keys_of_the_fight_continue_after_a_pause_at_once()
     {
         player = hero.In(StageIds.Adventure);
         player.Wait(0.4f);
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("result_window/resume"));
+
         player.Wait(0.4f);
         player.PressByKeys(player.Widget("result_window/resume"), Key.PadSouth);
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), 30);
+
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), frames: 30);
     }
 
     [Fact]
     public void A_revival_in_the_last_second_still_works()
     {
-        player = hero.In(20300, (odin, 1000));
+        player = hero.In(StageWithRevival, (odin, 1000));
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
+
         player.Wait(0.7f);
         player.Press(Key.Enter);
+
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Retry_works_right_after_giving_up(string way)
+    public void Retry_works_right_after_giving_up(string device)
     {
         player = hero.In(StageIds.Adventure);
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(0.4f);
         player.Tap("giveUp");
+
         player.WaitFor(() => player.CanTap("retry"));
         player.Wait(0.4f);
-        On("retry", way).Press();
+        HandOn("retry", device).Press();
+
         player.RunTo("ui_scene_stage");
     }
 
@@ -99,7 +140,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("touch")]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Double_clicks_on_goods_and_on_the_question_buy_them_once(string way)
+    public void Double_clicks_on_goods_and_on_the_question_buy_them_once(string device)
     {
         player = hero.With((odin, 5000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
@@ -108,10 +149,13 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         var goods = player
             .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
             .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
-        player.FocusedControl = player.Card(goods.a_iID);
-        DoubleClick(new Hand(player, way, player.FocusedControl.Get<Widget>()!.ScreenBounds.Centre));
-        DoubleClick(On("confirm", way));
+        var card = player.Card(goods.a_iID);
+        player.FocusedControl = card;
+
+        DoubleClick(new Hand(player, device, card.Get<Widget>()!.ScreenBounds.Centre));
+        DoubleClick(HandOn("confirm", device));
         player.Wait(2);
+
         Assert.Equal(5000 - goods.a_iPriceValue, player.Account.a_lOdin);
     }
 
@@ -123,15 +167,19 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Wait(0.4f);
     }
 
-    private List<Hand> Fight(string device, string strokes) =>
-        [.. strokes.Split(' ').Select(name => Enum.TryParse<Key>(name, out _) ? new(player, name) : On(name, device))];
+    /// <summary>Returns one hand for each attack, which is the name of a key or of a button on the screen.</summary>
+    private List<Hand> HandsFor(string attacks, string device) =>
+        [.. attacks.Split(' ').Select(attack => IsKey(attack) ? new(player, attack) : HandOn(attack, device))];
 
-    private Hand On(string button, string way) =>
-        new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
+    private static bool IsKey(string attack) => Enum.TryParse<Key>(attack, out _);
 
-    private void PressRepeatedly(List<Hand> hands, float pace, float seconds)
+    private Hand HandOn(string button, string device) =>
+        new(player, device, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
+
+    /// <summary>Attacks with one hand after the other.</summary>
+    private void Attack(List<Hand> hands, float attacksPerSecond, float seconds)
     {
-        for (int stroke = 0; stroke < seconds * pace; stroke++)
-            hands[stroke % hands.Count].PressRepeatedly(pace, 1 / pace);
+        for (int attack = 0; attack < seconds * attacksPerSecond; attack++)
+            hands[attack % hands.Count].PressRepeatedly(attacksPerSecond, 1 / attacksPerSecond);
     }
 }

@@ -149,9 +149,9 @@ public partial class KQ_PlayUI
     /// </summary>
     protected override void OnFrame()
     {
-        // The window that offers a revival belongs to the fight, also while a question pauses the game.
-        var bOffersRevival = a_vResultUI.OrNull() is { OffersRevival: true };
-        MisclickGuard.SetFighting(bOffersRevival || (Time.Scale > 0 && !ShowsOutcome));
+        // A message that pauses the fight belongs to it, and so does the window that offers a revival. Only a result or
+        // the player's own pause ends it.
+        MisclickGuard.SetFighting(a_vResultUI.OrNull() is null or { OffersRevival: true });
 
         // If the stage no longer uses its room, the player need not wait for a connection.
         if (!a_bUseNET)
