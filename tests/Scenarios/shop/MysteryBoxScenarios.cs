@@ -49,6 +49,26 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
+    public void After_the_last_key_Enter_closes_the_mystery_box_instead_of_paying_Odin()
+    {
+        var player = scenario.StartInTown(
+            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2), (odin, 5000))
+        );
+        Open(player, "with 1 key");
+        player.WaitFor(() => player.CanTap("again"));
+
+        // Open the second box with the last key.
+        player.PressByKeys(player.Widget("again"));
+        player.WaitFor(() => !player.CanTap("again"));
+        player.WaitFor(() => player.CanTap("again"));
+        Assert.Equal("50", player.TextOf("again/price"));
+
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
+        Assert.Equal(5000, player.Account.a_lOdin);
+    }
+
+    [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
         var player = scenario.StartInTown(

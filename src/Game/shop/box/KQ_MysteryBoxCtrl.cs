@@ -100,6 +100,9 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     /// <summary>True if a box was opened, so that missions must be saved when the popup closes.</summary>
     private bool m_bMissionUpdate;
 
+    /// <summary>What the player has paid the last box with.</summary>
+    private KQ_MysteryBoxPriceType m_ePaidWith;
+
     public enum STEP
     {
         /// <summary>The show is over, or has not begun. The popup can be closed.</summary>
@@ -156,6 +159,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         bool isPayable = CheckPrice(eType);
         if (!isPayable)
             return;
+
+        m_ePaidWith = eType;
 
         // The menu must be hidden before the call. If the call fails at once, CloseBOX shows the menu again.
         CurrentScreen?.HideMenu(true);
@@ -387,6 +392,10 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         yield return Wait.Seconds(SecondsBeforeButtons);
         foreach (var vButton in m_vButtons)
             vButton.Usable = CanClose();
+
+        // A player who goes on pressing Enter after the last key has not agreed to pay odin.
+        if (m_ePaidWith == KQ_MysteryBoxPriceType.Key && PriceType == KQ_MysteryBoxPriceType.Odin)
+            FocusOrder.MoveFocusTo(m_vButtons[^1].Owner);
     }
 
     /// <summary>Plays an animation of the show, or goes to its end at once if the player skips the show.</summary>
