@@ -111,7 +111,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("side/guild > nextCategory > @members/rows/0", "membersTab", 1),
         ("side/guild > boardTab", "write", 1),
         ("side/guild > warTab", "lands/rows/0", 1),
-        ("side/guild > warTab > @warState", "warTab", 3),
+        ("side/guild > warTab > @warState", "warTab", 1),
         ("side/guild > warTab > lands/rows/0", "ready", 0),
         ("side/guild > rankingTab", "guilds/rows", 1),
         ("side/guild > rankingTab > @guilds/rows/0/details", "rankingTab", 1),
