@@ -25,6 +25,27 @@ public partial class FocusTests
     }
 
     [Fact]
+    public void Repeated_presses_of_Enter_click_a_button_again_after_its_animation()
+    {
+        Show(
+            """
+            <button id="buy" at="right" size="200 60" click="#animation.SetActive(true)" />
+            <object id="animation" active="false" size="fill" touch="box">
+              <KeyBinding key="Enter" pressed="#animation.SetActive(false)" />
+            </object>
+            """
+        );
+        Player.RequireReactionTime();
+        Press("Tab", leadsTo: "buy");
+
+        foreach (string expectedClick in (string[])["buy", "animation", "buy", "animation"])
+        {
+            Player.Wait(0.5f);
+            Press("Enter", clicks: expectedClick);
+        }
+    }
+
+    [Fact]
     public void Enter_skips_an_animation_even_while_the_focused_button_is_disabled()
     {
         Show(

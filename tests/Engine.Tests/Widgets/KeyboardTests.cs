@@ -314,21 +314,22 @@ public class KeyboardTests : InterfaceTest
         Show(
             """
             <object size="400">
-              <object at="top" size="400 60"><button id="claim" click="#ear.Hear(claim); #claim.SetActive(false)" />
-              </object>
-              <button style="primary" click="#ear.Hear(start)" />
+              <object at="top" size="400 60"><button id="claim" click="#claim.SetActive(false)" /></object>
+              <button id="start" style="primary" />
             </object>
             """
         );
         Player.RequireReactionTime();
         Player.Wait(0.4f);
-        Player.PressByKeys(Root.FindDescendant("claim")!);
+        Player.FocusedControl = Root.FindDescendant("claim");
+        Press("Enter", clicks: "claim");
+
+        // The player can't have seen yet that the focus has moved.
         Player.Wait(0.2f);
-        Player.Press(Key.Enter);
-        Assert.Equal("claim", Heard());
+        Press("Enter", clicks: Nothing);
+
         Player.Wait(0.2f);
-        Player.Press(Key.Enter);
-        Assert.Equal("start", Heard());
+        Press("Enter", clicks: "start");
     }
 
     [Fact]

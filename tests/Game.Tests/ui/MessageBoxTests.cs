@@ -133,20 +133,22 @@ public sealed class MessageBoxTests : IDisposable
         Assert.True(Place("skipArena").Y >= Place("confirm").Max.Y);
     }
 
-    [Fact]
-    public void A_message_over_a_fight_ignores_the_keys_of_the_fight()
+    [Theory]
+    [InlineData(KQ_MBType.OneButton)]
+    [InlineData(KQ_MBType.TwoButton)]
+    [InlineData(KQ_MBType.ThreeButton)]
+    public void A_message_in_a_fight_ignores_attacks_and_closes_with_Enter(KQ_MBType kind)
     {
         game.RequireReactionTime();
-        foreach (var kind in (KQ_MBType[])[KQ_MBType.OneButton, KQ_MBType.TwoButton, KQ_MBType.ThreeButton])
-        {
-            MisclickGuard.SetFighting(true);
-            Open(kind);
-            foreach (var key in (Key[])[Key.Space, Key.J, Key.PadSouth, Key.PadEast])
-                game.Press(key);
-            Assert.Equal((kind, 1), (kind, game.Popups));
-            game.Press(Key.Enter);
-            Assert.Equal((kind, 0), (kind, game.Popups));
-        }
+        MisclickGuard.SetFighting(true);
+        Open(kind);
+
+        foreach (var attackKey in (Key[])[Key.Space, Key.J, Key.PadSouth, Key.PadEast])
+            game.Press(attackKey);
+        Assert.Equal(1, game.Popups);
+
+        game.Press(Key.Enter);
+        Assert.Equal(0, game.Popups);
     }
 
     [Fact]

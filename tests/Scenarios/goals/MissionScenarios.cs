@@ -110,19 +110,22 @@ public sealed class MissionScenarios : IDisposable
         player.RequireReactionTime();
         Report(player, adv_complete, 2);
         player.Wait(1);
+
+        // Open the challenges in the list of missions, and claim the first one.
         player.Press(Key.L);
         player.Wait(1);
         player.Press(Key.Right);
         player.Press(Key.Right);
-        for (int strike = 0; strike < 2; strike++)
-        {
-            player.Press(Key.Enter);
-            player.Wait(0.5f);
-        }
-
+        player.Press(Key.Enter);
+        player.Wait(0.5f);
+        player.Press(Key.Enter);
+        player.Wait(0.5f);
         Assert.True(player.Shows("Chapter 1 challenges (1/8)"));
+
         player.Wait(1.5f);
         Assert.Equal("place1/go", $"{player.FocusedControl?.Parent!.Name}/{player.FocusedControl?.Name}");
+
+        // The list opens again, and Enter opens the daily missions.
         player.Back();
         player.Wait(1);
         player.Press(Key.L);
@@ -257,6 +260,8 @@ public sealed class MissionScenarios : IDisposable
             player.Wait(1);
             Assert.True(player.Shows(title), $"{title} has been answered already");
             player.Picture(title);
+
+            // The second press must not answer the next popup.
             player.Press(key);
             player.Wait(0.1f);
             player.Press(key);

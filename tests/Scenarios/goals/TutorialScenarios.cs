@@ -51,24 +51,32 @@ public sealed class TutorialScenarios : IDisposable
         Assert.InRange(Time.UnscaledNow - began, 60, 600);
     }
 
+    /// <summary>The key for attacks doesn't close the result window, but the answer key does.</summary>
     [Theory]
-    [InlineData("Space", 0.7f)]
-    [InlineData("PadSouth", 0.7f)]
-    [InlineData("PadSouth", 6)]
-    public void Repeated_presses_after_the_first_victory_get_through_the_next_tutorial(string way, float pace)
+    [InlineData("Space", 0.7f, "Enter")]
+    [InlineData("PadSouth", 0.7f, "PadSelect")]
+    [InlineData("PadSouth", 6, "PadSelect")]
+    public void Repeated_presses_after_the_first_victory_get_through_the_next_tutorial(
+        string attackKey,
+        float pressesPerSecond,
+        string answerKey
+    )
     {
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero();
         Win(player);
         player.RequireReactionTime();
-        var hand = new Hand(player, way);
-        hand.PressRepeatedly(pace, 8);
-        new Hand(player, way == "Space" ? "Enter" : "PadSelect").Press();
+        var hand = new Hand(player, attackKey);
+
+        // Go on attacking after the victory, and then leave the stage.
+        hand.PressRepeatedly(pressesPerSecond, seconds: 8);
+        new Hand(player, answerKey).Press();
+
         for (int turn = 0; Tutorials.a_vCanEXEC[(int)Adventure]; turn++)
         {
             if (turn == 30)
                 player.Fail("The lesson does not end.");
-            hand.PressRepeatedly(pace, 2);
+            hand.PressRepeatedly(pressesPerSecond, seconds: 2);
         }
     }
 

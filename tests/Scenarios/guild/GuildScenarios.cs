@@ -130,17 +130,17 @@ public sealed class GuildScenarios
     [Fact]
     public void A_double_click_on_a_request_does_not_join_another_guild()
     {
+        const string HasInvitedAda = "Dawn Patrol";
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         Search(ada.Idle(), "ember pact");
-        ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
+        ada.WaitFor(() => !ada.Shows(HasInvitedAda));
         ada.Idle().RequireReactionTime();
-        new Hand(ada, "mouse", ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre).PressRepeatedly(
-            pace: 6,
-            seconds: 0.3f
-        );
-        ada.Wait(2);
-        Assert.True(ada.Shows("Dawn Patrol") && ada.CanTap("accept"));
+
+        DoubleClick(ada, ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre);
+
+        Assert.True(ada.Shows(HasInvitedAda));
+        Assert.True(ada.CanTap("accept"));
     }
 
     /// <summary>The next guild moves up to where the player is clicking. Leaving it would cost a day.</summary>
@@ -153,10 +153,12 @@ public sealed class GuildScenarios
         var refuse = ada.ScrollToRow(Refused).FindAll<Button>().Single(button => button.Owner.Name == "refuse");
         var place = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
         ada.RequireReactionTime();
-        new Hand(ada, "mouse", place).PressRepeatedly(pace: 6, seconds: 0.3f);
-        ada.Wait(2);
+
+        DoubleClick(ada, place);
         Assert.False(ada.Shows(Refused));
         Assert.Null(ada.Account.a_vGuild);
+
+        // A later click at the same place joins the next guild.
         ada.TapAt(place);
         ada.WaitForText("6 / 20");
     }
@@ -435,9 +437,11 @@ public sealed class GuildScenarios
         ada.Wait(1);
         ada.Widget("guildName").Get<TextField>()!.Focus();
         ada.Type("Moon Hall");
+
         ada.Press(Key.Enter);
         ada.Wait(0.4f);
         Assert.Equal(gold, ada.Account.a_lGold);
+
         ada.Press(Key.Enter);
         ada.WaitForText("1 / 20");
         Assert.Equal(gold - 10_000, ada.Account.a_lGold);
@@ -629,6 +633,13 @@ public sealed class GuildScenarios
     {
         player.Idle().Ask(() => KQ_GuildUI.Current!).CloseWebViewUI();
         return player.Idle();
+    }
+
+    /// <summary>Clicks twice at the same place, and waits until the guilds have been loaded again.</summary>
+    private static void DoubleClick(Player player, Vector2 place)
+    {
+        new Hand(player, "mouse", place).PressRepeatedly(pace: 6, seconds: 0.3f);
+        player.Wait(2);
     }
 
     private static void Search(Player player, string name)

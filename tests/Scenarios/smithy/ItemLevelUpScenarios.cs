@@ -91,30 +91,33 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         }
     }
 
+    /// <summary>With a keyboard or gamepad, the focus stays on the items, and another key starts.</summary>
     [Theory]
     [InlineData("PadSouth", "PadWest")]
     [InlineData("Enter", "Digit3")]
     [InlineData("mouse", "mouse")]
     [InlineData("touch", "touch")]
-    public void Quick_presses_select_start_and_confirm(string way, string start)
+    public void Quick_presses_select_start_and_confirm(string device, string deviceForStart)
     {
         Begin([new(normal, 3), new(rare)]);
         Open("grow", 0);
         Player.RequireReactionTime();
         Player.Wait(0.4f);
-        var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(1)).Owner;
-        if (way != start)
-            Player.FocusedControl = slot;
-        Press(way, slot);
-        Press(start, Player.Widget("startGrowth"));
-        Press(way, Player.Widget("confirm"));
+        var rareItem = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(1)).Owner;
+        Player.FocusedControl = rareItem;
+
+        Press(device, rareItem);
+        Press(deviceForStart, Player.Widget("startGrowth"));
+        Press(device, Player.Widget("confirm"));
+
+        // A second question warns that the item to use up is better.
         Assert.True(Player.Shows("higher grade"));
-        Press(way, Player.Widget("confirm"));
+        Press(device, Player.Widget("confirm"));
         AwaitResult("Levelled up");
 
-        void Press(string by, SceneObject at)
+        void Press(string by, SceneObject control)
         {
-            new Hand(Player, by, at.Get<Widget>()!.ScreenBounds.Centre).Press();
+            new Hand(Player, by, control.Get<Widget>()!.ScreenBounds.Centre).Press();
             Player.Wait(0.4f);
         }
     }

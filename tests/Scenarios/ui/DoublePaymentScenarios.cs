@@ -5,29 +5,44 @@ public sealed class DoublePaymentScenarios : EveryButton
     [Fact]
     public void A_double_click_on_any_button_spends_Odin_only_once()
     {
-        List<string> costly = [];
-        int paid = 0;
+        List<string> buttonsThatPayTwice = [];
+        int buttonsThatPay = 0;
         TryAll(
             (button, byKey) =>
             {
-                // The windows that this button opens are tested, too.
+                string device = byKey ? "Enter" : "mouse";
+
+                // The double click hits what this button opens, or the button itself if it opens nothing.
                 Opens(button, byKey);
                 player.Wait(0.4f);
-                long had = player.Account.a_lOdin;
-                int payments = 0;
-                new Hand(player, byKey ? "Enter" : "mouse", button.Point).PressRepeatedly(6, 0.3f, until: () =>
-                {
-                    long has = player.Account.a_lOdin;
-                    payments += has < had ? 1 : 0;
-                    had = has;
-                    return IsLoading || KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
-                });
-                paid += Math.Min(1, payments);
+                int payments = CountPayments(new Hand(player, device, button.Point));
+
+                if (payments > 0)
+                    buttonsThatPay++;
                 if (payments > 1)
-                    costly.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}");
+                    buttonsThatPayTwice.Add($"{place}: {button.Name} by {device}");
             }
         );
-        Assert.True(costly.Count == 0, string.Join('\n', costly));
-        Assert.InRange(paid, 5, 100);
+
+        Assert.True(buttonsThatPayTwice.Count == 0, string.Join('\n', buttonsThatPayTwice));
+
+        // Make sure that the test has found the buttons that cost odin.
+        Assert.InRange(buttonsThatPay, 5, 100);
+    }
+
+    /// <summary>Clicks twice, and returns how often the player's odin has become less.</summary>
+    private int CountPayments(Hand hand)
+    {
+        int payments = 0;
+        long odinBefore = player.Account.a_lOdin;
+        hand.PressRepeatedly(pace: 6, seconds: 0.3f, until: () =>
+        {
+            long odinNow = player.Account.a_lOdin;
+            if (odinNow < odinBefore)
+                payments++;
+            odinBefore = odinNow;
+            return IsLoading || KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
+        });
+        return payments;
     }
 }

@@ -22,41 +22,30 @@ public sealed class FastInputScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData("Enter", KQ_ContentsMoveNPCType.adventure)]
-    [InlineData("PadSouth", KQ_ContentsMoveNPCType.adventure)]
-    [InlineData("Enter", KQ_ContentsMoveNPCType.dayli)]
-    [InlineData("PadSouth", KQ_ContentsMoveNPCType.dayli)]
-    public void Starting_a_fight_from_an_NPC_takes_one_press_per_button(string way, KQ_ContentsMoveNPCType keeper)
-    {
-        var ada = Begin(30);
-        ada.Town.MoveToNPC(keeper);
-        ada.WaitFor(
-            () =>
-                !KQ_ResMGR.a_inst.a_bIsSwitching
-                && (Scenes.Current == KQ_Constant.m_strSceneStage || ada.FrontPopup != null),
-            Player.FramesToAScene
-        );
-        var hand = new Hand(ada, way);
-        int presses = 0;
-        for (; presses < 30 && !ada.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
-        {
-            hand.Press();
-            ada.Wait(0.7f);
-            ada.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        }
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void At_most_four_presses_lead_from_the_captain_into_an_adventure(string key) =>
+        Assert.InRange(CountPressesToFight(KQ_ContentsMoveNPCType.adventure, key), 1, 4);
 
-        // A dungeon shows a help page, and has two choices to make.
-        Assert.InRange(presses, 1, keeper == KQ_ContentsMoveNPCType.dayli ? 8 : 4);
-    }
+    /// <summary>A dungeon shows a help page first, and the player has two choices to make.</summary>
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void At_most_eight_presses_lead_into_the_daily_dungeon(string key) =>
+        Assert.InRange(CountPressesToFight(KQ_ContentsMoveNPCType.dayli, key), 1, 8);
 
     [Fact]
     public void Repeated_Enter_presses_lead_from_one_fight_into_the_next()
     {
         var ada = Begin(60).EnterStage(StageIds.Adventure);
-        long had = ada.Account.a_lAdventurePoint;
+        long pointsBefore = ada.Account.a_lAdventurePoint;
         ada.Stage.Start(ada.Stage.ExitMission(null, null));
-        new Hand(ada, "Enter").PressRepeatedly(3, 20, () => ada.Account.a_lAdventurePoint < had);
-        Assert.True(ada.Account.a_lAdventurePoint < had);
+
+        new Hand(ada, "Enter").PressRepeatedly(pace: 3, seconds: 20, until: HasPaidForNextFight);
+
+        Assert.True(HasPaidForNextFight());
+
+        bool HasPaidForNextFight() => ada.Account.a_lAdventurePoint < pointsBefore;
     }
 
     [Fact]
@@ -124,6 +113,28 @@ public sealed class FastInputScenarios : IDisposable
 
         ada.Wait(3);
         Assert.Equal(gold, ada.Account.a_lGold);
+    }
+
+    /// <summary>Walks to somebody in town who offers fights, and counts the presses until a fight begins.</summary>
+    private int CountPressesToFight(KQ_ContentsMoveNPCType keeper, string key)
+    {
+        var ada = Begin(30);
+        ada.Town.MoveToNPC(keeper);
+        ada.WaitFor(() => HasLoaded() && HasOpenedMenu(), Player.FramesToAScene);
+
+        int presses = 0;
+        for (; presses < 30 && !ada.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
+        {
+            new Hand(ada, key).Press();
+            ada.Wait(0.7f);
+            ada.WaitFor(HasLoaded, Player.FramesToAScene);
+        }
+
+        return presses;
+
+        bool HasOpenedMenu() => Scenes.Current == KQ_Constant.m_strSceneStage || ada.FrontPopup != null;
+
+        static bool HasLoaded() => !KQ_ResMGR.a_inst.a_bIsSwitching;
     }
 
     private Player Begin(int level)
