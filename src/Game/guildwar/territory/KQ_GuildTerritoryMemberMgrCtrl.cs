@@ -365,13 +365,13 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
     /// <summary>
     /// Fills the free slots. If no member is left afterwards, moves the keyboard focus to the start button, because the
-    /// player has nothing more to choose.
+    /// player has nothing more to choose. If the battle costs odin, they have to go there themselves.
     /// </summary>
     private IEnumerator FillSlotsAndMoveFocus(IEnumerator vFillSlots)
     {
         yield return RunWithInputLocked(vFillSlots);
         bool bCanAddMember = FirstFreeSlot >= 0 && m_vFreeSlotStart.Enabled;
-        if (!bCanAddMember)
+        if (!bCanAddMember && !GetUseOdin())
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
     }
 
