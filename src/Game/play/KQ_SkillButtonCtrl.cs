@@ -11,6 +11,13 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     private KQ_CharSkillBase? m_vSkill;
 
     /// <summary>
+    /// While only another skill disables the button, it still takes its key, and the hero uses the skill afterwards.
+    /// </summary>
+    protected override bool IsOff => base.IsOff && !IsWaitingForSkill;
+
+    private bool IsWaitingForSkill => m_bEnabled && !m_bEnableIMG && ShowsCooldown && !IsCooling;
+
+    /// <summary>
     /// Copies the skill's cooldown, charge and tutorial lock to the button, and enables the button if the skill has a
     /// target.
     /// </summary>

@@ -238,12 +238,14 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>
-    /// Makes the skill buttons remember a press that the unit cannot use yet. During a skill of its own, it remembers
-    /// the press until the end of the skill. Otherwise it remembers it for a short time only.
+    /// Makes the skill buttons remember a press that the unit cannot use yet. During a skill of its own, and on the way
+    /// to its target, it remembers the press until the end of the skill. Otherwise it remembers it for a short time
+    /// only.
     /// </summary>
     private void KeepPressedSkills()
     {
-        var fLongestDelay = m_vActiveSkill == null ? LongestSkillDelay : float.PositiveInfinity;
+        var isUsingSkill = m_vActiveSkill != null || m_vAISkill != null;
+        var fLongestDelay = isUsingSkill ? float.PositiveInfinity : LongestSkillDelay;
         for (var eJoyCMD = KQ_JoyCMD.Skill1; eJoyCMD <= KQ_JoyCMD.Skill4; eJoyCMD++)
             m_vNetstick.KeepTouched(eJoyCMD, fLongestDelay);
     }

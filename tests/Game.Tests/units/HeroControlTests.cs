@@ -214,6 +214,35 @@ public sealed class HeroControlTests
     }
 
     [Theory]
+    [InlineData(KQ_ClassType.burster, 2)]
+    [InlineData(KQ_ClassType.saber, 9)]
+    [InlineData(KQ_ClassType.blade, 2)]
+    public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType kind, float distance)
+    {
+        using var game = new Bout(kind);
+        game.Dummy(new Vector3(0, 0, distance));
+        var taps = new Dictionary<int, Key>
+        {
+            [0] = Key.Digit1,
+            [10] = Key.Digit2,
+            [20] = Key.Digit3,
+        };
+
+        var used = game.Watch(game.Hero, 8, frame =>
+        {
+            if (taps.TryGetValue(frame, out var key))
+                game.Feed.KeyDown(key);
+            else
+                Array.ForEach([.. taps.Values], game.Feed.KeyUp);
+        });
+
+        var first = (int)kind * 100_000;
+        Assert.Equal([first + 11, first + 12, first + 13], used.Select(IdOf).Where(id => id < first + 30));
+
+        static int IdOf(string skill) => int.Parse(skill.Split('/')[0]);
+    }
+
+    [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
