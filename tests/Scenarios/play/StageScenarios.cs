@@ -116,6 +116,11 @@ public sealed class StageScenarios : IDisposable
             Assert.Equal(type, hero.a_eAutoType);
         }
 
+        player.Press(Key.T);
+        Assert.Equal(KQ_AutoPlayType.none, hero.a_eAutoType);
+        player.Press(Key.T);
+        Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
+
         Assert.True(player.EnterStage(StageIds.Adventure).Stage.a_vMainChar!.a_isAutoPlay);
         Assert.False(player.EnterStage(10300).Stage.a_vMainChar!.a_isAutoPlay);
     }
