@@ -293,11 +293,13 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_dismissed_achievement_reward_is_offered_again_only_after_a_restart()
+    public void One_question_offers_all_achievement_rewards_and_only_a_restart_repeats_it()
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, prepare: (hero, _) =>
-            Missions.Store(hero.Service.Db, hero.Account, new(2081, 2081, true, false, 0, 1))
+            Array.ForEach([2002, 2081], id =>
+                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, 0, 1))
+            )
         );
         player.GoTo(Map).WaitForText("Achievement complete");
         player.Back();

@@ -73,7 +73,10 @@ public partial class KQ_UIBase
         if (vMission == null)
             yield break;
 
-        vMission.a_bPutOff = true;
+        // The list shows all of them, so one question is enough.
+        for (var vOther = vMission; vOther != null; vOther = KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission())
+            vOther.a_bPutOff = true;
+
         var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
