@@ -334,7 +334,7 @@ internal sealed class UiKeyboard
         bool isBesideHero = Input.IsSteering && !Ui.IsFighting && FocusedControl != null;
         if (key != Key.Escape || !isBesideHero || ClickTargets.FindShortcut(Key.Escape) != null)
             return false;
-        Focus.RemoveFocus(returnsLater: true);
+        Focus.RemoveFocus(returnsLater: false);
         return true;
     }
 

@@ -184,12 +184,13 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Escape_returns_the_arrow_keys_from_a_button_to_the_hero()
+    public void Escape_returns_the_arrow_keys_to_the_hero_and_the_next_Tab_starts_anew()
     {
-        Show("""<button id="bag" />""");
+        Show("""<button id="bag" /><button id="shop" at="right" />""");
         AddHero();
         Player.Step(3);
         Press("Tab", leadsTo: "bag");
+        Press("Tab", leadsTo: "shop");
 
         Press("Escape");
         Player.Feed.KeyDown(Key.Up);
@@ -197,6 +198,8 @@ public partial class FocusTests
 
         Assert.Null(Focused);
         Assert.Equal(1, Input.Axis("Vertical"));
+        Player.Feed.KeyUp(Key.Up);
+        Press("Tab", leadsTo: "bag");
     }
 
     [Fact]
