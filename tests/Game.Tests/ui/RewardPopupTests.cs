@@ -48,6 +48,20 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Theory]
+    [InlineData(KQ_ResourceType.gold, false)]
+    [InlineData(KQ_ResourceType.mysterybox_key, true)]
+    public void An_extra_reward_disappears_unless_the_player_can_open_something(KQ_ResourceType reward, bool stays)
+    {
+        game.Screen.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, 1);
+        game.Wait(1);
+        Assert.True(game.Shows("Level reward"));
+
+        game.Wait(2);
+
+        Assert.Equal(stays, game.Shows("Level reward"));
+    }
+
+    [Theory]
     [InlineData(3725.9, "01:02:05")]
     [InlineData(86399, "23:59:59")]
     [InlineData(90000, "1d left")]
