@@ -60,8 +60,11 @@ public partial class KQ_CharacterUI
     /// <summary>True from the moment when the player selects a hero until that hero stands at the front.</summary>
     private bool m_bChanging;
 
-    // How many seats further to the right the player has asked for with the arrow keys, while the heroes were walking.
+    // How many seats further to the right the player has asked for, while the heroes were walking.
     private int m_iSeatsAhead;
+
+    // 1 if the player has last gone to the right, -1 if to the left.
+    private int m_iLastStep;
 
     // The frame in which the player selected a hero. The arrow key that was pressed in this frame has done that
     // already.
@@ -91,6 +94,9 @@ public partial class KQ_CharacterUI
     /// <param name="iSeats">Number of seats to the right. Negative for seats to the left.</param>
     public void ChooseNeighbour(int iSeats)
     {
+        if (iSeats != 0)
+            m_iLastStep = Math.Sign(iSeats);
+
         var iSeat = (m_btSlotIndex + SlotCount + iSeats) % SlotCount;
         OnClick(m_vCharSLOTs[iSeat]);
     }
@@ -326,8 +332,8 @@ public partial class KQ_CharacterUI
     }
 
     /// <summary>
-    /// Counts presses of the arrow keys while the heroes are walking, and selects the hero that the player has asked
-    /// for when they have arrived.
+    /// Counts presses of the arrow keys while the heroes are walking, and of Enter if the focus is on an arrow button.
+    /// Selects the hero that the player has asked for when they have arrived.
     /// </summary>
     private void FollowArrows()
     {
@@ -339,8 +345,16 @@ public partial class KQ_CharacterUI
             return;
         }
 
-        if (Time.Frame == m_lChangeFrame || m_bArrowsMoveFocus)
+        if (Time.Frame == m_lChangeFrame)
             return;
+
+        if (m_bArrowsMoveFocus)
+        {
+            if (Input.WasPressed(Key.Enter) || Input.WasPressed(Key.PadSouth))
+                m_iSeatsAhead += m_iLastStep;
+
+            return;
+        }
 
         if (Input.WasPressed(Key.Right))
             m_iSeatsAhead++;

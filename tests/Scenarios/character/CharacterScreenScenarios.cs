@@ -44,6 +44,21 @@ public sealed class CharacterScreenScenarios : IDisposable
         Assert.InRange(Screen.a_vCHAR.Owner.Forward.X, 0.9f, 1.01f);
     }
 
+    [Theory]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.PadSouth)]
+    public void Pressing_the_arrow_button_counts_even_while_the_heroes_are_walking(Key key)
+    {
+        var player = scenario.Start().SignIn().Choose("burster");
+        player.FocusedControl = player.Widget("next");
+
+        player.Press(key);
+        player.Wait(0.3f);
+        player.Press(key);
+
+        player.WaitFor(() => player.CanTap("start") && Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID == 3);
+    }
+
     [Fact]
     public void The_focus_stays_on_the_arrow_button_while_browsing_heroes()
     {
