@@ -249,12 +249,14 @@ public sealed class TutorialScenarios : IDisposable
         scenario.Faults.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
         for (int press = 0; press < 40 && Tutorials.a_vCanEXEC[(int)Reinforce]; press++)
         {
-            player.Press(player.Shows("Can't connect to the server") ? Key.Escape : Key.Enter);
+            player.Press(Key.Enter);
             player.Wait(0.6f);
         }
 
         Assert.False(Tutorials.a_vCanEXEC[(int)Reinforce]);
-        Assert.Empty(player.Inventory.GrowPanel!.a_vGrowItemList);
+        player.WaitForText("Can't connect to the server");
+        player.Back();
+        player.WaitFor(() => player.Inventory.GrowPanel!.a_vGrowItemList.Count == 0);
         player.WaitAndTap("leave");
         player.WaitFor(() => player.Inventory.IsEquipMode);
     }
