@@ -443,9 +443,7 @@ public sealed class TownScenarios : IDisposable
         var player = scenario.StartInTown(level: level).EnterStage(30700);
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/lobby"));
-        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).WaitForText("You're ready for");
-        player.TapButton("text_key_ui_cancel");
-        player.WaitForBox("text_key_ui_feedback_msg");
+        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).WaitForBox("text_key_ui_feedback_msg");
     }
 
     [Fact]
