@@ -85,6 +85,27 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     [Fact]
+    public void Play_again_starts_the_same_stage_without_another_press()
+    {
+        Enter();
+        var promised = Win();
+
+        var fought = player.Stage;
+        player.Tap("result_window/retry");
+        player.WaitFor(
+            () =>
+            {
+                // The map offers better gear first.
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
+                return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != fought;
+            },
+            Player.FramesToAScene
+        );
+
+        Assert.Equal(promised with { Points = promised.Points - Row.a_lUseAdventurePoint }, Kept);
+    }
+
+    [Fact]
     public void A_shop_hint_opens_the_right_tab_after_the_run_is_saved_and_never_appears_in_a_pause()
     {
         player.Run(player.Account.LoadShopDataFromAPI(null));
