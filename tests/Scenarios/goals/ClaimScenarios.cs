@@ -191,6 +191,30 @@ public sealed class ClaimScenarios : IDisposable
     }
 
     [Fact]
+    public void Repeated_Enter_presses_claim_the_rewards_of_all_tabs()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+            Array.ForEach([102, 103, 2001, 2011], id =>
+                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, hero.Service.Now.Date.Ticks, 1))
+            )
+        );
+        player.Press(Key.L);
+        player.Wait(Calm);
+        player.PressByKeys(player.Widget("missions"));
+        player.Wait(Calm);
+
+        // Two daily missions, the tab of the achievements, and two achievements.
+        for (int press = 0; press < 5; press++)
+        {
+            player.Press(Key.Enter);
+            player.Wait(Calm);
+        }
+
+        Assert.Equal(4, player.Missions.Missions.Count(mission => mission.a_bRewarded));
+    }
+
+    [Fact]
     public void Three_complete_challenges_are_claimed_with_three_presses()
     {
         int[] challenges = [20001, 20002, 20003];

@@ -532,7 +532,6 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal("weeklyTab", player.FocusedControl?.Name);
         player.Press(Key.Enter);
         player.Wait(1);
-        player.Press(Key.Down);
         Assert.Equal("claim", player.FocusedControl?.Name);
         player.Press(Key.Enter);
         player.WaitFor(() => Scenes.Find<KQ_UpgradeStoneSelectorCtrl>() != null);

@@ -64,6 +64,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         InitScrollView();
         m_vGrid.OrNull()?.Scroll.ResetToStart();
         m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
+        if (Missions.IsCompleteArchive(eType))
+            MoveFocusToNextReward();
     }
 
     /// <summary>Lists the missions of the selected tab.</summary>
@@ -159,8 +161,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     public void Close() => CurrentScreen?.DestroyUI(Owner);
 
     /// <summary>
-    /// Moves the keyboard focus to the next reward that can be claimed. If there is none, moves the focus to the open
-    /// tab, where a player who keeps pressing Enter does nothing, or to the next challenge.
+    /// Moves the keyboard focus to the next reward that can be claimed. If the open tab has none, moves the focus to a
+    /// tab that has one. If there is no reward at all, moves the focus to the open tab or to the next challenge.
     /// </summary>
     public void MoveFocusToNextReward()
     {
@@ -170,6 +172,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
         var vRows = Owner.FindAll<KQ_MissionCtrl>().ToList();
         var vNext = vRows.Find(vRow => vRow.m_vReceiveBTN.OrNull() is { ActiveInTree: true })?.m_vReceiveBTN;
+        var vMark = m_vTabNewList?.FirstOrDefault(vTabMark => vTabMark.OrNull() is { Active: true });
+        vNext ??= vMark?.FindAbove<Toggle>()?.Owner;
         vNext ??= m_vTabList.At((int)m_eTabType).OrNull()?.Owner;
         vNext ??= vRows.Find(vRow => vRow.m_vMoveBTN.OrNull() is { Usable: true, IsShown: true })?.m_vMoveBTN!.Owner;
         if (vNext != null)
