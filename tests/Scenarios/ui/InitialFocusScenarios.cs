@@ -46,6 +46,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("skills > takedown/first", "raiseGold", 0),
         ("skills > airborne/first > raiseGold", "stat2", 2),
         ("skills > airborne/first > @stat3", "raiseGold", 1),
+        ("skills > airborne/first > stat3 > stat3", "raiseGold", 0),
         ("side/ancients", "Resource_register", 0),
         ("side/ancients > Resource_register", "tribute0/amount", 0),
         ("side/ancients > Resource_register > @openStorage", "one/thunder", 1),

@@ -34,14 +34,20 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     public bool IsEquipped(KQ_CharSkillBase vSkill) => m_vMainChar?.IsEquippedSkills(vSkill) == true;
 
-    /// <summary>Selects one of the stats of the selected skill.</summary>
+    /// <summary>
+    /// Selects one of the stats of the selected skill. If it is selected already, the player probably wants to level it
+    /// up.
+    /// </summary>
     public void SelectSTAT(int iIndex)
     {
         if (a_vCharSkillBase == null || a_vCharSkillBase.StatAt(iIndex) == SkillRules.UnusedStat)
             return;
 
+        var isSelected = iIndex == a_IndexOfSTAT;
         a_IndexOfSTAT = iIndex;
         UpdateSKILL();
+        if (isSelected)
+            MoveFocusToNextStep();
     }
 
     /// <summary>Shows the current data of all skills, the selected skill, and the mark on the tab.</summary>
