@@ -113,6 +113,7 @@ public partial class KQ_InventoryUI
     {
         Sounds.Play("ui_coin");
         m_vTargetItem = null;
+        ShowSaleMessage();
         Start(InitScrollView(null));
     }
 

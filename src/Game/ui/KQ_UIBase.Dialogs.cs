@@ -81,6 +81,14 @@ public partial class KQ_UIBase
         m_vToast.OrNull()?.MoveDown();
     }
 
+    /// <summary>Confirms a sale at the top of the screen, where the message covers nothing.</summary>
+    public void ShowSaleMessage()
+    {
+        CloseUI(m_vGainMessage);
+        m_vGainMessage = ShowBriefMessage(Localization.Get("text_key_sell_item_complete"));
+        m_vGainMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.MoveToTop();
+    }
+
     /// <summary>Asks a question with two answers. Closing it without an answer means no.</summary>
     public SceneObject? AskToConfirm(
         string? strText,

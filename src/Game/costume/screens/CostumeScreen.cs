@@ -219,6 +219,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
             return;
 
         Sounds.Play("ui_coin");
+        ShowSaleMessage();
         ResetGridOffset(KQ_CostumeSortType.Ascending);
         SellBar?.UpdateInfo([.. m_vSelectedForSale]);
         RedrawCostumes();
