@@ -199,6 +199,16 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
+    public void Players_with_too_little_Odin_are_not_asked_to_spend_it()
+    {
+        Open(level: 2, gold: 10_000, odin: 0);
+        while (player.CanTap("raiseGold/button"))
+            TapAndWait("raiseGold/button");
+        player.Tap("raiseOdin/button");
+        player.WaitForBox("text_key_ui_odin_shortage");
+    }
+
+    [Fact]
     public void The_skill_screen_shows_the_reloaded_account_after_a_lost_reply()
     {
         Open(level: 12, gold: 100_000, odin: 0);

@@ -152,9 +152,15 @@ public abstract class SkillPage : KQ_SkillComponentBase
             FocusOrder.MoveFocusTo(vLevelUpButton.Owner);
     }
 
-    /// <summary>Asks whether to pay this much odin.</summary>
+    /// <summary>Asks whether to pay this much odin. If the player has less, offers to get more instead.</summary>
     protected void AskForOdin(int iPrice, KQ_SkillStateType eType)
     {
+        if (Account.a_lOdin < iPrice)
+        {
+            CurrentScreen?.OfferOdin();
+            return;
+        }
+
         m_vStrengthenSTAT.a_Collider = false;
         var onYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
         var onNo = CreateEventDelegate(this, nameof(SendSkillUp), eType, false);
