@@ -18,11 +18,11 @@ public sealed class AdvertScenarios : IDisposable
         player.Picture("guide");
 
         Follow(player, "Match your elements");
-        player.Wait(6);
+        player.Wait(21);
         Assert.Equal(0, strip.m_vScroll.Page);
         player.Drag("strip/scroll", new Vector2(-200, 0));
         player.Feed.Move(new Vector2(0, -350));
-        player.Wait(5.5f);
+        player.Wait(20.5f);
         Assert.Equal(2, strip.m_vScroll.Page);
         string page = Assert.Single(player.OpenedPages);
 
