@@ -26,6 +26,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("items > optionChange > tab_option_change/side/leave", "bigGrid", 0),
         ("items > optionChange > +9 > expand > < > <", "optionChange", 1),
         ("items > optionChange > +9 > < > bulkSell", "grade0", 0),
+        ("items > autoEquip", "auto_best", 0),
         ("items > bulkSell", "grade0", 0),
         ("items > +5 > grow > < > bulkSell", "grade0", 0),
         ("items > +3 > < > bulkSell > grade1 > <", "bulkSell", 0),
