@@ -23,8 +23,14 @@ internal static class ClickTargets
             return new ClickTarget(focused);
 
         // All keys click the button that has them as its shortcut. For Enter, that is the default button. If there is
-        // none, Enter clicks the control on which the focus would start.
-        return FindShortcut(keyboardKey) ?? (keyboardKey == Key.Enter ? FindStart() : null);
+        // none, Enter clicks the control on which the focus would start. Q and E switch tabs.
+        return FindShortcut(keyboardKey)
+            ?? keyboardKey switch
+            {
+                Key.Enter => FindStart(),
+                Key.Q or Key.E when !Input.IsSteering => FindTabOrPageButton(step: keyboardKey == Key.Q ? -1 : 1),
+                _ => null,
+            };
     }
 
     /// <summary>

@@ -498,8 +498,10 @@ public class KeyboardTests : InterfaceTest
         Assert.False(Player.HasFocus);
     }
 
-    [Fact]
-    public void Gamepad_shoulder_buttons_switch_tabs_from_anywhere_or_else_turn_the_page()
+    [Theory]
+    [InlineData(Key.PadLeftShoulder, Key.PadRightShoulder)]
+    [InlineData(Key.Q, Key.E)]
+    public void Q_E_and_the_shoulder_buttons_switch_tabs_from_anywhere_or_else_turn_the_page(Key previous, Key next)
     {
         Show(
             """
@@ -513,15 +515,16 @@ public class KeyboardTests : InterfaceTest
             """
         );
         The<Button>("second").Chosen = true;
-        The<TextField>("line").Focus();
-        Player.Press(Key.PadRightShoulder);
-        Player.Press(Key.PadLeftShoulder);
+        if (next == Key.PadRightShoulder)
+            The<TextField>("line").Focus();
+        Player.Press(next);
+        Player.Press(previous);
         The<Button>("second").Chosen = false;
-        Player.Press(Key.PadRightShoulder);
+        Player.Press(next);
         Assert.Equal("rings swords next page", Heard());
 
         new SceneObject("hero").Add<Steering>();
-        Player.Press(Key.PadRightShoulder);
+        Player.Press(next);
         Assert.Equal("", Heard());
     }
 
