@@ -209,7 +209,15 @@ public static class Friends
     private static void NotifyPlayer(LocalService service, long sender, long receiver, KQ_FriendItemEventAction action)
     {
         string name = Account.FindById(service.Db, sender)!.Nickname!;
-        PersonalNotices.Send(service, receiver, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
+        var notice = new CS_FRIEND_ACK { btType = (byte)action, strName = name };
+
+        // Clients load requests when they sign in, but not before the player has a hero.
+        PersonalNotices.Send(
+            service,
+            receiver,
+            notice,
+            isRelevant: action == Req ? () => HasRequested(service.Db, sender, receiver) : null
+        );
 
         // The stored answer to the receiver's last request may be outdated now.
         StoredReplies.ForgetLastReply(service.Db, receiver);
@@ -298,6 +306,11 @@ public static class Friends
             ORDER BY serial DESC LIMIT {ResidentRequestsToNewcomer}
             """
         );
+        var residents = created.Service.Db.QueryColumn<long>(
+            $"SELECT account FROM friend_request WHERE other = {newcomer.Serial}"
+        );
+        foreach (long resident in residents)
+            NotifyPlayer(created.Service, resident, newcomer.Serial, Req);
     }
 
     [EventListener]

@@ -339,6 +339,14 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void The_friends_button_is_marked_for_new_players_who_have_requests()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        scenario.Start("Ada").SignIn("Ada").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+    }
+
+    [Fact]
     public void Residents_become_friends_with_the_player_and_exchange_friendship_points_daily()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
