@@ -46,6 +46,7 @@ internal static class GrowthCalls
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         Refusal.ThrowUnless(call.Byte("btTutorial") == 0);
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, call.Byte("btMatCnt"));
         int maxLength = hero.Record.GetInventoryMaxCount() * MaxSerialLength;
         return GrowWithOwnItems(call, hero, target, call.Longs("strMatIDs", maxLength));
     }

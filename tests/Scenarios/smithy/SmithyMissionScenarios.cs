@@ -40,6 +40,22 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     }
 
     [Fact]
+    public void Cleaning_up_counts_the_materials()
+    {
+        Begin([new(normal, 5), new(normal), new(normal)]);
+        int before = CountItems();
+        Player.Tap("organize");
+        Player.Step(20);
+        Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
+        Player.Tap("startOrganize");
+        Answer("Clean-up complete.");
+        Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(null));
+        Assert.Equal(before - CountItems(), Mission(MaterialsUsed).a_iProgressValue);
+
+        int CountItems() => Player.Account.GetCharacterDB()!.a_vITEMs.Count;
+    }
+
+    [Fact]
     public void Great_smithy_results_count_for_missions_and_are_announced_in_chat()
     {
         Begin(

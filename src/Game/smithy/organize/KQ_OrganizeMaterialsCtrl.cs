@@ -169,6 +169,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         }
 
         IsWorking = false;
+        KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.gear_levelup);
         CurrentScreen?.DestroyUI(vWaitUI);
         if (hasFailed)
             DoClosePopup();
