@@ -9,6 +9,9 @@ public partial class KQ_InventoryUI
     /// <summary>Factor of the grade in the number that stands for a grade and a level.</summary>
     private const int GradeFactor = 1000;
 
+    /// <summary>Index in <see cref="KQ_MessageBoxCtrl.m_vDoNotSeeAgain"/>.</summary>
+    private const int DoNotSeeAgainOfGrowth = 4;
+
     private IEnumerable<KQ_ItemResultCtrl> ResultWindows
     {
         get
@@ -27,7 +30,7 @@ public partial class KQ_InventoryUI
 
     /// <summary>
     /// Asks whether to level up the item. The question tells the player if the materials are valuable, or too few to
-    /// raise any stat.
+    /// raise any stat. If they are neither, the player can choose not to be asked again.
     /// </summary>
     public void OnItemGrowthStartBtnClick()
     {
@@ -37,7 +40,17 @@ public partial class KQ_InventoryUI
         var strQuestion = Localization.Get(
             vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
         );
-        AskAboutGrowth(SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
+        var strMSG = SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
+        var bIsUsual = vPanel.RaisesStats && strMSG == strQuestion;
+        if (bIsUsual && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
+        {
+            StartGrowth();
+            return;
+        }
+
+        var vBox = AskAboutGrowth(strMSG, nameof(StartGrowth));
+        if (bIsUsual)
+            vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain(DoNotSeeAgainOfGrowth);
     }
 
     /// <summary>Asks whether to level up the item for odin instead of gold.</summary>
@@ -296,7 +309,7 @@ public partial class KQ_InventoryUI
     /// the player has chosen odin before.
     /// </summary>
     /// <param name="strOnConfirm">Name of the method that runs if the answer is yes.</param>
-    private void AskAboutGrowth(string strMSG, string strOnConfirm) =>
+    private SceneObject? AskAboutGrowth(string strMSG, string strOnConfirm) =>
         SmithyTexts.Ask(
             strMSG,
             onYes: CreateEventDelegate(this, strOnConfirm),

@@ -74,6 +74,30 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     }
 
     [Fact]
+    public void Players_can_choose_not_to_be_asked_again_but_are_still_warned_about_valuable_materials()
+    {
+        Begin([new(hero), new(rare, 12), new(rare, 12), new(legend)]);
+        Open("grow", 0);
+        Player.TapItem(Item(1));
+        Player.Tap("startGrowth");
+        Player.WaitForText(Question);
+        Player.Step(15);
+        Player.Tap("skipGrowth");
+        Answer(Question);
+        AwaitResult("Levelled up");
+        CloseResult();
+
+        Player.TapItem(Item(2));
+        Player.Tap("startGrowth");
+        AwaitResult("Levelled up");
+        CloseResult();
+
+        Player.TapItem(Item(3));
+        Player.Tap("startGrowth");
+        Player.WaitForText("higher grade");
+    }
+
+    [Fact]
     public void A_warning_appears_if_levelling_up_would_not_improve_any_stat()
     {
         Begin([new(hero), new(normal), new(rare, 12)]);
