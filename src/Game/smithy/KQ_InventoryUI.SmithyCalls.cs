@@ -40,7 +40,9 @@ public partial class KQ_InventoryUI
         var strQuestion = Localization.Get(
             vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
         );
-        var strMSG = SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
+
+        // A material of a higher grade needs a second question, which then names what is lost.
+        var strMSG = IsGrowItemRare() ? strQuestion : SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion);
         var bIsUsual = vPanel.RaisesStats && strMSG == strQuestion;
         if (bIsUsual && KQ_ResMGR.a_inst.a_bGrowthDoNotSeeAgain)
         {
@@ -89,7 +91,10 @@ public partial class KQ_InventoryUI
 
     /// <summary>Asks whether to use a material that has a higher grade than the item.</summary>
     public void OnPopupRareItem() =>
-        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
+        AskAboutGrowth(
+            SmithyTexts.AskAboutLoss(GrowPanel?.Materials ?? [], Localization.Get("text_key_ui_rare_material")),
+            nameof(OnPopupRareItemOK)
+        );
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 

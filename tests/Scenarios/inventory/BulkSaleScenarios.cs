@@ -86,9 +86,10 @@ public sealed class BulkSaleScenarios : SmithyVisit
             Player.Tap(grade);
             Player.Tap("startGrowth");
             Player.WaitForText("Level up this item?");
-            Player.Picture($"grow {grade}");
-            Assert.Equal(warns, Player.Texts.Any(text => text.Contains(warning)));
-            Answer("Level up this item?", yes: false);
+            Assert.False(Player.Shows(warning));
+            Answer("Level up this item?", yes: warns);
+            if (warns)
+                Answer(warning, yes: false);
         }
 
         Player.Back();
