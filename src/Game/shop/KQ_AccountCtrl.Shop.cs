@@ -25,11 +25,8 @@ public partial class KQ_AccountCtrl
         if (KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods || GetCharacterDB() is not { } vHero)
             yield break;
 
-        if (vGoods.a_eGoodsType == KQ_ShopGoodsType.item && vHero.IsFullInventory(vGoods.a_iCount))
-        {
-            PopupFullInventory(vGoods.a_iCount);
+        if (!HasRoomFor(vGoods))
             yield break;
-        }
 
         m_vBoughtGoods = vGoods;
         var onBought = CreateEventDelegate(this, nameof(OnAPIUpdateComplete), STEP.API_SHOP_PURCHASE, OnFinish);
@@ -43,6 +40,17 @@ public partial class KQ_AccountCtrl
             vHero.a_vClassData?.a_iClassCode ?? 0,
             iShopID
         );
+    }
+
+    /// <summary>Returns true if the bag has room for the goods. Otherwise tells the player so.</summary>
+    public bool HasRoomFor(KQ_ShopData vGoods)
+    {
+        bool isItem = vGoods.a_eGoodsType == KQ_ShopGoodsType.item;
+        bool hasRoom = !isItem || GetCharacterDB()?.IsFullInventory(vGoods.a_iCount) != true;
+        if (!hasRoom)
+            PopupFullInventory(vGoods.a_iCount);
+
+        return hasRoom;
     }
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

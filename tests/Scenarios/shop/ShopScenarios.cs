@@ -98,6 +98,18 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
+    public void Players_hear_of_a_full_bag_before_they_agree_to_buy_items()
+    {
+        const int TenCards = 1006;
+        var player = scenario.StartInShop((odin, 3000));
+        var hero = player.Account.GetCharacterDB()!;
+        hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
+        player.TapShopTab("gear");
+        player.Tap(player.Card(TenCards));
+        player.WaitForBox("text_key_error_inven_places");
+    }
+
+    [Fact]
     public void A_lack_of_Odin_leads_to_the_Odin_tab_whose_trades_have_daily_limits()
     {
         var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));

@@ -334,6 +334,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
         }
 
+        if (!Account.HasRoomFor(Goods))
+            return;
+
         if (Goods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle)
         {
             vScreen.OpenUpgradeStoneSelector(Goods.a_iID, null);
