@@ -98,6 +98,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
     public KQ_ShopBase? a_vShopItem { get; private set; }
 
+    /// <summary>True if the player can get the entry for free now.</summary>
+    public bool IsFree => m_eShownState == PurchaseState.Free;
+
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 
     private KQ_ShopData Goods => a_vShopItem!.a_vShopData;

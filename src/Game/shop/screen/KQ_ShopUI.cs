@@ -122,6 +122,10 @@ public partial class KQ_ShopUI : KQ_UIBase
         m_vPackageStrip.Owner.SetActive(isPackageTab);
         m_vShelf.SetActive(!isPackageTab);
         ResetList();
+
+        // A click on a card costs nothing yet, because the card first asks whether to buy.
+        if ((a_vShopItemList.Find(static vCard => vCard.IsFree) ?? a_vShopItemList.FirstOrDefault()) is { } vFirst)
+            FocusOrder.MoveFocusTo(vFirst.Owner);
     }
 
     /// <summary>
