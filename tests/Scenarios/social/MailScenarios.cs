@@ -25,7 +25,6 @@ public sealed class MailScenarios : IDisposable
         ada.WaitForText("22,345 gold");
         ada.Picture("collected");
         ada.Press(Key.Enter);
-        ada.WaitForText("No mail in this tab.");
         Assert.Equal(goldBefore + 22_345, ada.Account.a_lGold);
 
         ada.WaitAndTap("goods");
@@ -49,6 +48,24 @@ public sealed class MailScenarios : IDisposable
         ada.AssertInSync();
 
         string Named(int id) => ada.Ask(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(id)!.a_strName));
+    }
+
+    [Fact]
+    public void Claiming_all_mail_goes_on_to_the_next_tab()
+    {
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+        {
+            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+            Array.ForEach([gold, arena_key, gold_boost], gift => ledger.SendMail(new("text_key_mail_gift", gift, 1)));
+        });
+        ada.Tap("mail");
+        for (int tab = 0; tab < 3; tab++)
+        {
+            ada.WaitAndTap("collectAll");
+            ada.Idle();
+        }
+
+        Assert.Empty(KQ_MailMGR.a_inst.a_vMail);
     }
 
     [Fact]

@@ -142,7 +142,10 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     public void Collect(Callback? onFinish) =>
         CurrentScreen.OrNull()?.StartWithInputLocked(Account.DoAPI_MAIL_GETREWARD(this, onFinish));
 
-    /// <summary>Shows what the collected mail contained, and lists the remaining mail.</summary>
+    /// <summary>
+    /// Shows what the collected mail contained, and lists the remaining mail. If the tab is empty now, opens the next
+    /// tab that has mail.
+    /// </summary>
     public void OnGetMailRewardComplete()
     {
         var strRewards = $"{Mails.a_strResultMSG}\n\n{Mails.a_strRefusal}".Trim();
@@ -150,6 +153,10 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen.OrNull()?.ShowGainMessage(strText, bLong: strRewards.Contains('\n'));
         Sounds.Play("ui_coin");
         InitGrid();
+
+        var vNextTab = Array.Find(m_vTabs, vTab => vTab.m_NewMark.Active);
+        if (m_vGrid.Count == 0 && vNextTab != null)
+            SelectTab(vNextTab.m_Tab.Owner);
     }
 
     /// <summary>Opens the popup that sends gold to another player, in place of the mailbox.</summary>
