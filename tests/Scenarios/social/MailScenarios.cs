@@ -56,13 +56,14 @@ public sealed class MailScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {
             Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            Array.ForEach([gold, arena_key, gold_boost], gift => ledger.SendMail(new("text_key_mail_gift", gift, 1)));
+            foreach (var gift in new[] { hp_potion, thunder_halcon, arena_key, gold_boost })
+                ledger.SendMail(new Mail("text_key_mail_gift", gift, 20));
         });
         ada.Tap("mail");
         for (int tab = 0; tab < 3; tab++)
         {
             ada.WaitAndTap("collectAll");
-            ada.Idle();
+            ada.Idle().Picture($"from_tab_{tab}");
         }
 
         Assert.Empty(KQ_MailMGR.a_inst.a_vMail);

@@ -8,6 +8,8 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Number of mails that the mailbox shows. Further mail appears when some has been collected.</summary>
     public const int m_iLetterMaxCount = 300;
 
+    private const int MaxGiftsInOneLine = 2;
+
     [Needed]
     public Label m_LetterCountLabel = null!;
 
@@ -148,7 +150,9 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     public void OnGetMailRewardComplete()
     {
-        var strRewards = $"{Mails.a_strResultMSG}\n\n{Mails.a_strRefusal}".Trim();
+        var vGifts = Mails.a_strResultMSG.Trim().Split('\n');
+        var strGifts = string.Join(vGifts.Length <= MaxGiftsInOneLine ? ", " : "\n", vGifts);
+        var strRewards = $"{strGifts}\n\n{Mails.a_strRefusal}".Trim();
         var strText = Localization.Format("text_key_mail_received", strRewards);
         CurrentScreen.OrNull()?.ShowGainMessage(strText, bLong: strRewards.Contains('\n'));
         Sounds.Play("ui_coin");
