@@ -56,6 +56,11 @@ public sealed class Slider : ProgressBar, ITouchListener, ILayoutListener
     // How far an arrow key moves a slider that can have any value.
     private const float KeyStep = 0.1f;
 
+    /// <summary>
+    /// Players who want the greatest value often stop a little too early, so this close to the end counts as the end.
+    /// </summary>
+    private const float SnapDistance = 6;
+
     /// <summary>The knob, which moves along the bar. It is a child of the bar.</summary>
     public SceneObject? Knob { get; set; }
 
@@ -98,7 +103,10 @@ public sealed class Slider : ProgressBar, ITouchListener, ILayoutListener
     /// <summary>Sets the value to the position of the pointer on the bar.</summary>
     private void FollowPointer()
     {
-        if (Bar.OrNull()?.ScreenBounds is { Width: > 0 } bar)
-            Value = (Input.PointerPosition.X - bar.X) / bar.Width;
+        if (Bar.OrNull()?.ScreenBounds is not { Width: > 0 } bar)
+            return;
+
+        bool isAtEnd = Input.PointerPosition.X > bar.Max.X - SnapDistance;
+        Value = isAtEnd ? 1 : (Input.PointerPosition.X - bar.X) / bar.Width;
     }
 }
