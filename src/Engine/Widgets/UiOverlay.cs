@@ -132,7 +132,15 @@ internal sealed class UiOverlay
         float secondsShown = Time.UnscaledNow - tooltipAppearsAt;
         bool isVisible = source != null && Time.UnscaledNow >= tooltipAppearsAt && secondsShown < maxSeconds;
         if (isVisible && tooltip.OrNull() is not { IsShown: true })
+        {
             FillTooltip(source!.Value);
+            if (source.Value.Source is Tooltip && IsOnScreen(tooltipLabel!.PlainText))
+            {
+                // The player can read it already, and the tooltip might even cover it.
+                tooltipAppearsAt = float.NegativeInfinity;
+                isVisible = false;
+            }
+        }
 
         tooltip.OrNull()?.Owner.SetActive(isVisible);
         if (isVisible)
@@ -164,6 +172,17 @@ internal sealed class UiOverlay
         }
 
         return null;
+    }
+
+    private static bool IsOnScreen(string text)
+    {
+        foreach (ref readonly var placed in Ui.Current.Canvas.Widgets)
+        {
+            if (placed.Widget.OrNull() is Label { Block.IsCut: false } label && label.PlainText == text)
+                return true;
+        }
+
+        return false;
     }
 
     /// <summary>Shows the text of a tooltip, and adapts the size to it.</summary>

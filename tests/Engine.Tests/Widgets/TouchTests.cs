@@ -273,6 +273,16 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
+    public void A_text_that_is_on_the_screen_already_appears_in_no_tooltip()
+    {
+        Localization.Load("key,English\nwhy,Reach level 8");
+        Show("""<button id="raise" usable="false" tooltip="why" /><label at="top" text="Reach level 8" />""");
+        Player.Hover("raise");
+        Player.Wait(0.5f);
+        Assert.Equal(["Reach level 8"], Player.Texts);
+    }
+
+    [Fact]
     public void A_tooltip_disappears_if_the_mouse_stays_still_and_returns_when_it_comes_back()
     {
         Localization.Load("key,English\nwhy,Fights by itself");
