@@ -114,7 +114,8 @@ internal sealed class UiOverlay
     /// <summary>Shows the tooltip of the focused control, or of what is under the mouse.</summary>
     private void UpdateTooltip(Ui ui, Spot? focus)
     {
-        var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
+        var mouse = ui.Pointers.HasJustClicked ? null : ui.Pointers.RestingPoint;
+        var point = focus?.ScreenBounds.Centre ?? mouse;
         var source = point == null ? null : FindTooltipAt(ui.Canvas.Spots, point.Value);
 
         bool hasSourceChanged = source?.Source != tooltipSource || Input.IsUsingGamepad != isTooltipForGamepad;

@@ -37,6 +37,9 @@ internal sealed class UiPointers
     /// </summary>
     public Vector2? RestingPoint => touches.Count == 0 ? mousePosition : null;
 
+    /// <summary>True after a click, until the pointer moves. The player is watching what the click does.</summary>
+    public bool HasJustClicked { get; private set; }
+
     private static Ui Ui => Ui.Current;
 
     /// <summary>Returns whether the object is pressed in such a way that it would be clicked on release.</summary>
@@ -86,6 +89,7 @@ internal sealed class UiPointers
     public void Take(in InputEvent input)
     {
         mousePosition = input.Finger == 0 ? input.Position : null;
+        HasJustClicked &= input.Kind != InputKind.PointerMove;
         Ui.Keyboard.Focus.Hide();
         switch (input.Kind)
         {
@@ -248,6 +252,7 @@ internal sealed class UiPointers
         if (!isClick || !target.Exists())
             return;
 
+        HasJustClicked = true;
         Touches.Click(target);
 
         // The click may have opened a popup. A second click in the same frame must hit that popup and not what is below

@@ -6,6 +6,9 @@ namespace Orvane.Game;
 /// </summary>
 public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 {
+    [TextKey]
+    private const string SelectFirstKey = "text_key_ui_inven_sell_marked";
+
     /// <summary>Checkboxes that select all items of a grade. The index is the grade.</summary>
     [Needed]
     public Button[] m_vCheckBoxs = [];
@@ -52,6 +55,7 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
         ResetWealth(m_vTotalPrice, m_lTotalPrice);
         ResetWealth(m_vSellItemCount, m_vSellItemList.Count);
         m_vSellButton.Usable = m_vSellItemList.Count > 0;
+        m_vSellButton.Owner.Get<Tooltip>()?.Text = m_vSellButton.Usable ? "" : SelectFirstKey;
     }
 
     /// <summary>Selects the slot's item for the sale, or deselects it.</summary>

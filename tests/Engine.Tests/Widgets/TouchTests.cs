@@ -283,7 +283,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_tooltip_disappears_if_the_mouse_stays_still_and_returns_when_it_comes_back()
+    public void A_tooltip_disappears_after_a_while_or_a_click_and_returns_when_the_mouse_comes_back()
     {
         Localization.Load("key,English\nwhy,Fights by itself");
         Show("""<button id="auto" at="top" tooltip="why" /><button id="other" at="bottom" />""");
@@ -295,6 +295,10 @@ public class TouchTests : InterfaceTest
         Rest("other", 1);
         Rest("auto", 1);
         Assert.Equal(["Fights by itself"], Player.Texts);
+
+        Player.Tap("auto");
+        Player.Wait(1);
+        Assert.Empty(Player.Texts);
 
         void Rest(string name, float seconds)
         {
