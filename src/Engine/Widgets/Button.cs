@@ -55,6 +55,12 @@ public sealed class Button : Component, ITouchListener, ILayoutListener
     public bool Chosen { get; set; }
 
     /// <summary>
+    /// True if the button is clicked again and again while the player holds it down. Set this only for buttons that
+    /// players often press many times, and never for one that costs odin.
+    /// </summary>
+    public bool Repeats { get; set; }
+
+    /// <summary>
     /// The key that clicks the button while nothing covers it. A letter means the key on which the player's keyboard
     /// has this letter, so the value can differ from the one that was assigned.
     /// </summary>

@@ -106,6 +106,7 @@ public sealed class Ui
         var ui = Current;
         Input.Advance(ui);
         ui.Pointers.UpdateHover();
+        ui.Pointers.RepeatClick();
     }
 }
 

@@ -9,6 +9,9 @@ internal sealed class UiKeyboard
     /// <summary>Side panel that the player has touched last, or null.</summary>
     private FocusOrder? touchedSidePanel;
 
+    /// <summary>Control that a key has clicked last, or null.</summary>
+    private SceneObject? lastClicked;
+
     /// <summary>Decides whether a key may click a control. By default, all keys may.</summary>
     public KeyRule ChooseEffect { get; set; } = static (_, _, _) => KeyEffect.Normal;
 
@@ -129,8 +132,8 @@ internal sealed class UiKeyboard
         if (TryChangeValue(key, isFirstPress) || TryMoveFocus(key))
             return true;
 
-        // A held key moves the focus again and again, but clicks only once.
-        if (isFirstPress && TryUseOnce(key, wasWriting))
+        // A held key moves the focus again and again, but clicks most buttons only once.
+        if ((isFirstPress || IsHoldingRepeatedButton(key)) && TryUseOnce(key, wasWriting))
             return true;
 
         // At the edge of the screen, an arrow finds no other control. It must not move the hero instead.
@@ -140,6 +143,13 @@ internal sealed class UiKeyboard
             PrepareForGame(key);
         return false;
     }
+
+    /// <summary>
+    /// True if the key would click a button again that allows it. If the focus has moved since the key went down, the
+    /// player did not mean the button that has the focus now.
+    /// </summary>
+    private bool IsHoldingRepeatedButton(Key key) =>
+        lastClicked.OrNull()?.Get<Button>() is { Repeats: true } && ClickTargets.Find(key)?.Spot.Owner == lastClicked;
 
     /// <summary>
     /// Uses a key that the player has just pressed to click or leave something. Returns false if the key has no such
@@ -390,6 +400,7 @@ internal sealed class UiKeyboard
         if (isTab)
             Focus.MoveTo(target.Spot);
 
+        lastClicked = owner;
         Focus.NoteClick(owner);
         if (target.Binding.OrNull() is { } binding)
             binding.Pressed.Run();

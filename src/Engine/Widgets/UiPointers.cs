@@ -11,6 +11,11 @@ internal sealed class UiPointers
     /// </summary>
     private const float MinScrollMovement = 10;
 
+    /// <summary>How long the player holds a button until it is clicked again.</summary>
+    private const float SecondsBeforeRepeat = 0.4f;
+
+    private const float SecondsBetweenRepeats = 0.1f;
+
     private readonly List<Touch> touches = [];
 
     /// <summary>
@@ -126,6 +131,18 @@ internal sealed class UiPointers
         Touches.Hover(Hovered, false);
         Hovered = target;
         Touches.Hover(target, true);
+    }
+
+    /// <summary>Clicks held buttons again if they allow it. Runs in every frame.</summary>
+    public void RepeatClick()
+    {
+        var touch = touches.Find(static touch => touch.NextClickAt <= Time.UnscaledNow && touch.Repeats);
+        if (touch == null || !IsHolding(touch.Target) || TargetAt(touch.LastPoint) != touch.Target)
+            return;
+
+        touch.NextClickAt = Time.UnscaledNow + SecondsBetweenRepeats;
+        touch.HasClicked = true;
+        Touches.Click(touch.Target);
     }
 
     /// <summary>Returns the active scroll view that contains an object, or null.</summary>
@@ -247,7 +264,7 @@ internal sealed class UiPointers
 
         OnMove(touch, point);
         var target = touch.Target;
-        bool isClick = touch.IsAccepted && !touch.Scrolling.Exists() && TargetAt(point) == target;
+        bool isClick = touch.IsAccepted && !touch.HasClicked && !touch.Scrolling.Exists() && TargetAt(point) == target;
         EndTouch(touch);
         if (!isClick || !target.Exists())
             return;
@@ -281,6 +298,13 @@ internal sealed class UiPointers
 
         /// <summary>False if <see cref="MayPress"/> has forbidden the press. The touch can still scroll.</summary>
         public bool IsAccepted { get; init; }
+
+        public bool Repeats => Target.Get<Button>().OrNull() is { Repeats: true };
+
+        public float NextClickAt { get; set; } = Time.UnscaledNow + SecondsBeforeRepeat;
+
+        /// <summary>True if the target was clicked while it was held. The release then clicks nothing.</summary>
+        public bool HasClicked { get; set; }
 
         /// <summary>The list that this touch scrolls. Null if it has not moved far enough.</summary>
         public ScrollView? Scrolling { get; set; }

@@ -216,6 +216,43 @@ public class TouchTests : InterfaceTest
         Assert.Equal((0.25f, -100, "changed"), (slider.Value, slider.Knob!.Position.X, Heard()));
     }
 
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("Enter")]
+    public void A_held_button_that_repeats_is_clicked_until_it_is_disabled_or_released(string way)
+    {
+        Show("""<button id="more" repeats="true" click="#ear.Hear(+)" />""");
+        var hand = new Hand(Player, way);
+        if (way == "Enter")
+            Player.FocusedControl = Player.Widget("more");
+
+        // A key that was pressed for something else must not click the button.
+        Wait();
+        Assert.Equal("", Heard());
+        hand.Press();
+        Assert.Equal("+", Heard());
+
+        hand.Hold();
+        Wait();
+        int clicks = Heard().Length;
+        Assert.InRange(clicks, 5, 100);
+        The<Button>("more").Usable = false;
+        Wait();
+        The<Button>("more").Usable = true;
+        hand.LetGo();
+        Assert.Equal("", Heard());
+
+        void Wait()
+        {
+            for (int tenth = 0; tenth < 10; tenth++)
+            {
+                if (way == "Enter")
+                    Player.Feed.KeyRepeat(Key.Enter);
+                Player.Wait(0.1f);
+            }
+        }
+    }
+
     [Fact]
     public void Exactly_one_toggle_of_a_group_stays_on()
     {
