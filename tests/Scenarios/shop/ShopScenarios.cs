@@ -149,12 +149,36 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.3f);
         player.Press(Key.Enter);
 
-        // Escape closes the message together with the selector.
-        Read(player, "You received: 20 Ice Halcons");
+        Receive(player, "20 Ice Halcons");
         player.AssertInSync();
 
         (bool, bool, bool) Marks() =>
             (player.Find("shopNew") != null, player.Find("gearGift") != null, player.Find("odinGift") != null);
+    }
+
+    /// <summary>The player clicks a price and "Buy" in turn, without reading.</summary>
+    [Fact]
+    public void Clicks_in_a_steady_rhythm_buy_the_same_goods_again_and_again()
+    {
+        const int Tickets = 2031;
+        var player = scenario.StartInShop((gold, 100_000), (ticket_C, 0));
+        player.TapShopTab("stones");
+        player.RequireReactionTime();
+        var price = HandOn(player.Card(Tickets));
+        Hand? buy = null;
+        for (int purchase = 0; purchase < 5; purchase++)
+        {
+            price.Press();
+            player.Wait(0.6f);
+            buy ??= HandOn(player.Widget("confirm"));
+            buy.Press();
+            player.Wait(0.6f);
+        }
+
+        player.Picture("tickets bought");
+        Assert.Equal((5, 100_000 - 5 * 8000), (player.Account.GetResources(ticket_C), player.Account.a_lGold));
+
+        Hand HandOn(SceneObject button) => new(player, "mouse", button.Get<Widget>()!.ScreenBounds.Centre);
     }
 
     [Fact]
@@ -271,7 +295,7 @@ public sealed class ShopScenarios : IDisposable
         player.WaitForText("Buy for 30 Odin?");
         player.Wait(0.3f);
         player.Press(Key.Enter);
-        Read(player, "You received");
+        Receive(player, "");
         Assert.Equal([1, 10, 1, 100], goods.Select((type, place) => player.Account.GetResources(type) - before[place]));
         player.AssertInSync();
     }
@@ -341,10 +365,18 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.3f);
     }
 
+    /// <summary>Waits for the message that names the goods. It must not prevent the next purchase.</summary>
+    private static void Receive(Player player, string name)
+    {
+        string message = $"You received: {name}";
+        player.WaitFor(() => player.Shows(message) && player.CanTap("gearTab"));
+        player.WaitFor(() => !player.Shows(message));
+    }
+
     private static void BuyAndRead(Player player, int id, string name)
     {
         Confirm(player, id);
-        Read(player, $"You received: {name}");
+        Receive(player, name);
     }
 
     private static void TapBuy(Player player, int id)

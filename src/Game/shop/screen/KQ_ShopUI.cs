@@ -208,18 +208,15 @@ public partial class KQ_ShopUI : KQ_UIBase
         }
         else
         {
-            // The callback runs in any case: after a click on OK, and when the player dismisses the message.
+            // The callback closes the popup in which the player has chosen what to buy. They can go on at once.
             Sounds.Play("ui_coin");
-            MessageBox(
-                KQ_MBType.OneButton,
-                GetPurchaseText(vGoods),
-                [m_strOkKEY],
-                [
-                    [onFinish],
-                    [onFinish],
-                ],
-                bTimer: true
-            );
+            ExecDelegate(onFinish);
+
+            // The text about a package is too long for the top of the screen. Players don't buy several in a row.
+            if (m_eType == KQ_ShopTabType.package)
+                ShowBriefMessage(GetPurchaseText(vGoods));
+            else
+                ShowGainMessage(GetPurchaseText(vGoods));
         }
     }
 
