@@ -32,12 +32,13 @@ public sealed class FastPressScenarios : IDisposable
         Assert.Equal(Presses, CountCalls(KQ_API.kq_skill_statup));
     }
 
+    /// <summary>One press starts an attempt, and one shows its result.</summary>
     [Theory]
     [InlineData("Enter", "reinforceNormal/button")]
     [InlineData("mouse", "reinforceNormal/button")]
     [InlineData("Enter", "reinforceBack")]
     [InlineData("mouse", "reinforceBack")]
-    public void Each_press_reinforces_or_reforges_an_item(string device, string button)
+    public void Two_presses_reinforce_or_reforge_an_item(string device, string button)
     {
         OpenBagWith(legend);
         DoNotAskBeforeReinforcing();
@@ -46,7 +47,7 @@ public sealed class FastPressScenarios : IDisposable
 
         PressAgainAndAgain(device, button);
 
-        Assert.Equal(Presses, CountCalls(KQ_API.kq_reinforce));
+        Assert.Equal(Presses / 2, CountCalls(KQ_API.kq_reinforce));
     }
 
     [Theory]

@@ -69,7 +69,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Called when the animation has ended, or when the player has started the next attempt. Shows the result.
+    /// Called when the animation has ended, or when the player has skipped it. Shows the result.
     /// </summary>
     public void OnEnd()
     {

@@ -137,15 +137,15 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     /// <summary>
     /// Called by the start buttons. If the player cannot use this way, a message tells why, or a question offers to
-    /// open the shop.
+    /// open the shop. While the animation of the last attempt plays, the button only ends that, so that the player sees
+    /// the result before they go on.
     /// </summary>
     /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/>.</param>
     public void OnClickReinforceStart(KQ_IndexCtrl? vCtrl)
     {
-        if (!vCtrl.Exists() || a_vItem == null)
+        if (!vCtrl.Exists() || a_vItem == null || TryEndShow())
             return;
 
-        EndShow();
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
         var vObstacle = FindObstacle(eType);
         if (vObstacle == null)
@@ -305,11 +305,14 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             ShowHiddenEffect(vRow);
     }
 
-    /// <summary>Shows the result of the last attempt at once, so that the next one can begin.</summary>
-    private void EndShow()
+    /// <summary>Shows the result of the last attempt at once. Returns false if no animation was playing.</summary>
+    private bool TryEndShow()
     {
-        CurrentScreen?.a_vReinforceDirectCtrl?.OnEnd();
+        var vNumbers = CurrentScreen?.a_vReinforceDirectCtrl.OrNull();
+        var isPlaying = vNumbers != null || m_vEffect.IsPlaying;
+        vNumbers?.OnEnd();
         m_vEffect.Finish();
+        return isPlaying;
     }
 
     /// <summary>Moves the window to the left while the chat is open, and otherwise to the middle.</summary>
