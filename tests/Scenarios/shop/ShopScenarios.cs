@@ -182,6 +182,24 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
+    public void A_click_too_many_on_Close_after_a_draw_asks_for_no_other_draw()
+    {
+        const int FreeDraw = 1001;
+        var player = scenario.StartInShop();
+        player.TapShopTab("gear");
+        var paidDraws = player
+            .Shop.a_vShopItemList.Where(static card => card.a_vShopItem!.a_vShopData.a_iID != FreeDraw)
+            .Select(static card => card.Owner.Get<Widget>()!.ScreenBounds)
+            .ToList();
+        Confirm(player, FreeDraw);
+        player.WaitAndTap("open");
+        player.WaitFor(() => player.CanTap("close"));
+
+        var close = player.Widget("close").Get<Widget>()!.ScreenBounds;
+        Assert.DoesNotContain(paidDraws, card => !card.Intersect(close).IsEmpty);
+    }
+
+    [Fact]
     public void Prices_update_as_soon_as_claimed_mail_makes_them_affordable()
     {
         var player = scenario.StartInShop((odin, 0));
