@@ -55,6 +55,23 @@ public sealed class CostumeScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Fact]
+    public void Enter_equips_a_bought_costume_and_buys_no_second_one()
+    {
+        Open(0);
+        player.TapInRow("Winter Wings");
+        long before = player.Account.GetResources(odin);
+        player.FocusedControl = player.Widget("buy/button");
+        for (int press = 0; press < 8; press++)
+        {
+            player.Press(Key.Enter);
+            Settle();
+        }
+
+        Assert.Equal(before - 600, player.Account.GetResources(odin));
+        Assert.Equal(1031, Hero.a_vCOSTUMEs.OfType<KQ_CostumeItem>().Single().a_vCostumeItemData!.a_iID);
+    }
+
     [Theory]
     [InlineData(Shop)]
     [InlineData("ui_scene_inventory")]

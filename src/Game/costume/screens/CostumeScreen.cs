@@ -84,7 +84,8 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     }
 
     /// <summary>Asks the player to confirm something.</summary>
-    public static void AskPlayer(string strMSG, Callback? onYes) => a_vCurrentUI.OrNull()?.AskToConfirm(strMSG, onYes);
+    public static SceneObject? AskPlayer(string strMSG, Callback? onYes) =>
+        a_vCurrentUI.OrNull()?.AskToConfirm(strMSG, onYes);
 
     /// <summary>Shows a message that closes by itself.</summary>
     public static void ShowCostumeMessage(string strKEY) =>

@@ -29,7 +29,8 @@ public partial class KQ_CostumeShopUI
     }
 
     /// <summary>
-    /// Called by the button. Asks whether to buy the selected costume, or tells why that is not possible.
+    /// Called by the button. Asks whether to buy the selected costume, or tells why that is not possible. If the hero
+    /// owns it already, the question says so, and the focus starts on "Cancel".
     /// </summary>
     public void DoPurchase()
     {
@@ -50,7 +51,13 @@ public partial class KQ_CostumeShopUI
         }
 
         var strQuestion = Localization.Format("text_key_ui_costume_purchase_ask", vGoods.a_iPriceValue);
-        AskPlayer(strQuestion, CreateEventDelegate(this, nameof(TryPurchase)));
+        var isOwned = vBuyer.a_vCOSTUMEITEMs.Exists(vOwned => vOwned.a_vCostumeItemData?.a_iID == vGoods.a_iCostumeID);
+        if (isOwned)
+            strQuestion = $"{Localization.Get("text_key_ui_costume_owned")}\n{strQuestion}";
+
+        var vBox = AskPlayer(strQuestion, CreateEventDelegate(this, nameof(TryPurchase)));
+        if (isOwned)
+            KQ_MessageBoxCtrl.StartOnSecondButton(vBox);
     }
 
     public void TryPurchase() =>
@@ -77,6 +84,23 @@ public partial class KQ_CostumeShopUI
     }
 
     public void ClosePurchaseResult(SceneObject? vOBJ) => CloseCostumePopup(vOBJ);
+
+    /// <summary>Equips a costume that the player has just bought.</summary>
+    public void EquipPurchase(KQ_CostumeItem vItem)
+    {
+        if (FindCreatedHero(m_btSelectCharIndex) is not { } vBuyer || vItem.a_vCostumeItemData is not { } vRow)
+            return;
+
+        SendCostumeCall(
+            a_vAccountCtrl.DoAPI_COSTUME_EQUIP(
+                vBuyer.a_eGearSetID,
+                lEquipSerialNo: vItem.a_lGUID,
+                lReleaseSerialNo: vBuyer.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0,
+                m_btSelectCharIndex,
+                onFinish: null
+            )
+        );
+    }
 
     /// <summary>Lists the costumes that the shop has for the hero's class, and selects one.</summary>
     private void ShowGoods()
