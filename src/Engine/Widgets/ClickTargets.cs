@@ -54,8 +54,8 @@ internal static class ClickTargets
     /// <returns>Null if the key does something else, such as clicking the default button.</returns>
     private static Spot? FindFocusedOrText(Key key)
     {
-        // In a fight, Space is only for the hero.
-        bool clicksFocus = key == Key.Enter || (key == Key.Space && !Ui.IsFighting);
+        // Players still press Space to dodge when a fight has ended, and would miss its result.
+        bool clicksFocus = key == Key.Enter || (key == Key.Space && !Ui.HasFight);
         if (!clicksFocus)
             return null;
 

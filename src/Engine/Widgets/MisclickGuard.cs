@@ -11,7 +11,11 @@ public sealed class MisclickGuard : Component
     public static bool PlayerNeedsReactionTime => InputQueue.Current.ReactionSeconds > 0;
 
     /// <summary>Call this when a fight begins or ends.</summary>
-    public static void SetFighting(bool isFighting) => Ui.Current.IsFighting = isFighting;
+    public static void SetFighting(bool isFighting)
+    {
+        Ui.Current.IsFighting = isFighting;
+        Ui.Current.HasFight = true;
+    }
 
     /// <summary>
     /// False for a moment after something has appeared or closed by itself. The game should then ignore keys that it

@@ -7,7 +7,7 @@ public sealed class Ui
 
     public Ui()
     {
-        Scenes.Unloaded += () => IsFighting = false;
+        Scenes.Unloaded += () => IsFighting = HasFight = false;
         PressFilter = new PressFilter(this);
     }
 
@@ -18,6 +18,9 @@ public sealed class Ui
     /// <see cref="MisclickGuard"/>.
     /// </summary>
     public bool IsFighting { get; internal set; }
+
+    /// <summary>True in a scene with a fight, also after the fight. Space is only for the hero there.</summary>
+    public bool HasFight { get; internal set; }
 
     /// <summary>
     /// True if widgets get touches and keys. Code can prevent that by disabling the scene's <see cref="UiCamera"/>.

@@ -112,20 +112,30 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     /// <summary>Players go on attacking for a moment when a fight is over.</summary>
-    [Theory]
-    [InlineData("Space")]
-    [InlineData("PadSouth")]
-    public void The_keys_of_a_fight_buy_nothing_for_a_second_after_it(string attackKey)
+    [Fact]
+    public void The_keys_of_a_fight_buy_nothing_for_a_second_after_it()
     {
         Show(Shop);
         EndFight();
         Player.FocusedControl = Root.FindDescendant("buy");
 
         Player.Wait(0.5f);
-        Press(attackKey, clicks: Nothing);
+        Press("PadSouth", clicks: Nothing);
 
         Player.Wait(0.6f);
-        Press(attackKey, clicks: "buy");
+        Press("PadSouth", clicks: "buy");
+    }
+
+    [Fact]
+    public void Space_clicks_nothing_in_a_scene_with_a_fight_even_long_after_it()
+    {
+        Show("""<button id="next" style="primary" size="300 60" />""");
+        EndFight();
+        Player.FocusedControl = Root.FindDescendant("next");
+
+        Player.Wait(5);
+        Press("Space", clicks: Nothing);
+        Press("Enter", clicks: "next");
     }
 
     [Fact]
