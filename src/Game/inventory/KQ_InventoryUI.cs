@@ -371,7 +371,9 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
+        var isReinforcing = m_eInvenType == KQ_InventoryType.reinforce;
         Client.State<LastVisit>().m_eTab = m_eTabType;
+        Client.State<LastVisit>().m_lReinforced = isReinforcing ? m_vTargetItem?.a_lGUID ?? 0 : 0;
     }
 
     /// <summary>
@@ -417,8 +419,11 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         OnEquipTabNew();
 
-        // If the player comes back from another screen, the keyboard focus returns to where it was.
-        if (!KQ_ResMGR.a_inst.HasReturned)
+        // If the player comes back from another screen, the keyboard focus returns to where it was. They may have
+        // bought tickets to reinforce an item.
+        if (KQ_ResMGR.a_inst.HasReturned)
+            Reinforce(Account.GetItem(Client.State<LastVisit>().m_lReinforced) as KQ_GearItem);
+        else
             SetInitialFocus();
         if (a_vCharacterDB == null)
             return;
@@ -431,5 +436,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private sealed class LastVisit
     {
         public KQ_ItemTabType m_eTab;
+
+        /// <summary>Serial number of the item on the panel for reinforcing, or 0.</summary>
+        public long m_lReinforced;
     }
 }

@@ -52,8 +52,7 @@ public partial class KQ_InventoryUI
     public void OnTranscend(SceneObject? vSlot) =>
         OpenMode(KQ_InventoryType.transcend, FindItemIn(vSlot), Smithing.CanTranscend, ResetTranscendINFO);
 
-    public void OnReinforce(SceneObject? vSlot) =>
-        OpenMode(KQ_InventoryType.reinforce, FindItemIn(vSlot), _ => true, ResetReinforceINFO);
+    public void OnReinforce(SceneObject? vSlot) => Reinforce(FindItemIn(vSlot));
 
     /// <summary>Returns true if the hero has another item that could be used as material for this work.</summary>
     public bool HasMaterialFor(KQ_InventoryType eMode, KQ_GearItem vItem)
@@ -269,6 +268,9 @@ public partial class KQ_InventoryUI
 
     private T? GetPanel<T>(KQ_InventoryTabType eType)
         where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNull();
+
+    private void Reinforce(KQ_GearItem? vItem) =>
+        OpenMode(KQ_InventoryType.reinforce, vItem, _ => true, ResetReinforceINFO);
 
     /// <summary>
     /// Opens the panel for a kind of work on an item. Does nothing if the smithy cannot do this work.

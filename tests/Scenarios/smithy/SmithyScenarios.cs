@@ -318,6 +318,18 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
+    public void Back_from_the_shop_leads_to_the_item_that_needs_tickets()
+    {
+        Begin([new(legend, 10), new(legend, 10)]);
+        Open("reinforce", 1);
+        Player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        Player.Back();
+        Player.RunTo("ui_scene_inventory");
+        Player.WaitFor(() => Player.CanTap("reinforceNormal"));
+        Assert.Equal(Item(1), Screen.ReinforcePanel!.a_vItem);
+    }
+
+    [Fact]
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
         Begin([.. Enumerable.Repeat(new Piece(imperishability), 12), new(ancient)], (_, ledger) =>
