@@ -9,10 +9,16 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
     private static readonly KQ_ResourceType[] Keys = [daily_key, arena_key, raid_key, kaya_key, Territory_key];
 
     /// <summary>
-    /// Buttons that show no price, but that players press to spend odin. "Confirm" answers a question that has named
-    /// the price.
+    /// Buttons that show no price, but that players press to spend odin. Each "plus" leads to goods that cost odin.
+    /// "Confirm" answers a question that has named the price.
     /// </summary>
-    private static readonly string[] ButtonsForOdin = ["ancientTicket/plus", "shelf/expand", "two/confirm"];
+    private static readonly string[] ButtonsForOdin =
+    [
+        "ancientTicket/plus",
+        "life/plus",
+        "shelf/expand",
+        "two/confirm",
+    ];
 
     [Fact]
     public void In_a_new_window_Enter_alone_spends_no_odin()
