@@ -29,7 +29,7 @@ public partial class Player
     public Player HireInto(int trial, Player mercenary, string name)
     {
         EnterStage(trial).WaitAndTap("invitePlayers");
-        WaitForText(name);
+        WaitFor(() => Texts.Contains(name));
         mercenary.Enters(trial, () => TapInRow(name, "invite"));
         return this;
     }
