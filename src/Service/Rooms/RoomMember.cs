@@ -24,6 +24,11 @@ internal sealed class RoomMember(Connection connection, RoomJoinRequest joinRequ
     public bool IsReady { get; set; }
 
     /// <summary>
+    /// True if the player has submitted their earnings to leave the stage. The game ignores all later payments.
+    /// </summary>
+    public bool HasSubmittedEarnings { get; set; }
+
+    /// <summary>
     /// True if the player has been allowed to go to another room of the same type. The game ignores all further
     /// messages of this room.
     /// </summary>

@@ -168,8 +168,9 @@ internal sealed class RealTimeRaidRules : RoomRules
         var earned = EarningsOf(account);
 
         // A client that is still entering has already loaded the account, and would miss this payment. OnReady pays it.
-        bool isLoading = Room.FindMember(account) is { IsReady: false };
-        if (isLoading)
+        // A client that is leaving would miss it too.
+        bool missesPayment = Room.FindMember(account) is { IsReady: false } or { HasSubmittedEarnings: true };
+        if (missesPayment)
             return (earned.PaidGold, earned.PaidExperience);
 
         // Rounding first removes the small errors of adding fractions, so that 99.9999999 becomes 100.

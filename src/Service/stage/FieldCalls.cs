@@ -131,8 +131,11 @@ internal static class FieldCalls
         foreach (var room in service.RoomServer.Rooms.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList())
         {
             var totals = room.Rules.PayOut(account);
-            if (totals != null)
-                hasPaid = true;
+            if (totals == null)
+                continue;
+
+            hasPaid = true;
+            room.FindMember(account)?.HasSubmittedEarnings = true;
         }
 
         return hasPaid;

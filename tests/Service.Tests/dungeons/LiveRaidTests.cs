@@ -59,6 +59,17 @@ public sealed class LiveRaidTests : RunningService
         Assert.Equal(had, ExperienceOf(ada.Hero));
     }
 
+    /// <summary>The game no longer adds payments to its own count, so it would show too little.</summary>
+    [Fact]
+    public void A_player_who_is_about_to_leave_a_live_raid_is_paid_nothing_more()
+    {
+        var (_, witness) = (Enter(ada), Enter(bo));
+        long had = ExperienceOf(ada.Hero);
+        ada.Change(kq_save_stageresource_result, "01", ada.Account, ada.Hero, long.MaxValue, long.MaxValue, 0);
+        Slay(witness);
+        Assert.Equal(had, ExperienceOf(ada.Hero));
+    }
+
     /// <summary>
     /// The room keeps the player's place for two minutes, in which they still earn rewards. Restarting the game may
     /// take longer.
