@@ -42,7 +42,7 @@ public partial class FocusTests
             <button id="exit" at="top" click="#popup.SetActive(true)" />
             <object id="popup" active="false">
               <veil />
-              <KeyBinding key="Left" pressed="#ear.Hear(page)" />
+              <KeyBinding key="Left" pressed="#log.Add(page)" />
               <button id="leave" at="left" />
               <button id="stay" style="primary" at="right" />
             </object>
@@ -169,11 +169,11 @@ public partial class FocusTests
     [Fact]
     public void The_interface_is_laid_out_once_per_frame_while_the_hero_moves_without_a_focus()
     {
-        Show("""<button /><Laid />""");
+        Show("""<button /><LayoutCounter />""");
         AddHero();
         Player.Step();
         Press("Tab J");
-        var layoutCounter = Root.Find<Laid>()!;
+        var layoutCounter = Root.Find<LayoutCounter>()!;
         int oldCount = layoutCounter.Times;
 
         Player.Step(10);
@@ -275,9 +275,6 @@ public partial class FocusTests
 
         Assert.Null(Focused);
     }
-
-    /// <summary>Adds a hero to the screen. From now on, the arrow keys move this hero.</summary>
-    private static Steering AddHero() => new SceneObject("hero").Add<Steering>();
 
     /// <summary>Shows a popup with "no" above "yes", which has the focus, in front of a hero.</summary>
     private void ShowPopupInFrontOfFight()

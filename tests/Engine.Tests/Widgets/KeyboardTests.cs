@@ -3,32 +3,32 @@ namespace Orvane.Engine.Tests;
 public class KeyboardTests : InterfaceTest
 {
     private const string Question = """
-        <button style="primary" at="top" click="#ear.Hear(behind)" />
+        <button style="primary" at="top" click="#log.Add(behind)" />
         <object id="popup">
           <veil />
-          <button id="no" at="center -100 0" shortcut="Escape" click="#ear.Hear(no)" />
-          <button id="yes" style="primary" at="center 100 0" click="#ear.Hear(yes)" />
+          <button id="no" at="center -100 0" shortcut="Escape" click="#log.Add(no)" />
+          <button id="yes" style="primary" at="center 100 0" click="#log.Add(yes)" />
         </object>
         """;
 
     [Fact]
     public void A_multiline_field_accepts_Enter_and_keeps_its_caret_in_view()
     {
-        Show("""<input id="post" size="300 80" multiline="true" autoFocus="true" submitted="#ear.Hear(sent)" />""");
+        Show("""<input id="post" size="300 80" multiline="true" autoFocus="true" submitted="#log.Add(sent)" />""");
         foreach (string line in (string[])["one", "two", "twofold", "four"])
         {
             Player.Type(line);
             Player.Press(Key.Enter);
         }
 
-        Assert.InRange(PlaceOf("caret").Max.Y, PlaceOf("post").Y, PlaceOf("post").Max.Y);
+        Assert.InRange(BoundsOf("caret").Max.Y, BoundsOf("post").Y, BoundsOf("post").Max.Y);
         Array.ForEach([Key.Up, Key.Up, Key.Up, Key.End], key => Player.Press(key));
         Player.Press(Key.Shift, Key.Down);
         Player.Type("!");
         Player.Press(Key.Control, Key.Enter);
 
         Assert.Equal("one\ntwo!fold\nfour\n", The<TextField>("post").Text);
-        Assert.Equal("sent", Heard());
+        Assert.Equal("sent", TakeLog());
     }
 
     [Fact]
@@ -71,8 +71,8 @@ public class KeyboardTests : InterfaceTest
         Show(
             """
             <label text="[Move]; [Potion]; [M] [Y]" />
-            <button at="left" shortcut="M" click="#ear.Hear(map)" />
-            <button at="right" shortcut="Y" click="#ear.Hear(chat)" />
+            <button at="left" shortcut="M" click="#log.Add(map)" />
+            <button at="right" shortcut="Y" click="#log.Add(chat)" />
             <input id="line" size="300 40" at="bottom" />
             """
         );
@@ -90,7 +90,7 @@ public class KeyboardTests : InterfaceTest
 
         Player.Press(map);
         Player.Press(chat);
-        Assert.Equal("map chat", Heard());
+        Assert.Equal("map chat", TakeLog());
 
         The<TextField>("line").Focus();
         Player.Type("old");
@@ -131,7 +131,7 @@ public class KeyboardTests : InterfaceTest
         Show(Question);
         Player.Feed.KeyDown(key);
         Player.Step();
-        Assert.Equal(("no", false), (Heard(), Input.Back));
+        Assert.Equal(("no", false), (TakeLog(), Input.Back));
         Root.FindDescendant("popup")!.SetActive(false);
         Player.Feed.KeyDown(key);
         Player.Step();
@@ -147,20 +147,20 @@ public class KeyboardTests : InterfaceTest
         Player.Press(Key.Enter);
         The<Button>("yes").Usable = false;
         Player.Press(Key.Enter);
-        Assert.Equal("yes", Heard());
+        Assert.Equal("yes", TakeLog());
     }
 
     [Fact]
     public void Enter_answers_a_question_over_a_text_field_instead_of_sending_the_text_again()
     {
-        Show($"""<input autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
+        Show($"""<input autoFocus="true" at="bottom" submitted="#log.Add(sent)" />{Question}""");
         Root.FindDescendant("popup")!.SetActive(false);
         Player.Press(Key.Enter);
         Root.FindDescendant("popup")!.SetActive(true);
         Player.Step(2);
         Assert.Equal("yes", Player.FocusedControl?.Name);
         Player.Press(Key.Enter);
-        Assert.Equal("sent yes", Heard());
+        Assert.Equal("sent yes", TakeLog());
     }
 
     [Fact]
@@ -178,7 +178,7 @@ public class KeyboardTests : InterfaceTest
             Player.Step(1, 0.5f);
         }
 
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeLog());
     }
 
     [Theory]
@@ -195,7 +195,7 @@ public class KeyboardTests : InterfaceTest
         Player.Press(Key.Enter);
         popup.SetActive(true);
         float came = Time.UnscaledNow;
-        while (Heard() is not "yes")
+        while (TakeLog() is not "yes")
         {
             Player.Press(Key.Enter);
             Player.Step(60 / keysPerSecond - 2);
@@ -207,14 +207,14 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_started_text_line_keeps_its_keys_under_a_popup_until_it_is_finished()
     {
-        Show($"""<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
+        Show($"""<input id="line" autoFocus="true" at="bottom" submitted="#log.Add(sent)" />{Question}""");
         var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
         Player.Type("Meet ");
         popup.SetActive(true);
         Player.Type("at nine");
         Player.Press(Key.Enter);
-        Assert.Equal(("Meet at nine", "sent"), (The<TextField>("line").Text, Heard()));
+        Assert.Equal(("Meet at nine", "sent"), (The<TextField>("line").Text, TakeLog()));
 
         Player.Press(Key.Enter);
         popup.SetActive(false);
@@ -222,7 +222,7 @@ public class KeyboardTests : InterfaceTest
         popup.SetActive(true);
         Player.Press(Key.Escape);
         Player.Press(Key.Escape);
-        Assert.Equal("yes no", Heard());
+        Assert.Equal("yes no", TakeLog());
     }
 
     [Fact]
@@ -236,7 +236,7 @@ public class KeyboardTests : InterfaceTest
         Player.Step();
         Player.Press(Key.Enter);
         Player.Press(Key.Enter);
-        Assert.Equal(("one\n", "yes"), (The<TextField>("text").Text, Heard()));
+        Assert.Equal(("one\n", "yes"), (The<TextField>("text").Text, TakeLog()));
     }
 
     [Theory]
@@ -269,7 +269,7 @@ public class KeyboardTests : InterfaceTest
         Show(
             $"""
             <window size="600 300">
-              <input id="line" submitted="#ear.Hear(sent)" />
+              <input id="line" submitted="#log.Add(sent)" />
               <button id="tab" at="top" /><button id="opener" at="bottom" click="#popup.SetActive(true)" />
               <button id="search" style="primary" at="top-left" />
             </window>
@@ -284,7 +284,7 @@ public class KeyboardTests : InterfaceTest
         popup.SetActive(true);
         Player.Step();
         Player.Press(Key.Enter);
-        Assert.Equal(heard, Heard());
+        Assert.Equal(heard, TakeLog());
     }
 
     [Theory]
@@ -302,10 +302,10 @@ public class KeyboardTests : InterfaceTest
             popup.SetActive(false);
         Player.Wait(0.2f);
         Player.Press(key);
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeLog());
         Player.Wait(0.2f);
         Player.Press(key);
-        Assert.Equal("behind", Heard());
+        Assert.Equal("behind", TakeLog());
     }
 
     [Fact]
@@ -335,7 +335,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_started_line_is_sent_even_if_a_popup_over_it_has_just_closed_by_itself()
     {
-        Show($"""{Question}<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />""");
+        Show($"""{Question}<input id="line" autoFocus="true" at="bottom" submitted="#log.Add(sent)" />""");
         Player.RequireReactionTime();
         Player.Type("At nine");
         Player.Wait(0.4f);
@@ -343,7 +343,7 @@ public class KeyboardTests : InterfaceTest
         Player.Step();
         Player.Press(Key.Enter);
         Player.Press(Key.Enter);
-        Assert.Equal("sent", Heard());
+        Assert.Equal("sent", TakeLog());
     }
 
     [Theory]
@@ -360,7 +360,7 @@ public class KeyboardTests : InterfaceTest
         Player.Wait(0.4f);
         Player.Press(key);
         Player.Press(Key.Enter);
-        Assert.EndsWith(" behind", Heard());
+        Assert.EndsWith(" behind", TakeLog());
     }
 
     [Fact]
@@ -374,7 +374,7 @@ public class KeyboardTests : InterfaceTest
         Root.FindDescendant("popup")!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
-        Assert.Equal("yes behind", Heard());
+        Assert.Equal("yes behind", TakeLog());
     }
 
     [Fact]
@@ -383,12 +383,12 @@ public class KeyboardTests : InterfaceTest
         Show(
             """
             <button at="top" shortcut="L" click="#window.SetActive(true)" />
-            <object id="window" active="false" touch="box"><veil /><button style="primary" click="#ear.Hear(on)" />
+            <object id="window" active="false" touch="box"><veil /><button style="primary" click="#log.Add(on)" />
             </object>
             """
         );
         var hero = new SceneObject("hero");
-        hero.Add<Steering>();
+        hero.Add<TestHero>();
         Player.Step();
         Player.RequireReactionTime();
         new Hand(Player, "Right").Press();
@@ -398,7 +398,7 @@ public class KeyboardTests : InterfaceTest
         Player.Wait(0.4f);
         new Hand(Player, "Right").Press();
         new Hand(Player, "Space").Press();
-        Assert.Equal("on", Heard());
+        Assert.Equal("on", TakeLog());
     }
 
     [Theory]
@@ -406,14 +406,14 @@ public class KeyboardTests : InterfaceTest
     [InlineData("wait", "yes")]
     public void Hidden_and_wait_popups_do_not_block_keys_after_they_close(string gone, string heard)
     {
-        string over = gone == "popup" ? """<button style="primary" click="#ear.Hear(over)" />""" : "";
+        string over = gone == "popup" ? """<button style="primary" click="#log.Add(over)" />""" : "";
         Show($"""{Question}<object id="wait"><veil />{over}</object>""");
         Player.RequireReactionTime();
         Player.Wait(0.4f);
         Root.FindDescendant(gone)!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
-        Assert.Equal(heard, Heard());
+        Assert.Equal(heard, TakeLog());
     }
 
     [Fact]
@@ -423,7 +423,7 @@ public class KeyboardTests : InterfaceTest
         Player.RequireReactionTime();
         Player.Wait(0.4f);
         Root.FindDescendant("popup")!.SetActive(false);
-        new SceneObject("hero").Add<Steering>();
+        new SceneObject("hero").Add<TestHero>();
         for (int blow = 0; blow < 3; blow++)
         {
             Player.Feed.KeyDown(Key.J);
@@ -442,13 +442,13 @@ public class KeyboardTests : InterfaceTest
     {
         Show(
             """
-            <input id="line" autoFocus="true" multiline="true" submitted="#ear.Hear(sent)" />
-            <button at="top" shortcut="Escape" click="#ear.Hear(no)" />
+            <input id="line" autoFocus="true" multiline="true" submitted="#log.Add(sent)" />
+            <button at="top" shortcut="Escape" click="#log.Add(no)" />
             """
         );
         Player.Press(Key.PadSouth);
         Player.Press(Key.PadEast);
-        Assert.Equal(("", "sent no"), (The<TextField>("line").Text, Heard()));
+        Assert.Equal(("", "sent no"), (The<TextField>("line").Text, TakeLog()));
     }
 
     [Fact]
@@ -461,7 +461,7 @@ public class KeyboardTests : InterfaceTest
             Player.Press(Key.Enter);
         }
 
-        Assert.Equal("yes no yes yes yes no", Heard());
+        Assert.Equal("yes no yes yes yes no", TakeLog());
         Assert.NotNull(Player.Find("focus"));
         Player.Hover("no");
         Assert.Null(Player.Find("focus"));
@@ -471,7 +471,7 @@ public class KeyboardTests : InterfaceTest
     public void Arrow_keys_are_axes_while_the_game_uses_them_and_short_taps_are_not_lost()
     {
         Show("<button />");
-        new SceneObject("hero").Add<Steering>();
+        new SceneObject("hero").Add<TestHero>();
         Player.Feed.KeyDown(Key.Left);
         Player.Feed.KeyDown(Key.J);
         Player.Feed.KeyUp(Key.J);
@@ -489,7 +489,7 @@ public class KeyboardTests : InterfaceTest
     public void The_D_pad_moves_the_hero_or_else_the_focus_which_the_stick_hides(bool steers)
     {
         Show("<button />");
-        new SceneObject("hero").Add(new Steering { IsCrossForHero = steers });
+        new SceneObject("hero").Add(new TestHero { IsCrossForHero = steers });
         Player.Feed.KeyDown(Key.PadLeft);
         Player.Step();
         Assert.Equal((steers ? -1 : 0, !steers), (Input.Axis("Horizontal"), Player.HasFocus));
@@ -506,12 +506,12 @@ public class KeyboardTests : InterfaceTest
         Show(
             """
             <object id="tabs" at="top" size="600 50">
-              <button style="tab" at="left" size="150 50" click="#ear.Hear(swords)" />
-              <button id="second" style="tab" at="center" size="150 50" click="#ear.Hear(armour)" />
-              <button style="tab" at="right" size="150 50" click="#ear.Hear(rings)" />
+              <button style="tab" at="left" size="150 50" click="#log.Add(swords)" />
+              <button id="second" style="tab" at="center" size="150 50" click="#log.Add(armour)" />
+              <button style="tab" at="right" size="150 50" click="#log.Add(rings)" />
             </object>
             <input id="line" at="bottom" width="200" />
-            <button at="bottom-right" size="50" shortcut="Right" click="#ear.Hear(next page)" />
+            <button at="bottom-right" size="50" shortcut="Right" click="#log.Add(next page)" />
             """
         );
         The<Button>("second").Chosen = true;
@@ -521,11 +521,11 @@ public class KeyboardTests : InterfaceTest
         Player.Press(previous);
         The<Button>("second").Chosen = false;
         Player.Press(next);
-        Assert.Equal("rings swords next page", Heard());
+        Assert.Equal("rings swords next page", TakeLog());
 
-        new SceneObject("hero").Add<Steering>();
+        new SceneObject("hero").Add<TestHero>();
         Player.Press(next);
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeLog());
     }
 
     [Theory]
@@ -537,7 +537,7 @@ public class KeyboardTests : InterfaceTest
             string.Concat(
                 Enumerable
                     .Range(0, 9)
-                    .Select(i => $"""<button name="{i}" at="top 0 {60 * i}" size="50" click="#ear.Hear({i})" />""")
+                    .Select(i => $"""<button name="{i}" at="top 0 {60 * i}" size="50" click="#log.Add({i})" />""")
             )
         );
         Hold(true);
@@ -547,7 +547,7 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("0", Player.FocusedControl?.Name);
         Player.Wait(2);
         Hold(false);
-        Assert.Equal(("8", ""), (Player.FocusedControl?.Name, Heard()));
+        Assert.Equal(("8", ""), (Player.FocusedControl?.Name, TakeLog()));
 
         void Hold(bool down)
         {
@@ -568,7 +568,7 @@ public class KeyboardTests : InterfaceTest
     public void A_direction_held_while_a_window_opens_moves_no_focus_until_it_is_released(Key held)
     {
         Show("<button />");
-        var hero = new SceneObject("hero").Add<Steering>();
+        var hero = new SceneObject("hero").Add<TestHero>();
         if (held == Key.None)
             Player.Feed.Stick = -Vector2.UnitY;
         else
@@ -595,7 +595,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(
             """
-            <input id="name" maxLength="6" hintText="Name" /><button style="primary" at="top" click="#ear.Hear(ok)" />
+            <input id="name" maxLength="6" hintText="Name" /><button style="primary" at="top" click="#log.Add(ok)" />
             """
         );
         Player.Type("lost");
@@ -610,7 +610,7 @@ public class KeyboardTests : InterfaceTest
         Player.Step();
         Assert.False(Input.IsHeld("Attack"));
         Player.Press(Key.Enter);
-        Assert.Equal("ok", Heard());
+        Assert.Equal("ok", TakeLog());
     }
 
     [Fact]
@@ -634,14 +634,14 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void An_arrow_key_leaves_a_one_line_field_for_the_button_in_that_direction()
     {
-        Show("""<input id="name" autoFocus="true" /><button at="bottom" click="#ear.Hear(below)" />""");
+        Show("""<input id="name" autoFocus="true" /><button at="bottom" click="#log.Add(below)" />""");
         Player.Type("Ad");
         Player.Press(Key.Up);
         Player.Type("a");
         Player.Press(Key.Down);
         Player.Type("!");
         Player.Press(Key.Enter);
-        Assert.Equal(("Ada", "below"), (The<TextField>("name").Text, Heard()));
+        Assert.Equal(("Ada", "below"), (The<TextField>("name").Text, TakeLog()));
     }
 
     [Theory]
@@ -659,13 +659,13 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Cut_and_paste_go_through_the_clipboard_and_a_long_text_keeps_the_caret_in_view()
     {
-        Show("""<input id="name" width="120" text="Oriana " autoFocus="true" changed="#ear.Hear(changed)" />""");
+        Show("""<input id="name" width="120" text="Oriana " autoFocus="true" changed="#log.Add(changed)" />""");
         Player.Press(Key.Control, Key.A);
         Player.Press(Key.Control, Key.X);
         Player.Press(Key.Control, Key.V);
         Player.Press(Key.Control, Key.V);
-        Assert.Equal(("Oriana Oriana ", "changed changed changed"), (The<Label>("label").Text, Heard()));
-        Assert.InRange(PlaceOf("caret").X, PlaceOf("view").X, PlaceOf("view").Max.X - 2);
+        Assert.Equal(("Oriana Oriana ", "changed changed changed"), (The<Label>("label").Text, TakeLog()));
+        Assert.InRange(BoundsOf("caret").X, BoundsOf("view").X, BoundsOf("view").Max.X - 2);
     }
 
     [Theory]

@@ -19,7 +19,7 @@ public sealed class ListTests : InterfaceTest
         Open(shape);
         Fill(Names);
         Assert.Equal("row 0", Player.Texts[0]);
-        Assert.Equal(PlaceOf("list").Min, PlaceOf("row").Min);
+        Assert.Equal(BoundsOf("list").Min, BoundsOf("row").Min);
 
         List.ScrollIntoView(500);
         Assert.True(Player.CanTap(last));
@@ -63,7 +63,7 @@ public sealed class ListTests : InterfaceTest
 
         Player.Press(Key.Enter);
         Player.TapInRow("row 700");
-        Assert.Equal("row 30 row 700", Heard());
+        Assert.Equal("row 30 row 700", TakeLog());
     }
 
     private void Open(string shape)
@@ -74,8 +74,8 @@ public sealed class ListTests : InterfaceTest
 
     private void Fill(string[] names)
     {
-        var ear = Root.Get<TouchEar>()!;
-        var hearings = names.ToDictionary(name => name, name => new Callback(ear, nameof(ear.Hear), name));
+        var ear = Root.Get<EventLog>()!;
+        var hearings = names.ToDictionary(name => name, name => new Callback(ear, nameof(ear.Add), name));
         List.Show(names, (Button row, string name) =>
         {
             row.Caption!.Text = name;

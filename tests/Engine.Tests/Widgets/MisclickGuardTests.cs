@@ -70,7 +70,7 @@ public class MisclickGuardTests : InterfaceTest
 
         DoubleClick(HandOn("claim", device));
 
-        Assert.Equal("first second", Heard());
+        Assert.Equal("first second", TakeLog());
     }
 
     [Theory]
@@ -83,7 +83,7 @@ public class MisclickGuardTests : InterfaceTest
 
         DoubleClick(HandOn("claim", device));
 
-        Assert.Equal("first", Heard());
+        Assert.Equal("first", TakeLog());
     }
 
     /// <summary>The player may have meant the window, which is gone after the first click.</summary>
@@ -269,7 +269,7 @@ public class MisclickGuardTests : InterfaceTest
             <button id="other" at="left" style="primary" size="100" />
             """
         );
-        new SceneObject("hero").Add<Steering>();
+        new SceneObject("hero").Add<TestHero>();
         StartPlaying();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
@@ -312,8 +312,8 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(
             """
-            <object size="80" touch="box"><TouchEar /></object>
-            <object at="center 100 0" size="80" touch="box"><TouchEar /></object>
+            <object size="80" touch="box"><EventLog /></object>
+            <object at="center 100 0" size="80" touch="box"><EventLog /></object>
             """
         );
         Player.RequireReactionTime();
@@ -326,7 +326,7 @@ public class MisclickGuardTests : InterfaceTest
             skill.PressRepeatedly(pace: 8, seconds: 0.1f);
         }
 
-        Assert.Equal(10, Heard().Split(' ').Count(word => word == "click"));
+        Assert.Equal(10, TakeLog().Split(' ').Count(word => word == "click"));
     }
 
     /// <summary>Players may press Enter before they have read what it buys.</summary>
@@ -401,7 +401,7 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Finishing_a_text_line_does_not_answer_a_question_that_appeared_over_it()
     {
-        Show("""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />""" + QuestionInFight);
+        Show("""<input id="line" autoFocus="true" at="top" submitted="#log.Add(sent)" />""" + QuestionInFight);
         StartPlaying();
 
         Player.Type("At ");
@@ -410,7 +410,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Type("nine");
         Press("Enter", clicks: Nothing);
 
-        Assert.Equal("sent", Heard());
+        Assert.Equal("sent", TakeLog());
     }
 
     [Fact]
@@ -422,7 +422,7 @@ public class MisclickGuardTests : InterfaceTest
             <object id="notice"><veil /><button id="ok" style="primary" click="#notice.SetActive(false)" /></object>
             """
         );
-        var hero = new SceneObject("hero").Add<Steering>();
+        var hero = new SceneObject("hero").Add<TestHero>();
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
         Player.Wait(1);
@@ -443,10 +443,10 @@ public class MisclickGuardTests : InterfaceTest
         $"""
             <scroll size="300 200"><table>
               <object id="firstRow" size="300 80">
-                <button name="claim" size="200 60" click="#ear.Hear(first); #firstRow.Destroy()">{guard}</button>
+                <button name="claim" size="200 60" click="#log.Add(first); #firstRow.Destroy()">{guard}</button>
               </object>
               <object size="300 80">
-                <button name="claim" size="200 60" click="#ear.Hear(second)">{guard}</button>
+                <button name="claim" size="200 60" click="#log.Add(second)">{guard}</button>
               </object>
             </table></scroll>
             """;

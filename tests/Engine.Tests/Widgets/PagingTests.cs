@@ -13,12 +13,12 @@ public sealed class PagingTests : InterfaceTest
     {
         Open("");
         View.ScrollTo(from * 200);
-        Heard();
+        TakeLog();
 
         Player.Drag("strip", new Vector2(by, 0));
         Player.Wait(1);
 
-        Assert.Equal((to, to * 200f, "turned"), (View.Page, MathF.Round(View.Offset), Heard()));
+        Assert.Equal((to, to * 200f, "turned"), (View.Page, MathF.Round(View.Offset), TakeLog()));
     }
 
     [Fact]
@@ -45,7 +45,7 @@ public sealed class PagingTests : InterfaceTest
     private void Open(string more) =>
         Show(
             $"""
-            <scroll id="strip" size="200 100" horizontal="true" pageLength="200" pageChanged="#ear.Hear(turned)" {more}>
+            <scroll id="strip" size="200 100" horizontal="true" pageLength="200" pageChanged="#log.Add(turned)" {more}>
               <object at="left" size="600 100" />
             </scroll>
             """

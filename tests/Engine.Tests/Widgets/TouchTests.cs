@@ -4,26 +4,26 @@ public class TouchTests : InterfaceTest
 {
     private const string List = """
         <scroll id="list" size="400 200"><grid id="rows" cell="0 100">
-          <button id="a" size="300 100" click="#ear.Hear(a)" /><button id="b" size="300 100" click="#ear.Hear(b)" />
-          <button id="c" size="300 100" click="#ear.Hear(c)" /><button id="d" size="300 100" click="#ear.Hear(d)" />
+          <button id="a" size="300 100" click="#log.Add(a)" /><button id="b" size="300 100" click="#log.Add(b)" />
+          <button id="c" size="300 100" click="#log.Add(c)" /><button id="d" size="300 100" click="#log.Add(d)" />
         </grid></scroll>
         """;
 
     [Theory]
-    [InlineData("""<object size="100" click="#ear.Hear(top)" />""", "top")]
-    [InlineData("""<object size="100" click="#ear.Hear(top)" depth="-1" />""", "under")]
-    [InlineData("""<object size="100" click="#ear.Hear(top)" usable="false" />""", "under")]
-    [InlineData("""<object size="100" click="#ear.Hear(top)" touch="circle" />""", "under")]
-    [InlineData("""<object size="100" click="#ear.Hear(top)" scale="0.5" />""", "under")]
-    [InlineData("""<panel alpha="0"><object size="100" click="#ear.Hear(top)" /></panel>""", "under")]
-    [InlineData("""<panel size="40" clips="true"><object size="100" click="#ear.Hear(top)" /></panel>""", "under")]
+    [InlineData("""<object size="100" click="#log.Add(top)" />""", "top")]
+    [InlineData("""<object size="100" click="#log.Add(top)" depth="-1" />""", "under")]
+    [InlineData("""<object size="100" click="#log.Add(top)" usable="false" />""", "under")]
+    [InlineData("""<object size="100" click="#log.Add(top)" touch="circle" />""", "under")]
+    [InlineData("""<object size="100" click="#log.Add(top)" scale="0.5" />""", "under")]
+    [InlineData("""<panel alpha="0"><object size="100" click="#log.Add(top)" /></panel>""", "under")]
+    [InlineData("""<panel size="40" clips="true"><object size="100" click="#log.Add(top)" /></panel>""", "under")]
     [InlineData("""<sprite size="100" />""", "under")]
     [InlineData("<veil />", "")]
     public void The_topmost_touch_area_at_the_point_gets_the_touch(string above, string heard)
     {
-        Show($"""<button size="200" click="#ear.Hear(under)" />{above}""");
+        Show($"""<button size="200" click="#log.Add(under)" />{above}""");
         Player.TapAt(new Vector2(45, 45));
-        Assert.Equal(heard, Heard());
+        Assert.Equal(heard, TakeLog());
     }
 
     [Theory]
@@ -31,7 +31,7 @@ public class TouchTests : InterfaceTest
     [InlineData(true)]
     public void A_double_click_counts_twice_on_one_button_but_not_on_a_button_uncovered_by_it(bool isDestroyed)
     {
-        Show("""<button size="200" click="#ear.Hear(under)" /><button id="top" size="200" click="#ear.Hear(top)" />""");
+        Show("""<button size="200" click="#log.Add(under)" /><button id="top" size="200" click="#log.Add(top)" />""");
         Player.RequireReactionTime();
         Player.Tap("top");
         Player.Tap("top");
@@ -41,24 +41,24 @@ public class TouchTests : InterfaceTest
             Player.Widget("top").SetActive(false);
         Player.Step();
         Player.TapAt(Vector2.Zero);
-        Assert.Equal("top top", Heard());
+        Assert.Equal("top top", TakeLog());
 
         Player.Wait(0.35f);
         Player.TapAt(Vector2.Zero);
-        Assert.Equal("under", Heard());
+        Assert.Equal("under", TakeLog());
     }
 
     [Fact]
     public void An_area_switched_off_while_pressed_still_gets_drag_and_release_but_no_click()
     {
-        Show("""<object id="stick" size="100" touch="box"><TouchEar /></object>""");
+        Show("""<object id="stick" size="100" touch="box"><EventLog /></object>""");
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         The<TouchArea>("stick").Enabled = false;
         Player.Feed.Move(new Vector2(20, -5));
         Player.Feed.TouchUp(new Vector2(20, -5));
         Player.Step();
-        Assert.Equal("press drag+20-5 release", Heard());
+        Assert.Equal("press drag+20-5 release", TakeLog());
     }
 
     [Fact]
@@ -66,7 +66,7 @@ public class TouchTests : InterfaceTest
     {
         Show(
             """
-            <button at="center -200 0" click="#ear.Hear(left)" /><button at="center 200 0" click="#ear.Hear(right)" />
+            <button at="center -200 0" click="#log.Add(left)" /><button at="center 200 0" click="#log.Add(right)" />
             """
         );
         Player.Feed.TouchDown(new Vector2(-200, 0));
@@ -76,13 +76,13 @@ public class TouchTests : InterfaceTest
         Player.Feed.TouchUp(new Vector2(200, 0));
         Player.Feed.TouchUp(new Vector2(200, 0), finger: 1);
         Player.Step();
-        Assert.Equal(("right", 0), (Heard(), Input.TouchCount));
+        Assert.Equal(("right", 0), (TakeLog(), Input.TouchCount));
     }
 
     [Fact]
     public void A_second_click_in_the_same_frame_does_not_reach_a_button_under_a_new_popup()
     {
-        Show("""<button click="#ear.Hear(buy); #popup.SetActive(true)" /><veil id="popup" active="false" />""");
+        Show("""<button click="#log.Add(buy); #popup.SetActive(true)" /><veil id="popup" active="false" />""");
         for (int i = 0; i < 2; i++)
         {
             Player.Feed.TouchDown(Vector2.Zero);
@@ -90,20 +90,20 @@ public class TouchTests : InterfaceTest
         }
 
         Player.Step();
-        Assert.Equal("buy", Heard());
+        Assert.Equal("buy", TakeLog());
     }
 
     [Fact]
     public void Disabling_the_UI_camera_disables_touches_and_shortcuts()
     {
-        Show("""<button style="primary" click="#ear.Hear(go)" />""");
+        Show("""<button style="primary" click="#log.Add(go)" />""");
         Root.Get<UiCamera>()!.Enabled = false;
         Player.TapAt(Vector2.Zero);
         Player.Press(Key.Enter);
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeLog());
         Root.Get<UiCamera>()!.Enabled = true;
         Player.Press(Key.Enter);
-        Assert.Equal("go", Heard());
+        Assert.Equal("go", TakeLog());
     }
 
     [Fact]
@@ -130,7 +130,7 @@ public class TouchTests : InterfaceTest
     {
         Show(
             """
-            <button id="below" click="#ear.Hear(below)" />
+            <button id="below" click="#log.Add(below)" />
             <object id="popup"><veil /><window><label id="bye" text="Bye" /></window></object>
             """
         );
@@ -141,7 +141,7 @@ public class TouchTests : InterfaceTest
         Player.Step();
         Player.Tap("below");
 
-        Assert.Equal("below", Heard());
+        Assert.Equal("below", TakeLog());
         Assert.InRange(Seen(), 0.1f, 0.9f);
         Player.Wait(0.1f);
         Assert.Equal(0, Seen());
@@ -154,10 +154,10 @@ public class TouchTests : InterfaceTest
         var view = The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
         Assert.False(Player.CanTap("d"));
         Player.Drag("b", new Vector2(0, 300));
-        Assert.Equal(("", 200), (Heard(), The<ScrollView>("list").Offset));
+        Assert.Equal(("", 200), (TakeLog(), The<ScrollView>("list").Offset));
         Assert.Equal(view, The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!)));
         Player.Tap("d");
-        Assert.Equal("d", Heard());
+        Assert.Equal("d", TakeLog());
     }
 
     [Fact]
@@ -207,13 +207,13 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void A_stepped_slider_snaps_and_reports_changes_by_the_player_and_by_code()
     {
-        Show("""<slider id="volume" width="428" steps="5" changed="#ear.Hear(changed)" />""");
+        Show("""<slider id="volume" width="428" steps="5" changed="#log.Add(changed)" />""");
         var slider = The<Slider>("volume");
         Player.TapAt(new Vector2(80, 0));
         Player.TapAt(new Vector2(110, 0));
-        Assert.Equal((0.75f, "changed"), (slider.Value, Heard()));
+        Assert.Equal((0.75f, "changed"), (slider.Value, TakeLog()));
         slider.Value = 0.3f;
-        Assert.Equal((0.25f, -100, "changed"), (slider.Value, slider.Knob!.Position.X, Heard()));
+        Assert.Equal((0.25f, -100, "changed"), (slider.Value, slider.Knob!.Position.X, TakeLog()));
     }
 
     [Theory]
@@ -221,26 +221,26 @@ public class TouchTests : InterfaceTest
     [InlineData("Enter")]
     public void A_held_button_that_repeats_is_clicked_until_it_is_disabled_or_released(string way)
     {
-        Show("""<button id="more" repeats="true" click="#ear.Hear(+)" />""");
+        Show("""<button id="more" repeats="true" click="#log.Add(+)" />""");
         var hand = new Hand(Player, way);
         if (way == "Enter")
             Player.FocusedControl = Player.Widget("more");
 
         // A key that was pressed for something else must not click the button.
         Wait();
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeLog());
         hand.Press();
-        Assert.Equal("+", Heard());
+        Assert.Equal("+", TakeLog());
 
         hand.Hold();
         Wait();
-        int clicks = Heard().Length;
+        int clicks = TakeLog().Length;
         Assert.InRange(clicks, 5, 100);
         The<Button>("more").Usable = false;
         Wait();
         The<Button>("more").Usable = true;
         hand.LetGo();
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeLog());
 
         void Wait()
         {
@@ -258,15 +258,15 @@ public class TouchTests : InterfaceTest
     {
         Show(
             """
-            <toggle id="one" at="left" group="tabs" value="true" changed="#ear.Hear(one)" />
-            <toggle id="two" at="right" group="tabs" shows="#page" changed="#ear.Hear(two)" />
+            <toggle id="one" at="left" group="tabs" value="true" changed="#log.Add(one)" />
+            <toggle id="two" at="right" group="tabs" shows="#page" changed="#log.Add(two)" />
             <label id="page" text="Second page" />
             """
         );
         Assert.Empty(Player.Texts);
         Player.Tap("two");
         Player.Tap("two");
-        Assert.Equal(("one two", false), (Heard(), The<Toggle>("one").Value));
+        Assert.Equal(("one two", false), (TakeLog(), The<Toggle>("one").Value));
         Assert.Equal(["Second page"], Player.Texts);
     }
 

@@ -38,21 +38,21 @@ public class TweenTests : InterfaceTest
     {
         Show(
             """
-            <sprite id="it"><FadeTween duration="1" ease="linear" enabled="false" finished="#ear.Hear(end)" /></sprite>
+            <sprite id="it"><FadeTween duration="1" ease="linear" enabled="false" finished="#log.Add(end)" /></sprite>
             """
         );
         var tween = The<FadeTween>("it");
-        tween.Finished.Add(new Callback(Root.Get<TouchEar>()!, nameof(TouchEar.Hear), "once") { Once = true });
+        tween.Finished.Add(new Callback(Root.Get<EventLog>()!, nameof(EventLog.Add), "once") { Once = true });
         tween.PlayForward();
         Player.Step(1, 0.75f);
         tween.PlayBackward();
         Player.Step(1, 0.25f);
         Assert.Equal(0.5f, The<Sprite>("it").Alpha, 0.001f);
         Player.Wait(2);
-        Assert.Equal(("end once", false), (Heard(), tween.Enabled));
+        Assert.Equal(("end once", false), (TakeLog(), tween.Enabled));
         tween.Restart();
         Player.Wait(2);
-        Assert.Equal(("end", 1), (Heard(), The<Sprite>("it").Alpha));
+        Assert.Equal(("end", 1), (TakeLog(), The<Sprite>("it").Alpha));
     }
 
     [Fact]
@@ -61,7 +61,7 @@ public class TweenTests : InterfaceTest
         Show(
             """
             <object id="player"><TweenPlayer target="#stage" group="1" includesChildren="true"
-                finished="#ear.Hear(done)" /></object>
+                finished="#log.Add(done)" /></object>
             <object id="stage" active="false">
               <ScaleTween group="1" duration="0.2" enabled="false" />
               <object><MoveTween group="1" duration="1" enabled="false" />
@@ -72,21 +72,21 @@ public class TweenTests : InterfaceTest
         );
         The<TweenPlayer>("player").PlayForward();
         Player.Wait(0.9f);
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeLog());
         Player.Wait(0.5f);
-        Assert.Equal(("done", Vector3.Zero), (Heard(), Root.FindDescendant("other")!.LocalPosition));
+        Assert.Equal(("done", Vector3.Zero), (TakeLog(), Root.FindDescendant("other")!.LocalPosition));
     }
 
     [Fact]
     public void A_motion_plays_whenever_its_object_is_shown_and_ends_at_its_anchored_position()
     {
-        Show("""<sprite id="column" at="right -16 0" size="100" motion="slideIn right" moved="#ear.Hear(in)" />""");
+        Show("""<sprite id="column" at="right -16 0" size="100" motion="slideIn right" moved="#log.Add(in)" />""");
         var column = Root.FindDescendant("column")!;
         column.SetActive(false);
         column.SetActive(true);
-        Assert.Equal((1188, 0), (PlaceOf("column").X, The<Sprite>("column").Alpha));
+        Assert.Equal((1188, 0), (BoundsOf("column").X, The<Sprite>("column").Alpha));
         Screen.Resize(1480, 720);
         Player.Wait(1);
-        Assert.Equal((1364, 1, "in"), (PlaceOf("column").X, The<Sprite>("column").Alpha, Heard()));
+        Assert.Equal((1364, 1, "in"), (BoundsOf("column").X, The<Sprite>("column").Alpha, TakeLog()));
     }
 }

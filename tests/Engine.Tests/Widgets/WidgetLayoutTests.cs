@@ -22,7 +22,7 @@ public class WidgetLayoutTests : InterfaceTest
         Show($"""<object><sprite id="it" {place}/></object>""");
         Screen.Resize(windowWidth, windowHeight);
         Player.Step();
-        Assert.Equal(new Rect(x, y, width, height), PlaceOf("it"));
+        Assert.Equal(new Rect(x, y, width, height), BoundsOf("it"));
     }
 
     [Fact]
@@ -33,7 +33,7 @@ public class WidgetLayoutTests : InterfaceTest
         The<Widget>("board").Size = new Vector2(200, 300);
         Screen.Resize(1480, 720);
         Player.Step();
-        Assert.Equal(new Rect(1280, 50, 200, 300), PlaceOf("board"));
+        Assert.Equal(new Rect(1280, 50, 200, 300), BoundsOf("board"));
     }
 
     [Fact]
@@ -47,7 +47,7 @@ public class WidgetLayoutTests : InterfaceTest
         The<Widget>("rim").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
         Root.FindDescendant("target")!.LocalPosition += new Vector3(5, 0, 0);
         Player.Step();
-        Assert.Equal(new Rect(95, 60, 240, 160), PlaceOf("rim"));
+        Assert.Equal(new Rect(95, 60, 240, 160), BoundsOf("rim"));
     }
 
     [Fact]
@@ -61,11 +61,11 @@ public class WidgetLayoutTests : InterfaceTest
             </grid>
             """
         );
-        Assert.Equal((new Vector2(70, 10), new Vector2(10, 80)), (PlaceOf("b").Min, PlaceOf("c").Min));
+        Assert.Equal((new Vector2(70, 10), new Vector2(10, 80)), (BoundsOf("b").Min, BoundsOf("c").Min));
         Root.FindDescendant("d")!.Destroy();
         The<Grid>("grid").Compare = (left, right) => string.CompareOrdinal(right.Name, left.Name);
         The<Grid>("grid").RepositionNow();
-        Assert.Equal((new Vector2(10, 10), new Vector2(10, 80)), (PlaceOf("c").Min, PlaceOf("a").Min));
+        Assert.Equal((new Vector2(10, 10), new Vector2(10, 80)), (BoundsOf("c").Min, BoundsOf("a").Min));
     }
 
     [Fact]
@@ -77,10 +77,10 @@ public class WidgetLayoutTests : InterfaceTest
             </table>
             """
         );
-        Assert.Equal((new Rect(550, 680, 100, 40), new Rect(670, 690, 60, 20)), (PlaceOf("a"), PlaceOf("b")));
+        Assert.Equal((new Rect(550, 680, 100, 40), new Rect(670, 690, 60, 20)), (BoundsOf("a"), BoundsOf("b")));
         The<Widget>("a").Width = 200;
         Player.Step();
-        Assert.Equal(720, PlaceOf("b").X);
+        Assert.Equal(720, BoundsOf("b").X);
     }
 
     [Fact]
@@ -95,11 +95,11 @@ public class WidgetLayoutTests : InterfaceTest
             </window>
             """
         );
-        Assert.Equal(new Rect(340, 242, 600, 236), PlaceOf("window"));
-        Assert.Equal((new Rect(482, 398, 100, 56), new Rect(598, 398, 200, 56)), (PlaceOf("no"), PlaceOf("yes")));
+        Assert.Equal(new Rect(340, 242, 600, 236), BoundsOf("window"));
+        Assert.Equal((new Rect(482, 398, 100, 56), new Rect(598, 398, 200, 56)), (BoundsOf("no"), BoundsOf("yes")));
         Root.FindDescendant("no")!.SetActive(false);
         Player.Step();
-        Assert.Equal(540, PlaceOf("yes").X);
+        Assert.Equal(540, BoundsOf("yes").X);
     }
 
     [Theory]
