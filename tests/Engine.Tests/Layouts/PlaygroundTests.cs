@@ -115,8 +115,8 @@ public sealed class PlaygroundTests : InterfaceTest
         var rows = Player.Widget("rows").Children;
         Assert.Equal(3, rows.Count);
 
-        // The third row is out of view, until the player scrolls.
-        Assert.False(Player.CanTap("rows") && Player.Find("row") == rows[2]);
+        // The third row is out of view until the player scrolls. So this finds another row, which can be tapped.
+        Assert.NotSame(rows[2], Player.Find("row"));
         Player.Drag("list", new Vector2(0, 200));
         Player.Tap(rows[2]);
 
