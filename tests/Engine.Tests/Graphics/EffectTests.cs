@@ -48,7 +48,7 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void Particles_fly_in_the_direction_in_which_their_emitter_is_turned()
     {
-        var emitter = CreateEmitter("burst='1' speed='1' direction='0 0 1' rotation='0 90 0'");
+        var emitter = CreateEmitter("burst='1' lifetime='9' speed='1' direction='0 0 1' rotation='0 90 0'");
 
         game.Step();
         game.Step(1, seconds: 1);

@@ -269,7 +269,7 @@ public class MisclickGuardTests : InterfaceTest
             <button id="other" at="left" style="primary" size="100" />
             """
         );
-        new SceneObject("hero").Add<TestHero>();
+        AddHero();
         StartPlaying();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
@@ -310,23 +310,19 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch")]
     public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string device)
     {
-        Show(
-            """
-            <object size="80" touch="box"><EventLog /></object>
-            <object at="center 100 0" size="80" touch="box"><EventLog /></object>
-            """
-        );
+        Show("""<button id="attack" size="80" /><button id="skill" at="center 100 0" size="80" />""");
         Player.RequireReactionTime();
-        var attack = new Hand(Player, device);
-        var skill = new Hand(Player, device, new Vector2(100, 0));
+        var attack = HandOn("attack", device);
+        var skill = HandOn("skill", device);
 
-        for (int round = 0; round < 5; round++)
+        // Eight presses per second, so each call presses once.
+        for (int round = 0; round < 3; round++)
         {
             attack.PressRepeatedly(pace: 8, seconds: 0.1f);
             skill.PressRepeatedly(pace: 8, seconds: 0.1f);
         }
 
-        Assert.Equal(10, TakeLog().Split(' ').Count(word => word == "click"));
+        Assert.Equal("attack skill attack skill attack skill", TakeClicks());
     }
 
     /// <summary>Players may press Enter before they have read what it buys.</summary>
@@ -422,7 +418,7 @@ public class MisclickGuardTests : InterfaceTest
             <object id="notice"><veil /><button id="ok" style="primary" click="#notice.SetActive(false)" /></object>
             """
         );
-        var hero = new SceneObject("hero").Add<TestHero>();
+        var hero = AddHero();
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
         Player.Wait(1);
