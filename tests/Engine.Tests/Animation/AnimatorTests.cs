@@ -278,18 +278,22 @@ public sealed class AnimatorTests : IDisposable
         Assert.False(player.Play("missing"));
     }
 
-    // Each key of a curve is written as "time value slopeBefore slopeAfter".
-    [Theory]
-    [InlineData("0 0 0 1; 1 1 1 0", 0.25f, 0.25f)]
-    [InlineData("0 0 0 2; 4 8 2 0", 1, 2)]
-    public void A_curve_is_a_straight_line_if_the_slopes_of_its_keys_fit(string keys, float time, float expectedValue)
+    // In the next tests, each key of a curve is written as "time value slopeBefore slopeAfter".
+    [Fact]
+    public void A_curve_is_a_straight_line_if_the_slopes_of_its_keys_fit()
     {
-        Assert.Equal(expectedValue, Curve.Parse(keys).Evaluate(time), 1e-5f);
+        // From 0 to 8 within 4 seconds, with a slope of 2 at both ends.
+        var curve = Curve.Parse("0 0 0 2; 4 8 2 0");
+
+        Assert.Equal(2, curve.Evaluate(1), 1e-5f);
+        Assert.Equal(4, curve.Evaluate(2), 1e-5f);
+        Assert.Equal(6, curve.Evaluate(3), 1e-5f);
     }
 
     [Fact]
     public void A_curve_changes_slowly_near_keys_without_a_slope()
     {
+        // From 0 to 1 within a second. The slopes before the first and after the last key have no effect.
         var curve = Curve.Parse("0 0 1 0; 1 1 0 1");
 
         Assert.InRange(curve.Evaluate(0.1f), 0, 0.05f);
@@ -301,6 +305,7 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_curve_is_constant_before_its_first_and_after_its_last_key()
     {
+        // From 0.3 to -0.3 within a second.
         var curve = Curve.Parse("0 0.3 1 0; 1 -0.3 0 1");
 
         Assert.Equal(0.3f, curve.Evaluate(-1));

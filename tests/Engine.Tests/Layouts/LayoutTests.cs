@@ -309,6 +309,7 @@ public sealed class LayoutTests : TestClient
         Load("forgotten");
         readModels.Clear();
 
+        // The bundle keeps an asset for two rounds after it was last loaded.
         for (int round = 0; round < 3; round++)
         {
             bundle.Age(roundsKept: 2);

@@ -17,21 +17,28 @@ public sealed class PhysicsTests : IDisposable
     /// misses it.
     /// </summary>
     [Theory]
+    // Two balls touch up to a distance of 1 metre. The second distance is 1.02 metres, although it is less than 1 metre
+    // along each axis.
     [InlineData(Sphere, Sphere, "position='0.99 0 0'", true)]
     [InlineData(Sphere, Sphere, "position='0.72 0.72 0'", false)]
     // A ball grows in all directions with the largest scale of its object.
     [InlineData(Sphere, Sphere, "position='1.9 0 0' scale='1 3 1'", true)]
+    // The ends of a capsule are round. So it touches a ball above it, but not one that is beside its upper end.
     [InlineData(Capsule, Sphere, "position='0 2.45 0'", true)]
     [InlineData(Capsule, Sphere, "position='0.8 2.3 0'", false)]
+    // The second capsule lies behind the first, leans against the air beside its upper end, or stands higher beside it.
     [InlineData(Capsule, Capsule, "position='1 1 0.95' rotation='0 0 90'", true)]
     [InlineData(Capsule, Capsule, "position='1.2 2.2 0' rotation='0 0 45'", false)]
     [InlineData(Capsule, Capsule, "position='0.9 3 0'", true)]
+    // Something round comes close to an edge of a cube.
     [InlineData(Cube, Sphere, "position='1.3 1.3 0'", true)]
     [InlineData(Cube, Sphere, "position='1.4 1.4 0'", false)]
     [InlineData(Cube, Capsule, "position='1.8 0.8 0' rotation='0 0 45'", true)]
     [InlineData(Cube, Capsule, "position='1.9 0.9 0' rotation='0 0 45'", false)]
+    // A cube that is turned by 45 degrees reaches further along the axes, but less far along the diagonal.
     [InlineData(Cube, Cube, "position='2.3 0 0' rotation='0 45 0'", true)]
     [InlineData(Cube, Cube, "position='1.8 0 1.8' rotation='0 45 0'", false)]
+    // A long and thin box points at the edge of the cube.
     [InlineData(Cube, Cube, "position='2.5 0 2.5' rotation='0 45 0' scale='0.1 1 3'", true)]
     public void Colliders_touch_only_if_their_exact_shapes_overlap(
         string firstShape,

@@ -38,7 +38,7 @@ public sealed class WebTransferTests : IDisposable
     [Fact]
     public void A_successful_transfer_has_the_body_of_the_response_and_no_error()
     {
-        response = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
+        response = CreateResponse("200 OK", "ok");
 
         var transfer = Finish(new WebTransfer($"{Origin}/"));
 
@@ -50,7 +50,7 @@ public sealed class WebTransferTests : IDisposable
     [Fact]
     public void Only_characters_that_an_address_cannot_contain_are_encoded()
     {
-        response = "HTTP/1.1 200 OK\r\n\r\n";
+        response = CreateResponse("200 OK", "");
 
         Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 "));
 
@@ -60,7 +60,7 @@ public sealed class WebTransferTests : IDisposable
     [Fact]
     public void A_line_break_in_an_address_cannot_add_a_header_to_the_request()
     {
-        response = "HTTP/1.1 200 OK\r\n\r\n";
+        response = CreateResponse("200 OK", "");
 
         Finish(new WebTransfer($"{Origin}/?name=Ada\r\nEvil: 1"));
 
@@ -93,7 +93,7 @@ public sealed class WebTransferTests : IDisposable
             compressor.Write("words words words"u8);
         byte[] compressed = stream.ToArray();
         string body = Encoding.Latin1.GetString(compressed);
-        response = $"HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: {compressed.Length}\r\n\r\n{body}";
+        response = CreateResponse("200 OK", body, "Content-Encoding: gzip");
 
         var call = Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")]));
         Assert.Equal("words words words"u8.ToArray(), call.ResponseBody);
@@ -108,15 +108,14 @@ public sealed class WebTransferTests : IDisposable
         using var folder = new TempFolder();
         string partFile = Path.Combine(folder.Path, "parts", "large");
         string content = string.Concat(Enumerable.Range(0, 300_000).Select(i => $"{i % 10_000:0000} "));
-        string firstMillion = content[..1_000_000];
         string rest = content[1_000_000..];
 
         // The connection ends after a million bytes.
-        response = $"HTTP/1.1 200 OK\r\nContent-Length: {content.Length}\r\n\r\n{firstMillion}";
+        response = CreateResponse("200 OK", content)[..^rest.Length];
         var interrupted = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
         Assert.NotNull(interrupted.Error);
 
-        response = $"HTTP/1.1 206 Partial Content\r\nContent-Length: {rest.Length}\r\n\r\n{rest}";
+        response = CreateResponse("206 Partial Content", rest);
         var continued = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
         Assert.Equal(["Range: bytes=1000000-"], rangeHeaders);
         Assert.Equal(content, Encoding.ASCII.GetString(continued.ResponseBody));
@@ -150,6 +149,21 @@ public sealed class WebTransferTests : IDisposable
         var transfer = Finish(new WebTransfer("http://example.invalid/"));
 
         Assert.Contains("HTTPS", transfer.Error);
+    }
+
+    private static string CreateResponse(string status, string body, string header = "Server: Test")
+    {
+        // Without "Connection: close", the next request could be sent over this connection while the server closes it.
+        string[] lines =
+        [
+            $"HTTP/1.1 {status}",
+            header,
+            "Connection: close",
+            $"Content-Length: {body.Length}",
+            "",
+            body,
+        ];
+        return string.Join("\r\n", lines);
     }
 
     private WebTransfer Finish(WebTransfer transfer)

@@ -150,10 +150,12 @@ public class ArrowNavigationTests
     [Fact]
     public void Left_and_Right_lead_from_a_row_through_the_buttons_on_it()
     {
-        // The row is a control itself. It is as wide as the map, and the buttons are in front of it.
+        // The row is a control itself, and the buttons are in front of it. Right leads to its first button.
         CheckArrow(Right, "SSSTTS");
         CheckArrow(Right, "SSTSaSS");
-        CheckArrow(Left, "aaTaSaa");
+
+        // Left leads from the second button to the first, and from there back to the row.
+        CheckArrow(Left, "rrTrSrr");
         CheckArrow(Left, "TTSTaTT");
     }
 

@@ -23,6 +23,8 @@ public partial class FocusTests
         AddHero();
         Player.FocusedControl = Root.FindDescendant("menu")!;
         Player.Step();
+
+        // The hero begins to walk, which hides the focus.
         Press("W");
         Assert.Null(Focused);
 
@@ -89,6 +91,8 @@ public partial class FocusTests
         );
         var hero = AddHero();
         Player.Step(3);
+
+        // Tab shows the focus, and the hero's key hides it again.
         Press("Tab W");
 
         // The hero dies, and the popup appears a little later.
@@ -111,6 +115,8 @@ public partial class FocusTests
         Show("""<button id="attack" /><button id="skip" at="bottom" active="false" />""");
         var hero = AddHero();
         Player.Step(3);
+
+        // Tab shows the focus, and the hero's key hides it again.
         Press("Tab W");
 
         // During the cutscene, "Skip" is the only button, and the hero can't walk.
@@ -172,6 +178,8 @@ public partial class FocusTests
         Show("""<button /><LayoutCounter />""");
         AddHero();
         Player.Step();
+
+        // Tab shows the focus, and an attack hides it again.
         Press("Tab J");
         var layoutCounter = Root.Find<LayoutCounter>()!;
         int oldCount = layoutCounter.Times;

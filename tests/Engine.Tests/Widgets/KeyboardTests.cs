@@ -34,9 +34,10 @@ public class KeyboardTests : InterfaceTest
             """
         );
 
+        // A page is a little less than the visible height, so that players see where they were.
         Press("PageDown");
         Player.Wait(1);
-        Assert.Equal(160, The<ScrollView>("list").Offset, 1f);
+        Assert.Equal(0.8f * 200, The<ScrollView>("list").Offset, 1f);
 
         Press("PageUp");
         Player.Wait(1);
@@ -281,7 +282,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
+    public void In_a_fight_Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
     {
         Show(Question);
         Player.RequireReactionTime();

@@ -3,6 +3,14 @@ namespace Orvane.Engine.Tests;
 /// <summary>Tests a list with the records "row 0" to "row 999". A row records its text when it is clicked.</summary>
 public sealed class ListTests : InterfaceTest
 {
+    /// <summary>One row below the other, several in each line, or a list that scrolls to the side.</summary>
+    public static readonly TheoryData<string> Shapes =
+    [
+        "cell='0 50'",
+        "cell='100 50' columns='0'",
+        "cell='100 0' columns='2' horizontal='true'",
+    ];
+
     private static readonly string[] Records = [.. Enumerable.Range(0, 1000).Select(number => $"row {number}")];
 
     private ListView List => The<ListView>("list");
@@ -25,10 +33,11 @@ public sealed class ListTests : InterfaceTest
         Assert.Equal(expectedRows, Root.FindAll<Button>(alsoInactive: true).Count);
     }
 
-    [Fact]
-    public void A_list_begins_with_its_first_record_and_ends_with_its_last()
+    [Theory]
+    [MemberData(nameof(Shapes))]
+    public void A_list_begins_with_its_first_record_and_ends_with_its_last(string shape)
     {
-        ShowList("cell='0 50'");
+        ShowList(shape);
         Fill(Records);
         Assert.Equal("row 0", Player.Texts[0]);
         Assert.Equal(BoundsOf("list").Min, BoundsOf("row").Min);
@@ -37,10 +46,11 @@ public sealed class ListTests : InterfaceTest
         Assert.True(Player.CanTap("row 999"));
     }
 
-    [Fact]
-    public void A_list_allocates_no_memory_while_it_scrolls()
+    [Theory]
+    [MemberData(nameof(Shapes))]
+    public void A_list_allocates_no_memory_while_it_scrolls(string shape)
     {
-        ShowList("cell='0 50'");
+        ShowList(shape);
         Fill(Records);
         List.Owner.Add<SteadyScrolling>();
 

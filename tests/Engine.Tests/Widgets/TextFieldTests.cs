@@ -275,6 +275,7 @@ public class TextFieldTests : InterfaceTest
         Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: "ㄱ"));
         Player.Step();
 
+        // There is room for only two letters beside the "!".
         Player.Type("가");
         Player.Type("나다");
 
@@ -437,10 +438,11 @@ public class TextFieldTests : InterfaceTest
     [Fact]
     public void Enter_sends_the_text_and_does_not_answer_a_question_if_the_last_click_had_nothing_to_do_with_it()
     {
-        Show(WindowWithField + FieldlessQuestion);
+        Show(WindowWithField + Question);
         Player.Tap("field");
         Player.Type("At nine");
 
+        // A click on a tab does not finish the text, and the question appears by itself.
         Player.Tap("tab");
         Appear("question");
         Player.Step();
@@ -456,7 +458,7 @@ public class TextFieldTests : InterfaceTest
     [InlineData("opener")]
     public void Enter_answers_a_question_if_the_player_has_finished_the_text_with_a_click(string clickedButton)
     {
-        Show(WindowWithField + FieldlessQuestion);
+        Show(WindowWithField + Question);
         Player.Tap("field");
         Player.Type("At nine");
 
@@ -477,7 +479,7 @@ public class TextFieldTests : InterfaceTest
         </window>
         """;
 
-    private const string FieldlessQuestion = """
+    private const string Question = """
         <object id="question" active="false"><veil /><button id="yes" style="primary" /></object>
         """;
 
