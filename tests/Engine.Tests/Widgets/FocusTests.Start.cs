@@ -339,20 +339,28 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void A_long_frame_does_not_count_as_time_to_see_the_new_focus()
+    public void Long_frames_give_players_no_time_to_see_that_the_focus_has_moved()
     {
         Show(
             """
-            <button id="map" at="top" />
-            <object id="popup"><veil /><button id="close" style="primary" click="#popup.SetActive(false)" /></object>
+            <object size="400">
+              <button id="claim" at="top" click="#claim.SetActive(false)" />
+              <button id="start" />
+            </object>
             """
         );
+        Player.RequireReactionTime();
         Time.LongestStep = 0.1f;
-        Press("Enter", clicks: "close");
+        Player.Wait(1);
+        Player.FocusedControl = Root.FindDescendant("claim");
+        Press("Enter", clicks: "claim");
 
+        // Only two pictures in a whole second. The player still means "claim".
         Player.Step(2, seconds: 0.5f);
-
         Press("Enter", clicks: Nothing);
+
+        Player.Wait(1);
+        Press("Enter", clicks: "start");
     }
 
     /// <summary>

@@ -15,11 +15,11 @@ public sealed class ListTests : InterfaceTest
 
     private ListView List => The<ListView>("list");
 
-    // The list is 420 units wide and 400 high. Two more lines of rows than fit are needed while it scrolls.
+    // The list is 420 units wide and 400 high. There are three more lines than fit, so that arrow keys can reach them.
     [Theory]
-    [InlineData("cell='0 50'", 11)]
-    [InlineData("cell='100 50' columns='0'", 11 * 4)]
-    [InlineData("cell='100 0' columns='2' horizontal='true'", 8 * 2)]
+    [InlineData("cell='0 50'", 8 + 3)]
+    [InlineData("cell='100 50' columns='0'", (8 + 3) * 4)]
+    [InlineData("cell='100 0' columns='2' horizontal='true'", (5 + 3) * 2)]
     public void A_list_creates_only_as_many_rows_as_are_visible(string shape, int expectedRows)
     {
         ShowList(shape);

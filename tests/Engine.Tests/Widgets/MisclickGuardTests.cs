@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Orvane.Engine.Tests;
 
 /// <summary>
@@ -119,6 +117,7 @@ public class MisclickGuardTests : InterfaceTest
         EndFight();
         Player.FocusedControl = Root.FindDescendant("buy");
 
+        // On a gamepad, this button dodges in a fight and clicks in menus.
         Player.Wait(0.5f);
         Press("PadSouth", clicks: Nothing);
 
@@ -254,6 +253,8 @@ public class MisclickGuardTests : InterfaceTest
         Appear("question");
         Player.Wait(3);
         finger.LetGo();
+
+        // The finger was on the button for attacks, which may still notice it.
         Assert.DoesNotContain("yes", TakeClicks());
 
         finger.Press();

@@ -287,6 +287,7 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" autoFocus="true" /><button id="below" at="bottom" />""");
 
+        // There is no button above, so the player goes on typing.
         Player.Type("Ad");
         Press("Up");
         Player.Type("a");

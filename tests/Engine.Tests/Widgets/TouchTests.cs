@@ -27,9 +27,10 @@ public class TouchTests : InterfaceTest
     }
 
     [Theory]
+    // The control is drawn behind the other one, or it is disabled.
     [InlineData("""<button id="front" size="100" depth="-1" />""")]
     [InlineData("""<button id="front" size="100" usable="false" />""")]
-    // The point is in a corner of the control, outside of its circle.
+    // The point is outside of the control: outside of its circle, or outside because it is drawn at half its size.
     [InlineData("""<object id="front" size="100" touch="circle" click="#log.Add(front)" />""")]
     [InlineData("""<button id="front" size="100" scale="0.5" />""")]
     // The control is invisible, or the panel shows only the middle of it.
