@@ -138,6 +138,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Theory]
+    // There is a clip "attack_2", but no "attack_5".
     [InlineData(2, ArmInAttack2)]
     [InlineData(5, ArmInAttack1)]
     public void The_blend_value_chooses_a_variant_of_the_clip_or_the_first_clip_if_it_has_no_such_variant(

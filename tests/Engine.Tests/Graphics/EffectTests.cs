@@ -48,6 +48,7 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void Particles_fly_in_the_direction_in_which_their_emitter_is_turned()
     {
+        // The direction is forward, and the emitter is turned to the right.
         var emitter = CreateEmitter("burst='1' lifetime='9' speed='1' direction='0 0 1' rotation='0 90 0'");
 
         game.Step();

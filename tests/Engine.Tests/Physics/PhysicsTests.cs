@@ -112,6 +112,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Theory]
+    // The centre of the nearest shape is 5 metres away.
     [InlineData(Sphere, 0, 4.5f)]
     [InlineData(Cube, 0.9f, 4)]
     // The side of the capsule, and its round end, which is further away.

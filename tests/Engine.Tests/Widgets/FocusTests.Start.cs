@@ -281,15 +281,14 @@ public partial class FocusTests
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(bool showsFocusFirst)
+    [InlineData("Enter")]
+    // Tab only shows the focus first.
+    [InlineData("Tab Enter")]
+    public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(string firstKeys)
     {
         Show(Checklist);
-        if (showsFocusFirst)
-            Press("Tab", leadsTo: "chooseElement");
 
-        Press("Enter", clicks: "chooseElement");
+        Press(firstKeys, clicks: "chooseElement");
         Press("Enter", clicks: "fire");
         Press("Enter", clicks: "chooseRate");
         Press("Enter", clicks: "double");

@@ -582,6 +582,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab");
         Player.FocusedControl = Root.FindDescendant("close")!;
 
+        // The panel is at the right edge, and slides further to the right.
         Root.FindDescendant("panel")!.LocalPosition += 400 * Vector3.UnitX;
         Player.Step(2);
 
