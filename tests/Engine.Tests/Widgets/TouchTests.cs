@@ -312,6 +312,7 @@ public class TouchTests : InterfaceTest
               <WheelPicker />
               <label name="0" text="0" />
               <label name="1" text="1" />
+              <label name="2" text="2" />
             </object>
             """
         );
@@ -321,6 +322,10 @@ public class TouchTests : InterfaceTest
         RollThirdOfStep(Vector2.Zero);
         Assert.Equal("0", picker.Centred!.Name);
 
+        RollThirdOfStep(Vector2.Zero);
+        Assert.Equal("1", picker.Centred!.Name);
+
+        // The next step begins from zero.
         RollThirdOfStep(Vector2.Zero);
         Assert.Equal("1", picker.Centred!.Name);
     }
