@@ -241,7 +241,6 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         if (CallRouter.AttributeOf(call.Name).BeforeSignIn)
             return Encoding.UTF8.GetBytes(CallRouter.AnswerBeforeSignIn(call));
 
-        await service.Clock.CaughtUp;
         return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }
 

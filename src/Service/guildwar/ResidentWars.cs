@@ -22,12 +22,17 @@ internal static class ResidentWars
     /// <summary>Hour of the day for each round. Weaker guilds only fight the first ones.</summary>
     private static readonly int[] RoundHours = [1, 15, 9, 23, 12];
 
+    /// <summary>Fights the rounds whose hour has come since the last reset, each of them once.</summary>
     [EventListener]
     private static void OnFullHour(HourlyReset reset)
     {
-        int round = Array.IndexOf(RoundHours, reset.At.Hour);
-        if (round >= 0)
-            FightRound(reset.Service, ResidentsByGuild(reset.Service.Db), round);
+        var guilds = ResidentsByGuild(reset.Service.Db);
+        foreach (var (round, hour) in RoundHours.Index())
+        {
+            int hoursAgo = (reset.At.Hour - hour + 24) % 24;
+            if (reset.At.AddHours(-hoursAgo) > reset.Previous)
+                FightRound(reset.Service, guilds, round);
+        }
     }
 
     /// <summary>
