@@ -11,7 +11,11 @@ public sealed record HourlyReset(LocalService Service, DateTime Previous, DateTi
 /// <summary>Raised at midnight, after the events of the hour and the week.</summary>
 /// <param name="Previous">The day of the last reset before this one.</param>
 /// <param name="At">The day that has begun.</param>
-public sealed record DailyReset(LocalService Service, DateTime Previous, DateTime At);
+public sealed record DailyReset(LocalService Service, DateTime Previous, DateTime At)
+{
+    /// <summary>Number of days since the last reset: 1, unless days have been missed.</summary>
+    public int Days => (At - Previous).Days;
+}
 
 /// <summary>Raised on Tuesdays at 00:00.</summary>
 public sealed record WeeklyReset(LocalService Service);
@@ -40,7 +44,7 @@ public static class ResetSchedule
         {
             Events.RaiseIsolated(service, new HourlyReset(service, lastReset, hour));
 
-            // The week ends before residents earn their points for the new day.
+            // The week comes before the day, so that the residents' points of the new day count for the new week.
             if (StartOfWeek(hour) > lastReset)
                 Events.RaiseIsolated(service, new WeeklyReset(service));
             if (hour.Date > lastReset)

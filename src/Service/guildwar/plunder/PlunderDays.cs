@@ -5,7 +5,7 @@ namespace Orvane.Service;
 
 /// <summary>
 /// Runs the daily plunder: resets the points when it begins, lets the residents attack every hour, and rewards the
-/// guilds when it ends. All of this is done by hourly resets, because those are made up for if the service was off.
+/// guilds when it ends. All of this is done by hourly resets, because a missed one still runs later.
 /// </summary>
 public static class PlunderDays
 {
