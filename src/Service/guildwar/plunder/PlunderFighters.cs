@@ -90,10 +90,7 @@ public static class PlunderFighters
         );
 
     /// <summary>Registers the start of a player's run, and pays what the player's last run has earned.</summary>
-    /// <param name="plunders">
-    /// How many plunders to count for the player: 0 if this start has been counted before.
-    /// </param>
-    public static void Register(LocalService service, long account, int guild, int plunders = 1)
+    public static void Register(LocalService service, long account, int guild)
     {
         PayRun(service, account, ledger: null);
         service.Db.Execute(
@@ -102,7 +99,7 @@ public static class PlunderFighters
             ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0, place_kept_until = ''
             """
         );
-        WarStandings.AddPlunder(service, guild, account, battlePoints: 0, plunders);
+        WarStandings.AddPlunder(service, guild, account, battlePoints: 0, plunders: 1);
     }
 
     /// <summary>Adds battle points for a player. The first one of a run also earns its halcons.</summary>
