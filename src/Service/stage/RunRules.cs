@@ -42,7 +42,7 @@ internal abstract class RunRules
 
     /// <summary>
     /// Ends a run and pays the promised reward after a victory. If there is no run, the reply is empty but no error,
-    /// because the client reports the same result again after the player has tried to start another run.
+    /// because the client reports a result again if the first reply was lost.
     /// </summary>
     [Answers(KQ_API.kq_pve_stage_result)]
     public static Reply Finish(WebCall call)
