@@ -214,10 +214,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
-            StageRun.StartWithoutCharging(
-                Service.Hero.FindCurrent(service, account)!,
-                StageRun.FindStageData(StageID)!
-            )
+            StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, account)!, StageRun.FindStageData(StageID)!)
         );
         var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID));
         typeof(KQ_StageData)
