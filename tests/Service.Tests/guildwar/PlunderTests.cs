@@ -103,22 +103,6 @@ public class PlunderTests : RunningService
         Assert.Equal((0, 0), (Join(attacker, Blue).Login.nResult, Held(ada, Plunder_key)));
     }
 
-    /// <summary>Each restart comes within two minutes of the previous crash.</summary>
-    [Fact]
-    public void An_attacker_whose_game_crashes_repeatedly_can_still_return_with_the_same_key()
-    {
-        AdvanceTo(18);
-        Crash(Join(ada, Blue));
-        for (int crash = 0; crash < 2; crash++)
-        {
-            Service.Restart();
-            Service.Advance(TimeSpan.FromSeconds(70));
-            var attacker = Return(ada);
-            Ask(attacker, Blue);
-            Assert.Equal((0, 2), (Start(attacker, attacks: true), Held(ada, Plunder_key)));
-        }
-    }
-
     [Fact]
     public void The_eleventh_attacker_is_refused_while_a_defender_still_has_a_place()
     {

@@ -108,11 +108,7 @@ public static class PlunderCalls
 
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, own.Guild, side);
-        if (run != null)
-        {
-            PlunderFighters.KeepPlace(service, hero.Account);
-        }
-        else
+        if (run == null)
         {
             var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, NotEnoughKeys);
             run = StageRun.Start(new(ledger, hero, stage), [price], DrawTerms(call, own.Guild, side, attacks, day));
