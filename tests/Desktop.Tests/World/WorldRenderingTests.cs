@@ -457,11 +457,8 @@ public sealed class WorldRenderingTests : IDisposable
             };
     }
 
-    [Theory]
-    [InlineData(0, 2)]
-    [InlineData(1, 20)]
-    [InlineData(3, 100)]
-    public void Lower_quality_levels_draw_fewer_triangles(int level, int expectedTriangles)
+    [Fact]
+    public void Lower_quality_levels_draw_fewer_triangles_and_no_level_allocates_memory()
     {
         // The second object, the effect and the light are behind the camera, so none of them is drawn.
         var mesh = CreateMeshWithThreeLevels();
@@ -475,15 +472,21 @@ public sealed class WorldRenderingTests : IDisposable
             world.Draw(Width, Height);
         };
 
-        Quality.Level = level;
-
-        Assert.Equal(0, game.BytesOfFrames(4));
-        Assert.Equal(expectedTriangles, world.Triangles);
+        Assert.Equal(2, CountTriangles(level: 0));
+        Assert.Equal(20, CountTriangles(level: 1));
+        Assert.Equal(100, CountTriangles(level: 3));
 
         void AddObject(Vector3 position)
         {
             var owner = new SceneObject("object", stage) { Position = position };
             owner.Add(new MeshRenderer { Mesh = mesh, CastsShadow = false });
+        }
+
+        int CountTriangles(int level)
+        {
+            Quality.Level = level;
+            Assert.Equal(0, game.BytesOfFrames(4));
+            return world.Triangles;
         }
     }
 
