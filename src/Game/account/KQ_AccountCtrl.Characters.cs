@@ -76,7 +76,6 @@ public partial class KQ_AccountCtrl
         else
         {
             GetCharacterDB()!.a_lSerialNO = lSerialNO;
-            m_btSavedSlot = m_btSlotIndex;
         }
 
         m_eSTEP = STEP.Completed;
@@ -102,7 +101,6 @@ public partial class KQ_AccountCtrl
         }
 
         m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vRESULT["table1"]?[0], m_strSlotIndex, m_btSlotIndex);
-        m_btSavedSlot = m_btSlotIndex;
         m_eSTEP = STEP.Next;
     }
 

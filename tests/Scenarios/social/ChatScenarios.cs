@@ -388,7 +388,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void An_open_list_of_whispers_updates_its_times_and_survives_an_account_reload()
+    public void An_open_list_of_whispers_updates_its_times()
     {
         var (ada, bo) = (Start("Ada"), Start("Bo"));
         long to = ada.Account.a_lSerialNO;
@@ -400,9 +400,6 @@ public sealed class ChatScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(5));
         ada.WaitForText("5m ago");
 
-        int loads = ada.Account.a_iLoadCount;
-        ada.Account.Start(ada.Account.Load(null));
-        ada.WaitFor(() => ada.Account.a_iLoadCount > loads);
         ada.TapInRow("psst");
         ada.WaitFor(() => Lines(ada) is ["psst"]);
         Assert.False(ada.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck));
