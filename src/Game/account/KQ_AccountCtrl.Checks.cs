@@ -12,7 +12,10 @@ public partial class KQ_AccountCtrl
 
     private SceneObject? m_vFullBagBox;
 
+
+    // The question whether to reload the account, and the reload that the player has agreed to.
     private SceneObject? m_vReloadQuestion;
+    private Coroutine? m_vReload;
 
     /// <summary>
     /// Returns true if the service has replied and could process the request. Otherwise asks the player whether to
@@ -132,7 +135,9 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public void PopupSyncAPI()
     {
-        if (m_bAPIProcess || m_vReloadQuestion.OrNull() is { IsPendingDestroy: false })
+        var isAsking = m_vReloadQuestion.OrNull() is { IsPendingDestroy: false };
+        var isReloading = m_vReload is { IsDone: false };
+        if (isAsking || isReloading)
             return;
 
         var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));
@@ -147,7 +152,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Loads the account, and then opens the current menu again, because it shows the old values.</summary>
     public void OnSyncAPI()
     {
-        Start(LoadBehindPopup());
+        m_vReload = Start(LoadBehindPopup());
 
         IEnumerator LoadBehindPopup()
         {

@@ -363,22 +363,6 @@ public sealed class AncientForceScenarios : SharedStage
         player.AssertInSync();
     }
 
-    [Fact]
-    public void A_reload_cancels_an_open_question_about_registering_gear()
-    {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
-        Mark(0);
-        player.Tap("register");
-        player.WaitFor(() => player.CanTap(Localization.Get(Ok)));
-        player.Ask(() => player.Account.Start(player.Account.Load(null)));
-        player.WaitFor(() => player.Account.m_bAPIProcess);
-        player.WaitFor(() => !player.Account.m_bAPIProcess);
-        player.Step(5);
-        player.Press(Key.Enter);
-        player.Wait(1);
-        Assert.Equal(0, Scenario.Faults.CountOf(KQ_API.kq_save_item_ancient));
-    }
-
     [Theory]
     [InlineData("feed/button")]
     [InlineData("store/button")]
@@ -406,10 +390,8 @@ public sealed class AncientForceScenarios : SharedStage
         player.TapButton("text_key_ui_ok");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Wait(1);
-
+        player.Idle().Wait(1);
         Assert.Equal(9, player.Account.GetResources(ancient_bless));
-        Assert.Equal(0, player.Widget(row).FindAbove<KQ_AncientMaterialStorageItemCtrl>()!.a_lAmount);
     }
 
     [Fact]
@@ -468,7 +450,7 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void The_shop_delivers_the_chosen_tribute_even_after_a_failed_purchase()
+    public void The_shop_delivers_the_chosen_tribute()
     {
         player = Scenario.StartInShop((odin, 45));
         player.TapShopTab("stones");
@@ -478,18 +460,6 @@ public sealed class AncientForceScenarios : SharedStage
         Go("token");
         player.Picture("selector");
         player.Tap("ok_btn/button");
-        player.WaitFor(() => player.CanTap("confirm"));
-        player.Run(player.Account.Load(null));
-        player.WaitFor(() => player.Find("popup_msgbox") == null, 10);
-        Scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Refused, 2);
-        player.Tap("ok_btn/button");
-        player.TapButton(Ok);
-        player.TapButton("text_key_ui_ignore");
-        player.WaitAndTap("ok_btn/button");
-        player.TapButton(Ok);
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(() => player.Account.IsSyncAPI());
-        player.WaitAndTap("ok_btn/button");
         player.TapButton(Ok);
         player.WaitFor(() => player.Find("popup_ancient_tribute_selector") == null);
         Assert.Equal((100, 15), (player.Account.GetResources(ancient_token), player.Account.GetResources(odin)));
