@@ -12,7 +12,6 @@ public partial class KQ_AccountCtrl
 
     private SceneObject? m_vFullBagBox;
 
-
     // The question whether to reload the account, and the reload that the player has agreed to.
     private SceneObject? m_vReloadQuestion;
     private Coroutine? m_vReload;

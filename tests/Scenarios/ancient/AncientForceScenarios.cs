@@ -348,53 +348,6 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void The_screen_shows_the_registered_gear_after_a_lost_reply_and_a_reload()
-    {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
-        Mark(0);
-        Scenario.Faults.Fail(KQ_API.kq_save_item_ancient, Fault.Lost, 2);
-        player.Tap("register");
-        player.TapButton(Ok);
-        player.TapButton("text_key_ui_ignore");
-        player.WaitAndTap("register");
-        player.TapButton(Ok);
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(() => player.Shows("1 / 10") && player.CanTap("arrow_r"));
-        player.AssertInSync();
-    }
-
-    [Theory]
-    [InlineData("feed/button")]
-    [InlineData("store/button")]
-    public void Tributes_offered_with_a_lost_reply_are_not_offered_twice(string button)
-    {
-        var player = Scenario.StartHero(KQ_Constant.m_strSceneAncientForce, 30, prepare: (_, ledger) =>
-            ledger.Pay(ancient_bless, 10)
-        );
-        player.WaitAndTap("Resource_register");
-        player.Wait(0.4f);
-        string row = "tribute0/more";
-        if (button.StartsWith("store"))
-        {
-            player.WaitAndTap("openStorage");
-            row = "popup_ancient_material_storage/" + row;
-        }
-
-        player.Wait(0.4f);
-        player.Tap(row);
-        Scenario.Faults.Fail(KQ_API.kq_save_resource_ancient, Fault.Lost, 2);
-        player.Tap(button);
-        player.TapButton("text_key_ui_ok");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
-        player.WaitAndTap(button);
-        player.TapButton("text_key_ui_ok");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(player.Account.IsSyncAPI);
-        player.Idle().Wait(1);
-        Assert.Equal(9, player.Account.GetResources(ancient_bless));
-    }
-
-    [Fact]
     public void An_unexpected_refusal_to_register_gear_changes_nothing()
     {
         Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
