@@ -70,13 +70,9 @@ public partial class KQ_AccountCtrl
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
         m_bAPIResultFail = GetResultCode(vRESULT, 0) < 0 || lSerialNO == 0;
         if (m_bAPIResultFail)
-        {
             ShowMessage("text_key_ui_create_char_refused");
-        }
         else
-        {
             GetCharacterDB()!.a_lSerialNO = lSerialNO;
-        }
 
         m_eSTEP = STEP.Completed;
     }

@@ -70,8 +70,8 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The player has to start this update again after the reload. Otherwise they might repeat a purchase that has
-        // succeeded: they see that only then.
+        // This update is not sent after the reload, because the player may be repeating a purchase that has succeeded.
+        // They see that only when the account has been loaded.
         if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
         {
             m_bAPIResultFail = true;

@@ -33,6 +33,7 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(PaidDraw, null));
         player.LoadAgain();
 
+        // The draw costs 100 odin.
         Assert.Equal(900, player.Account.a_lOdin);
         Assert.Equal(itemsBefore + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
         Assert.False(shop.Exists());
@@ -75,6 +76,7 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_reinforce, player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back));
         player.LoadAgain();
 
+        // An attempt costs one ticket, and always succeeds at the first level.
         Assert.Equal(4, player.Account.GetResources(ticket_P));
         Assert.Equal(1, ((KQ_GearItem)player.Account.GetItem(sword.a_lGUID)!).a_iReinforce);
         player.AssertInSync();
@@ -109,6 +111,18 @@ public sealed class LostReplyScenarios : IDisposable
         long goldBefore = player.Account.a_lGold;
         player.Win().LeaveStage();
         Assert.True(player.Account.a_lGold > goldBefore);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_waiting_room_of_a_raid_cannot_open_again_so_the_player_returns_to_town()
+    {
+        var player = scenario.StartInTown(level: 50).GatherForRaid();
+
+        LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(null));
+        player.LoadAgain();
+
+        Assert.Equal(KQ_Constant.m_strSceneTown, Scenes.Current);
         player.AssertInSync();
     }
 

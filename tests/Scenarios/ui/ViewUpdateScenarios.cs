@@ -43,7 +43,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["arena"] = town => town.ArenaPrepareBegin(),
     };
 
-    internal const string StageWindow = "the window of a stage";
+    private const string StageWindow = "the window of a stage";
 
     private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
 
@@ -89,9 +89,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             }
         });
 
-    internal static bool NeedsGuild(string view) => GuildTabs.Contains(view);
+    private static bool NeedsGuild(string view) => GuildTabs.Contains(view);
 
-    internal static void Open(Player player, string view)
+    private static void Open(Player player, string view)
     {
         player.GoTo(m_strSceneTown).SettleInTown().Idle();
         if (InTown.TryGetValue(view, out var open))
