@@ -3,8 +3,8 @@ using SystemParallel = System.Threading.Tasks.Parallel;
 namespace Orvane.Art;
 
 /// <summary>
-/// Hides the system's class of the same name from all groups, and runs at most four items at a time. The system's class
-/// would start more and more items while others wait, and each unfinished place or piece of music takes memory.
+/// Runs at most four items at the same time. This class hides System.Threading.Tasks.Parallel in this project: that
+/// class starts more and more items while others wait, and each unfinished place or piece of music needs memory.
 /// </summary>
 internal static class Parallel
 {

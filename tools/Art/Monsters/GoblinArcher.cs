@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A pale goblin with a violet hood. It sneaks along with a bent back, and leans into every shot.</summary>
+/// <summary>A pale goblin with a violet hood. It sneaks with a bent back, and leans forwards at every shot.</summary>
 internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones())
 {
     /// <summary>Half the length of the bow in centimetres.</summary>
@@ -9,7 +9,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
     /// <summary>Distance in centimetres between the bow and its string.</summary>
     private const float StringHeight = 14;
 
-    /// <summary>Metres by which the string is pulled back.</summary>
+    /// <summary>How far the string is pulled back, in metres.</summary>
     private const float Drawn = 0.3f;
 
     private static readonly Paint Cloth = 0x58309A;
@@ -104,7 +104,9 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         return bones.AddJoint("nock", "weapon_l", nock).AddJoint("arrow", "nock", nock);
     }
 
-    /// <summary>Creates an attack with one or more arrows: draw an arrow, aim, pull the string, release it.</summary>
+    /// <summary>
+    /// Creates an attack with one or more arrows: the archer takes an arrow, aims, pulls the string and releases it.
+    /// </summary>
     private Motion Shoot(string clip, float elevation, float sink, int arrows)
     {
         var (up, ahead) = MathF.SinCos(float.DegreesToRadians(elevation + 4));
@@ -223,7 +225,10 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         Thorn(tip, direction: (tip - nock) * 0.18f, radius: 3.2f, sides: 4);
     }
 
-    /// <summary>Adds the bow. The middle of its string follows the bone "nock", so that it can be pulled.</summary>
+    /// <summary>
+    /// Adds the bow. The middle of its string is attached to the bone "nock", which moves when the archer pulls the
+    /// string.
+    /// </summary>
     private void Bow()
     {
         foreach (int end in (int[])[-1, 1])

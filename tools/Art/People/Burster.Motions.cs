@@ -1,9 +1,11 @@
 namespace Orvane.Art.People;
 
-// Poses and animation clips.
+// Defines the poses and animation clips.
 internal sealed partial class Burster
 {
-    /// <summary>How far both hands are moved to the left while they hold the sword, in lengths of the arm.</summary>
+    /// <summary>
+    /// Both hands hold the sword, so they are moved to the left by this multiple of the arm's length.
+    /// </summary>
     private const float BothHands = 0.3f;
 
     private static readonly Pose Stance = PersonPoses
@@ -12,42 +14,42 @@ internal sealed partial class Burster
         .RightHand(-0.08f, -0.58f, 0.76f, pitch: -36, yaw: 8)
         .GripTool("hand_l", distanceAlongTool: -0.16f);
 
-    /// <summary>The sword lies on the right shoulder.</summary>
+    /// <summary>Pose of the right arm with the sword on the shoulder.</summary>
     private static readonly Pose Shouldered = Pose.Rest.RightHand(0.3f, -0.12f, 0.55f, pitch: -140, yaw: -14, roll: 35);
 
-    /// <summary>How he stands in menus.</summary>
+    /// <summary>Standing pose in menus.</summary>
     private static readonly Pose AtEase = PersonPoses
         .StandingUpright.BothSides(pose => pose.PlaceFoot("foot_r", 0.09f, 0, 0))
         .BendTrunk(bow: -4, twist: 8, sink: 0.025f)
         .With(Shouldered)
         .LeftHandOnHip();
 
-    /// <summary>Sword drawn back on the right, ready for a sweep to the left.</summary>
+    /// <summary>Pose with the sword drawn back on the right, before a horizontal attack to the left.</summary>
     private static readonly Pose DrawnBackRight = Stance
         .BendTrunk(bow: 4, twist: 72, sink: 0.14f, forward: -0.06f)
         .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: BothHands);
 
-    /// <summary>Sword drawn back on the left, ready for a sweep to the right.</summary>
+    /// <summary>Pose with the sword drawn back on the left, before a horizontal attack to the right.</summary>
     private static readonly Pose DrawnBackLeft = Stance
         .BendTrunk(bow: 12, twist: -62, sink: 0.15f)
         .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: BothHands);
 
-    /// <summary>End of a sweep to the left.</summary>
+    /// <summary>Pose at the end of a horizontal attack to the left.</summary>
     private static readonly Pose SweptLeft = Stance
         .Lunge(bow: 18, twist: -68)
         .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: BothHands);
 
-    /// <summary>Sword raised above the head.</summary>
+    /// <summary>Pose with the sword raised above the head.</summary>
     private static readonly Pose Raised = Stance
         .BendTrunk(bow: -14, twist: 58, sink: 0.05f, forward: -0.07f)
         .RightHand(0.55f, 0.5f, 0.3f, pitch: -152, yaw: -8);
 
-    /// <summary>End of a downward cut, with the blade in the ground.</summary>
+    /// <summary>Pose at the end of an attack from above, with the blade in the ground.</summary>
     private static readonly Pose BladeInGround = Stance
         .Lunge(bow: 44, twist: -6, depth: 0.3f)
         .RightHand(-0.36f, -0.6f, 0.66f, pitch: 18, yaw: -3);
 
-    /// <summary>Crouching, with the sword low behind him.</summary>
+    /// <summary>Crouching pose, with the sword low behind him.</summary>
     private static readonly Pose CrouchedLow = Stance
         .BendTrunk(bow: 30, twist: 62, sink: 0.26f, forward: -0.04f)
         .RightHand(0.35f, -0.8f, 0.1f, pitch: 14, yaw: 150, roll: -130);
@@ -249,14 +251,14 @@ internal sealed partial class Burster
         ];
     }
 
-    /// <summary>Rams a target with the left shoulder.</summary>
+    /// <summary>Returns a pose that rams the target with the left shoulder.</summary>
     private static Pose ShoulderRam(float depth) =>
         Stance
             .Lunge(32, twist: 70, depth)
             .RightHand(0.3f, -0.7f, -0.4f, pitch: 0, yaw: 160)
             .LeftHand(0.45f, -0.2f, 0.3f, pitch: -40, yaw: 80);
 
-    /// <summary>Thrusts the sword forwards.</summary>
+    /// <summary>Returns a pose that thrusts the sword forwards.</summary>
     private static Pose Thrust(float depth) =>
         Stance.Lunge(22, twist: -20, depth).RightHand(-0.25f, -0.1f, 0.95f, pitch: 0, yaw: 0, roll: -90);
 }

@@ -3,10 +3,10 @@ using static Orvane.Art.HitReaction;
 
 namespace Orvane.Art.People;
 
-// Reach, effects and strength of the attacks.
+// Defines what the attacks hit, and their effects.
 internal sealed partial class Saber
 {
-    /// <summary>What the clips of <see cref="AttackMotions"/> do, in the same order.</summary>
+    /// <summary>What the clips of <see cref="AttackMotions"/> hit, in the same order.</summary>
     protected override Attack[] Attacks =>
         [
             new(Zone.Arc(2.2f), Flinch, Slash(24)) { Tint = Tint.Azure, TravelMetres = 0.3f },
