@@ -8,8 +8,8 @@ namespace Orvane.Analyzers;
 
 /// <summary>
 /// Checks the method names and arguments of callbacks. A callback looks up its method by name at run time, so the
-/// compiler would not notice mistakes. If the name is a parameter of the surrounding method, the names that callers
-/// pass are checked.
+/// compiler would not notice mistakes. If a method gets the name as a parameter, the analyzer checks the names that
+/// callers pass.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CallbackAnalyzer : DiagnosticAnalyzer

@@ -156,8 +156,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the parameters to which the callback is passed. If a method creates and returns the callback, these are
-    /// the parameters to which the callers of that method pass the result.
+    /// Returns the parameters to which the callback is passed. Some callbacks are first returned by one or more
+    /// methods, and then passed on by the callers.
     /// </summary>
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {

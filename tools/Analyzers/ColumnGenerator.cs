@@ -13,7 +13,7 @@ namespace Orvane.Analyzers;
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
     /// <summary>
-    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". Columns have prefixes of their own.
+    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". The names of columns have other prefixes.
     /// </summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
@@ -108,8 +108,8 @@ public sealed class ColumnGenerator : IIncrementalGenerator
     }
 
     /// <summary>
-    /// Returns the type of a field, or of a property with a private setter. Returns null for members that cannot read a
-    /// column.
+    /// Returns the type of a member that can read a column. Such members are fields, and properties with a private
+    /// setter. Returns null for all others.
     /// </summary>
     private static ITypeSymbol? TypeOfColumn(ISymbol member) =>
         member switch

@@ -3,8 +3,9 @@ using SystemParallel = System.Threading.Tasks.Parallel;
 namespace Orvane.Art;
 
 /// <summary>
-/// Runs at most four items at the same time. This class hides System.Threading.Tasks.Parallel in this project: that
-/// class starts more and more items while others wait, and each unfinished place or piece of music needs memory.
+/// Runs at most four items at the same time, because each unfinished place or piece of music needs a lot of memory. In
+/// this project, this class is used instead of System.Threading.Tasks.Parallel, which would start more and more items
+/// while others wait.
 /// </summary>
 internal static class Parallel
 {

@@ -63,8 +63,8 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// Factors of the monsters' strength, one for each chapter. They make the chapters equally hard, although some have
-    /// harder monsters, and in some heroes gain levels and gear faster. Use ./balance to find them.
+    /// Factors of the monsters' strength, one for each chapter. They make all chapters equally hard, because some have
+    /// stronger monsters, and others let heroes improve faster. Use ./balance to find the factors.
     /// </summary>
     private static readonly float[] ChapterFactors =
     [
@@ -177,7 +177,10 @@ internal sealed class Difficulty(string repository)
         return ChapterFactors[chapterIndex] * float.Lerp(0.95f, 1.02f, stageIndex / (Stage.StagesPerChapter - 1f));
     }
 
-    /// <summary>Returns the core level of the gear that a hero has when they reach the stage.</summary>
+    /// <summary>
+    /// Returns the level of the gear that a hero has when they reach the stage, as a row in core_level.csv. It can be
+    /// between two rows.
+    /// </summary>
     private static float GearLevelAt(int stage)
     {
         var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.StagesPerChapter);
@@ -185,7 +188,7 @@ internal sealed class Difficulty(string repository)
         return float.Lerp(GearLevels[chapterIndex], GearLevels[chapterIndex + 1], shareOfChapter);
     }
 
-    /// <summary>Returns the level that a hero has when they reach the stage.</summary>
+    /// <summary>Returns the level of a hero who reaches the stage.</summary>
     private static int HeroLevelAt(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
 

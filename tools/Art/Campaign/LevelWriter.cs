@@ -190,8 +190,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Adds the leader, who enters with a cutscene. Each time the leader has lost an equal part of the health, the next
-    /// phase begins and minions appear. Returns the trigger that runs when the leader is dead.
+    /// Adds the leader, who enters with a cutscene. When the leader's health falls below certain values, the next phase
+    /// begins and minions appear. Returns the trigger that runs when the leader is dead.
     /// </summary>
     private int AddLeader(int trigger, StageMonster leader, Clearing clearing)
     {

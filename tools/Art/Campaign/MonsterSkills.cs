@@ -26,8 +26,8 @@ internal sealed class MonsterSkills(string repository)
     private const float FirstAttackShare = 0.2f;
 
     /// <summary>
-    /// Attack of a common monster minus the defence of a lightly armoured hero, for a stage of strength 1. The fixed
-    /// part of the attack is chosen so that such a hero takes the same damage as from a normal skill.
+    /// Damage of a common monster to a lightly armoured hero in a stage of strength 1 (attack minus defence). The fixed
+    /// attack is chosen so that the changed skills do the same damage.
     /// </summary>
     private const float UsualMargin = 60;
 

@@ -8,8 +8,9 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// Reward rate of an exploration mission for each gold of the stage. The mission pays its own reward, multiplied by
-    /// this rate. Together, these missions add about two fifths to the gold of the required victories, as in chapter 1.
+    /// Factor to calculate the reward rate of a stage from its gold. An exploration mission multiplies its own reward
+    /// by that rate. Together, these missions add about two fifths to the gold of the required victories, as in chapter
+    /// 1.
     /// </summary>
     private const float ExplorationShare = 0.001f;
 
@@ -17,8 +18,8 @@ internal sealed partial record Stage
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Monsters that are this far from their spawn position stop following the hero and return, in metres. No clearing
-    /// is that wide, so this only happens when the hero has left the clearing.
+    /// Largest distance of a monster from its spawn position, in metres. Monsters that are further away stop following
+    /// the hero and return. No clearing is that wide, so this only happens when the hero has left the clearing.
     /// </summary>
     private const float ReturnDistance = 20;
 
@@ -30,7 +31,7 @@ internal sealed partial record Stage
     /// <summary>Group of the items that champions and bosses drop.</summary>
     private const int LeaderDropGroup = 1023;
 
-    /// <summary>Until this stage of the campaign, monsters drop items of the early groups.</summary>
+    /// <summary>Last stage of the campaign that uses the early groups in <see cref="Drops"/>.</summary>
     private const int LastStageWithEarlyDrops = 18;
 
     /// <summary>Portraits of the guides who comment on the stages. Each stage uses the next one.</summary>

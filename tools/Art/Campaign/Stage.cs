@@ -47,7 +47,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
-    /// <summary>Ground plan of the stage. The stages use the routes of their chapter one after the other.</summary>
+    /// <summary>Ground plan of the stage. Each stage uses the next route in the chapter's list.</summary>
     public Route Route
     {
         get

@@ -42,7 +42,7 @@ internal sealed class StageRewards
     public long ExperienceOf(StageMonster monster) => ShareOf(monster, experience);
 
     /// <summary>
-    /// Returns the chance that the monster drops an item, in hundredths of a per cent. Leaders always drop one, and
+    /// Returns the chance that the monster drops an item, in hundredths of a per cent. Leaders always drop an item, and
     /// minions never do.
     /// </summary>
     public int? DropRateOf(StageMonster monster)

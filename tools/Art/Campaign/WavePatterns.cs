@@ -2,9 +2,9 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>A monster of a wave and its position.</summary>
+/// <summary>A monster of a wave, and the position where it appears.</summary>
 /// <param name="Monster">The monster.</param>
-/// <param name="Position">Where it appears.</param>
+/// <param name="Position">Position on the ground.</param>
 /// <param name="Group">Index of the monster's group. The groups of a wave appear one after the other.</param>
 internal readonly record struct Spawn(StageMonster Monster, Vector2 Position, int Group = 0);
 

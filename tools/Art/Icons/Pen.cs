@@ -57,9 +57,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>
-    /// Starts a new layer in front of everything so far. The layer has a thick black outline of its own.
-    /// </summary>
+    /// <summary>Starts a new layer in front of everything so far. The layer has its own thick black outline.</summary>
     public Pen InFront()
     {
         sheet.NewLayer();
@@ -251,7 +249,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a line with one colour.</summary>
+    /// <summary>Draws a line with one colour, without an outline or shading.</summary>
     public Pen Line(Outline line, int colour, float thickness, float opacity = 1)
     {
         sheet.Stroke(line.Transformed(place), paint: SvgSheet.Colour(colour), thickness: thickness * Zoom, opacity);

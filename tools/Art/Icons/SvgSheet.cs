@@ -62,7 +62,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         max = Vector2.Max(max, bounds.Max + new Vector2(thickness / 2));
     }
 
-    /// <summary>Starts a new layer in front of everything so far. The layer gets a thick outline of its own.</summary>
+    /// <summary>Starts a new layer in front of everything so far. The layer gets its own thick outline.</summary>
     public void NewLayer() => silhouetteAt = null;
 
     /// <summary>Defines a linear gradient between two points. Returns the reference to use as a fill.</summary>

@@ -197,8 +197,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Adds the lair of a region's boss. If the chapter has several regions of the same kind, only one of them gets the
-    /// lair of that kind: the last region, or else the first. The others get a castle.
+    /// Adds the lair of a region's boss. If several regions of the chapter are of the same kind, only one of them gets
+    /// the lair of that kind. The others get a castle.
     /// </summary>
     private void AddLair(int index)
     {

@@ -8,7 +8,6 @@ internal static class StageSet
 {
     private const string StageTemplates = "Prefabs/UI/Stage/";
 
-    /// <summary>Returns the template as XML.</summary>
     public static string CreateTemplate(ChapterMap map)
     {
         int chapter = map.Chapter.Number;

@@ -102,7 +102,7 @@ internal abstract partial class Monster
             bool glows = paint.Glow > 0.2f;
             var dyedColour = glows ? glowColour.Colour : (bodyColour * (0.35f + 1.5f * brightness)).Colour;
 
-            // Weapons and armour of metal keep most of their own colour.
+            // Metal weapons and armour keep most of their original colour.
             float dyeShare = paint.Metal > 0 ? 0.2f : 0.8f;
             vertex.Paint = paint with { Colour = Vector3.Lerp(paint.Colour, dyedColour, dyeShare) };
         }

@@ -61,8 +61,9 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Runs a method that models something along a row of bones. Each new vertex moves with the nearest bone. Near a
-    /// joint, within the softness in centimetres, it moves with both bones.
+    /// Runs a method that models something along a row of bones. Each new vertex moves with the nearest bone. Vertices
+    /// near a joint move with both bones. The softness is the distance from the joint up to which this happens, in
+    /// centimetres.
     /// </summary>
     protected void AlongBones(string[] bones, float softness, Action model)
     {

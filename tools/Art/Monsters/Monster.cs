@@ -75,8 +75,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// What the clips of <see cref="AttackMotions"/> hit, in the same order. Each attack must reach as far as the range
-    /// in the AI table plus the radius of the monster.
+    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
+    /// far as the range in the AI table plus the radius of the monster.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 

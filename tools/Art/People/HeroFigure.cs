@@ -10,8 +10,8 @@ internal abstract class HeroFigure
     private const float DodgeMetres = 4.2f;
 
     /// <summary>
-    /// Added to the pose of a hero who is lying on the ground. The cape becomes shorter, because it would stick out of
-    /// the ground. The robe becomes flat and the leg below it straight, because the robe would hang over a bent knee
+    /// Changes the clothes of a hero who is lying on the ground. The cape becomes shorter, because it would stick out
+    /// of the ground. The robe becomes flat and the leg below it straight, because the robe would hang over a bent knee
     /// like a tent.
     /// </summary>
     private static readonly Pose CrumpledClothes = Pose
@@ -83,8 +83,8 @@ internal abstract class HeroFigure
     protected abstract Tint ClassTint { get; }
 
     /// <summary>
-    /// What the clips of <see cref="AttackMotions"/> hit, in the same order. Each attack must reach as far as the range
-    /// of its skill plus the radius of the hero.
+    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
+    /// far as the range of its skill plus the radius of the hero.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 

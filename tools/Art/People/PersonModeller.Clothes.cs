@@ -223,8 +223,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds a cape that hangs from the shoulders. <paramref name="shortenedBy"/> returns how many metres shorter the
-    /// cape is at a position between its edges, which are -1 and 1.
+    /// Adds a cape that hangs from the shoulders. <paramref name="shortenedBy"/> defines the shape of the hem: it
+    /// returns how many metres are missing at a position across the cape, from -1 (one edge) to 1 (the other edge).
     /// </summary>
     public void Cape(Palette palette, float length, float width, Func<float, float> shortenedBy, Paint? hem = null)
     {

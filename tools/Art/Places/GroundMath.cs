@@ -71,7 +71,7 @@ internal static class GroundMath
     public static IEnumerable<float> EvenBearings(int count, float first = 0) =>
         EvenlySpaced(first, first + 360, count + 1).Take(count);
 
-    /// <summary>Mixes a paint with another one. A share of 0 keeps the first, a share of 1 gives the other.</summary>
+    /// <summary>Mixes two paints. A share of 0 returns the first paint, and a share of 1 the second.</summary>
     public static Paint MixedWith(this Paint paint, Paint other, float share) =>
         Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 

@@ -113,8 +113,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens the floor where the sun is hidden. At low quality levels, the game shows no other shadows. At all
-    /// levels, the same is true in the distance.
+    /// Darkens the floor where the sun is hidden. At low quality levels, these are the only shadows in the game. At
+    /// high levels, they are the only shadows in the distance.
     /// </summary>
     private void PaintSunShadows(AmbientOcclusion occlusion)
     {

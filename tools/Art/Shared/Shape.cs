@@ -41,8 +41,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns the smoothing group for a new surface, or 0 if new shapes have flat faces. Solids call this by
-    /// themselves.
+    /// Returns the smoothing group for a new surface, or 0 if new shapes have flat faces. Methods that add a solid,
+    /// such as <see cref="Ball"/>, call this themselves.
     /// </summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
@@ -177,8 +177,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns a key that is equal for vertices with the same normal. They belong to the same smoothing group, and
-    /// their positions are equal to a quarter of a millimetre.
+    /// Returns a key that is equal for vertices with the same normal. These vertices belong to the same smoothing
+    /// group, and have the same position when it is rounded to a quarter of a millimetre.
     /// </summary>
     private static (Vector3, int) MeetingPoint(in Vertex vertex)
     {

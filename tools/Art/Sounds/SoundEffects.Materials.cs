@@ -105,7 +105,7 @@ internal static partial class SoundEffects
     }
 
     /// <summary>
-    /// A crowd of people who begin and end to shout at different times. The pitch of each voice rises by the share
+    /// A crowd of people who start and stop shouting at different times. The pitch of each voice rises by the share
     /// "rise" and falls again.
     /// </summary>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)

@@ -55,8 +55,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public const float HalfWidth = 1.8f;
 
     /// <summary>
-    /// Start of the gap in the walkable ground at the gate, in metres from the start of the passage. The open gate
-    /// brings the ground that closes the gap.
+    /// Start of the gap in the walkable ground at the gate, in metres from the start of the passage. The template of
+    /// the open gate contains the ground that closes the gap.
     /// </summary>
     public const float GapStart = 0.4f;
 

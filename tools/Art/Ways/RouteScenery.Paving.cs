@@ -10,7 +10,7 @@ internal sealed partial class RouteScenery
     /// height 0: the caller lifts it to the height of the clearing.
     /// </summary>
     /// <param name="clearing">The clearing.</param>
-    /// <param name="flagstones">Stones around the origin that are enough for any clearing.</param>
+    /// <param name="flagstones">Stones around the origin, which cover a larger area than any clearing.</param>
     private void PaveClearing(Clearing clearing, List<Polygon> flagstones)
     {
         bool isLast = clearing == route.Clearings[^1];

@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Loads every scene and template like the game, and reports all errors. While a layout is loaded, only those bundles
-/// are open that players have at that time. So a layout cannot use assets that would be downloaded too late.
+/// Loads every scene and template like the game, and reports all errors. For each layout, only those bundles are open
+/// that players have when the game loads this layout. So a layout cannot use assets that would be downloaded too late.
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {

@@ -27,8 +27,8 @@ public sealed class BundlePlan
     public const string FileName = "bundles.xml";
 
     /// <summary>
-    /// The bundles by the beginnings of the asset paths that belong to them. If several beginnings match an asset, the
-    /// longest one decides.
+    /// The path prefixes of assets, and the bundle for each prefix. If several prefixes match an asset, the longest one
+    /// decides.
     /// </summary>
     private readonly List<(string PathStart, PlannedBundle Bundle)> pathStarts = [];
 
@@ -67,7 +67,7 @@ public sealed class BundlePlan
     public static string? FindSceneName(PackedAsset asset) =>
         asset.Path.Split('/') is ["scenes", var name] ? name : null;
 
-    /// <summary>Reads the bundles, and the beginnings of the paths that belong to each.</summary>
+    /// <summary>Reads bundles.xml, which lists the bundles and the path prefixes of their assets.</summary>
     private void ReadFile(string file)
     {
         foreach (var element in XmlAsset.Root(File.ReadAllBytes(file), "bundles").Elements("bundle"))

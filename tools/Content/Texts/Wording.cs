@@ -110,8 +110,8 @@ internal static partial class Wording
     private static partial Regex OldKoreanName();
 
     /// <summary>
-    /// Matches Korean particles that are written in both forms, such as "은(는)". They are used after a name that is only
-    /// known in the game.
+    /// Matches Korean particles that are written in both forms, such as "은(는)". Texts use them after a placeholder,
+    /// because the right form depends on the inserted name.
     /// </summary>
     [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
     private static partial Regex DoubleParticle();

@@ -71,7 +71,7 @@ internal static class ShapeExtensions
 
     /// <summary>
     /// Runs a method that models something, and then changes the paint of each new vertex. <paramref name="paintAt"/>
-    /// returns the new paint for the position of the vertex, relative to the model, and its old paint.
+    /// gets the position of the vertex and its old paint, and returns the new paint.
     /// </summary>
     public static void BuildPainted(this Shape shape, Action model, Func<Vector3, Paint, Paint> paintAt)
     {

@@ -19,8 +19,8 @@ internal static partial class Town
     private const float NpcDistance = 12.2f;
 
     /// <summary>
-    /// Additional distance of the outermost NPC on each side, in metres. Without it, this NPC would hide players who
-    /// talk to the neighbouring one from the camera.
+    /// How much further away the outermost NPC on each side is, in metres. At the normal distance, this NPC would stand
+    /// between the camera and players who talk to the next NPC.
     /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
@@ -218,9 +218,9 @@ internal static partial class Town
         {
             AddRowsOfHouses(site, houses, side);
 
-            // The lanterns are further out than the NPCs, so that they don't hide their heads. South of the last NPC
-            // there are no lanterns, because the camera is there. The two at the canal are far apart, because players
-            // arrive between them.
+            // The lanterns are behind the NPCs, so that they don't hide the NPCs' heads. South of the last NPC there
+            // are no lanterns, because the camera is there. The two lanterns at the canal are far apart, because
+            // players arrive between them.
             AddLanternsAndFlags(site, side);
         }
     }

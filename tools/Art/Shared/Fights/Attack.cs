@@ -102,7 +102,7 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     public int HitCount { get; init; } = 1;
 
     /// <summary>
-    /// True if the ground is marked from the start of the clip, so that players can leave it before the hit.
+    /// True if the hit zone is marked on the ground from the start of the clip, so that players can leave it in time.
     /// </summary>
     public bool HasWarning { get; init; }
 

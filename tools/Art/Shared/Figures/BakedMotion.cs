@@ -14,8 +14,8 @@ public sealed class BakedMotion
     private const float SettlingSeconds = 1.2f;
 
     /// <summary>
-    /// If a bone turns by more than this between two poses, the turn is an error that has to be smoothed. In radians.
-    /// The fastest attacks turn a little less.
+    /// Largest turn of a bone between two poses, in radians. Larger turns are errors that have to be smoothed. The
+    /// fastest attacks turn a little less than this.
     /// </summary>
     private const float MaxTurnPerPose = 0.75f;
 
@@ -121,8 +121,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Returns the rotation or its negative. Both are the same rotation, but only one of them can be interpolated with
-    /// the previous rotation on the shortest way.
+    /// Returns the rotation or its negative, which is the same rotation. Chooses the one to which the previous rotation
+    /// can be interpolated on the shortest way.
     /// </summary>
     private static Quaternion NearestSign(Quaternion rotation, Quaternion previous) =>
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;
@@ -164,8 +164,8 @@ public sealed class BakedMotion
 
     /// <summary>
     /// Smooths sudden turns. A wrist or elbow may suddenly turn the other way round between two poses, although the
-    /// hand hardly moves. This spreads the turn over the neighbouring poses. Rotations are relative to the whole
-    /// figure, so that a weapon keeps its direction while the hand turns.
+    /// hand hardly moves. This method distributes such a turn over several poses. It uses rotations relative to the
+    /// whole figure, so that a weapon keeps its direction while the hand turns.
     /// </summary>
     private void SpreadJumps(Skeleton skeleton)
     {

@@ -102,8 +102,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns the wind that a moving figure feels. Gusts run down the chain. Their number in a clip is a whole number,
-    /// so that the wind of a loop has no gap.
+    /// Returns the wind that a moving figure feels. Gusts run down the chain. A clip contains a whole number of gusts,
+    /// so that loops are seamless.
     /// </summary>
     private Vector3 Wind(float time, int link)
     {

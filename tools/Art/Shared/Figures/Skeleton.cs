@@ -28,9 +28,7 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     /// </summary>
     public float GravityShare { get; init; }
 
-    /// <summary>
-    /// How strongly the air slows the chain down. The wind of a run also moves the chain more if this is higher.
-    /// </summary>
+    /// <summary>How strongly the air slows the chain down, and how strongly the wind moves it.</summary>
     public float Drag { get; init; } = 7;
 
     /// <summary>

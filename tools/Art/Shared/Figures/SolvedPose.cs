@@ -158,8 +158,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Bends an arm so that its hand and its tool are where the pose puts them. If the hand holds the tool of the other
-    /// hand, it follows that tool.
+    /// Bends an arm so that its hand and its tool are where the pose puts them. If this hand helps to hold the tool of
+    /// the other hand, it moves with that tool.
     /// </summary>
     private void SolveArm(Limb arm)
     {

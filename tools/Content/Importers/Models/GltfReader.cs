@@ -145,7 +145,9 @@ public sealed partial class GltfReader
         };
     }
 
-    /// <summary>Reports bones and animated nodes that have the same name. The game finds them by their names.</summary>
+    /// <summary>
+    /// Reports bones and animated nodes whose names are not unique. The game finds them by their names.
+    /// </summary>
     private void CheckNames(ModelNode[] modelNodes, Clip[] clips)
     {
         var animatedNodes = clips.SelectMany(clip => clip.Tracks).Select(track => modelNodes[track.Node].Name);

@@ -317,8 +317,9 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // The merge removes the triangles between the two points. Each of them has one corner at both points, which
-        // shows the vertex that replaces the old one. So colours and normals stay on the right side of an edge.
+        // The merge removes the triangles between the two points. Each of these triangles has a corner at the old point
+        // and another one at the target. This pair of corners shows which vertex replaces which, so that colours and
+        // normals stay on the right side of an edge.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
@@ -389,7 +390,10 @@ internal sealed class MeshSimplifier
         /// <summary>Increases whenever a triangle at this point changes.</summary>
         public int Version;
 
-        /// <summary>Factor for errors at this point. 1 is normal.</summary>
+        /// <summary>
+        /// How much a change of the shape counts at this point. It is 1 for most points, and higher in faces and thin
+        /// parts.
+        /// </summary>
         public float Importance = 1f;
 
         /// <summary>One of the vertices at this point. All of them have the same bones.</summary>

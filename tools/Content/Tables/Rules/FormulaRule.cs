@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that each formula has the right number of parameters. The game would ignore it otherwise. Two of the reward
-/// rates must also have fixed values.
+/// Checks that each formula has the right number of parameters. Otherwise the game would ignore the formula. Two of the
+/// reward rates must also have fixed values.
 /// </summary>
 internal sealed class FormulaRule : TableRule
 {

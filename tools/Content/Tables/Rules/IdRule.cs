@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that each row has an ID above 0 that no other row has. The game would ignore the others. Rows of different
-/// levels can have the same ID.
+/// Checks that each row has a unique ID above 0. The game would ignore a row with another ID. Rows of different levels
+/// can have the same ID.
 /// </summary>
 internal sealed class IdRule : TableRule
 {

@@ -63,8 +63,8 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks the points that mercenaries earn with the four bosses of a raid. A boss only gives its points to players
-    /// who have earned fewer points than that so far. So each boss must be worth more than all previous bosses
+    /// Checks the points that mercenaries earn with the four bosses of a raid. Players only get the points of a boss if
+    /// they have earned fewer points in this raid so far. So each boss must give more points than all previous bosses
     /// together.
     /// </summary>
     private void CheckRaidPoints(TableRow row)

@@ -59,7 +59,8 @@ internal sealed class ReferenceRule : TableRule
     }
 
     /// <summary>
-    /// Reports IDs that don't exist in the other table. The column can be repeated, such as iPart0 and iPart1.
+    /// Reports IDs that don't exist in the other table. A column such as iPart also stands for iPart0, iPart1 and so
+    /// on.
     /// </summary>
     private void CheckRow(TableRow row, string column, Game.KQ_ChartType to, ILookup<int, TableRow> targets)
     {
