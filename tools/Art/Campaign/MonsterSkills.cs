@@ -29,7 +29,7 @@ internal sealed class MonsterSkills(string repository)
     /// Damage of a common monster to a lightly armoured hero in a stage of strength 1 (attack minus defence). The fixed
     /// attack is chosen so that the changed skills do the same damage.
     /// </summary>
-    private const float UsualMargin = 60;
+    private const float NormalDamage = 60;
 
     /// <summary>ID of the great attack, as the table writes it.</summary>
     private const string GreatSkillId = "4";
@@ -65,7 +65,7 @@ internal sealed class MonsterSkills(string repository)
         float attackShare = float.Lerp(FirstAttackShare, 1, progress);
         bool hasBoss = stage % Stage.StagesPerChapter == 0;
         float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;
-        int fixedAttack = (int)(UsualMargin * strength * (1 / attackShare - 1));
+        int fixedAttack = (int)(NormalDamage * strength * (1 / attackShare - 1));
         return lines.Skip(1).Select(ChangeRow);
 
         (string, object?)[] ChangeRow(string[] cells)

@@ -12,7 +12,7 @@ internal sealed partial record Stage
     /// by that rate. Together, these missions add about two fifths to the gold of the required victories, as in chapter
     /// 1.
     /// </summary>
-    private const float ExplorationShare = 0.001f;
+    private const float RewardRatePerGold = 0.001f;
 
     /// <summary>Index of the sage among the portraits of a message box.</summary>
     private const int SagePortrait = 2;
@@ -212,7 +212,7 @@ internal sealed partial record Stage
             ("iDropMAX", HasLeader ? 4 : 3),
             ("iDropGradeMIN", lowestGrade),
             ("iDropGradeMAX", highestGrade),
-            ("fRewardRate", MathF.Round(difficulty.GoldOf(CampaignNumber) * ExplorationShare, 1)),
+            ("fRewardRate", MathF.Round(difficulty.GoldOf(CampaignNumber) * RewardRatePerGold, 1)),
             ("btAddRewardsType", (int)extraType),
             ("iAddRewardsID", extraId),
             ("iAddRewardsCount", extraCount),

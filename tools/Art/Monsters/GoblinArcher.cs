@@ -4,13 +4,13 @@ namespace Orvane.Art.Monsters;
 internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones())
 {
     /// <summary>Half the length of the bow in centimetres.</summary>
-    private const float BowHalf = 50;
+    private const float HalfBowLength = 50;
 
     /// <summary>Distance in centimetres between the bow and its string.</summary>
     private const float StringHeight = 14;
 
     /// <summary>How far the string is pulled back, in metres.</summary>
-    private const float Drawn = 0.3f;
+    private const float PullDistance = 0.3f;
 
     private static readonly Paint Cloth = 0x58309A;
     private static readonly Paint Feather = 0xFFB938;
@@ -118,7 +118,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
                     .Move("nock", 0, draw, 0)
                     .ScaleEvenly("arrow", size: 1)
             );
-        var loosed = Aiming(70, Drawn).Move("nock", 0, -0.03f, 0).ScaleEvenly("arrow", size: 0.01f).OpenJaw(16);
+        var loosed = Aiming(70, PullDistance).Move("nock", 0, -0.03f, 0).ScaleEvenly("arrow", size: 0.01f).OpenJaw(16);
         var motion = new Motion(clip, Stance).Keyframe(
             0.18f,
             BendBody(-8, twist: 25, sink).RightHand(0.35f, 0.5f, -0.2f, pitch: -150)
@@ -129,8 +129,8 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
             float release = start + (shot == 0 ? 0.56f : 0.26f);
             motion
                 .Keyframe(start + 0.12f, Aiming(twist: 42, draw: 0.04f))
-                .Keyframe(release - 0.06f, Aiming(68, Drawn * 0.95f), Ease.Out)
-                .Keyframe(release, Aiming(70, Drawn))
+                .Keyframe(release - 0.06f, Aiming(68, PullDistance * 0.95f), Ease.Out)
+                .Keyframe(release, Aiming(70, PullDistance))
                 .Keyframe(release + 0.02f, loosed, Ease.Linear)
                 .HitWindow(release, release + 0.08f)
                 .Keyframe(
@@ -233,7 +233,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
     {
         foreach (int end in (int[])[-1, 1])
         {
-            var tip = new Vector3(0, StringHeight, end * BowHalf);
+            var tip = new Vector3(0, StringHeight, end * HalfBowLength);
             With(Wood, "weapon_l")
                 .Tube(
                     rings:

@@ -4,9 +4,9 @@ namespace Orvane.Art.People;
 internal sealed partial class Burster
 {
     /// <summary>
-    /// Both hands hold the sword, so they are moved to the left by this multiple of the arm's length.
+    /// How far both hands are moved to the left when they hold the sword, as a multiple of the arm's length.
     /// </summary>
-    private const float BothHands = 0.3f;
+    private const float HandsShift = 0.3f;
 
     private static readonly Pose Stance = PersonPoses
         .FightingStance.BendTrunk(bow: 8, twist: 22, sink: 0.09f)
@@ -27,17 +27,17 @@ internal sealed partial class Burster
     /// <summary>Pose with the sword drawn back on the right, before a horizontal attack to the left.</summary>
     private static readonly Pose DrawnBackRight = Stance
         .BendTrunk(bow: 4, twist: 72, sink: 0.14f, forward: -0.06f)
-        .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: BothHands);
+        .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: HandsShift);
 
     /// <summary>Pose with the sword drawn back on the left, before a horizontal attack to the right.</summary>
     private static readonly Pose DrawnBackLeft = Stance
         .BendTrunk(bow: 12, twist: -62, sink: 0.15f)
-        .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: BothHands);
+        .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: HandsShift);
 
     /// <summary>Pose at the end of a horizontal attack to the left.</summary>
     private static readonly Pose SweptLeft = Stance
         .Lunge(bow: 18, twist: -68)
-        .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: BothHands);
+        .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: HandsShift);
 
     /// <summary>Pose with the sword raised above the head.</summary>
     private static readonly Pose Raised = Stance
@@ -65,7 +65,7 @@ internal sealed partial class Burster
                 "attack",
                 windUpSeconds: 0.17f,
                 windUp: DrawnBackRight,
-                contact: Stance.Lunge(bow: 16, twist: 0).SwingRight(pitch: -2, yaw: 5, roll: -90, inwards: BothHands),
+                contact: Stance.Lunge(bow: 16, twist: 0).SwingRight(pitch: -2, yaw: 5, roll: -90, inwards: HandsShift),
                 followThrough: SweptLeft,
                 recoverySeconds: 0.35f
             ),
@@ -73,10 +73,10 @@ internal sealed partial class Burster
                 "attack_1",
                 windUpSeconds: 0.19f,
                 windUp: DrawnBackLeft,
-                contact: Stance.Lunge(bow: 12, twist: 0).SwingRight(pitch: -4, yaw: -5, roll: 100, inwards: BothHands),
+                contact: Stance.Lunge(bow: 12, twist: 0).SwingRight(pitch: -4, yaw: -5, roll: 100, inwards: HandsShift),
                 followThrough: Stance
                     .Lunge(bow: 0, twist: 66)
-                    .SwingRight(pitch: -32, yaw: 128, roll: 110, inwards: BothHands),
+                    .SwingRight(pitch: -32, yaw: 128, roll: 110, inwards: HandsShift),
                 recoverySeconds: 0.33f
             ),
             Motions.WeaponAttack(
@@ -85,7 +85,7 @@ internal sealed partial class Burster
                 windUp: Raised,
                 contact: Stance
                     .Lunge(bow: 24, twist: 4, depth: 0.24f)
-                    .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: BothHands),
+                    .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: HandsShift),
                 followThrough: BladeInGround,
                 recoverySeconds: 0.48f
             ),
@@ -99,7 +99,9 @@ internal sealed partial class Burster
             Motions.RisingAttack(
                 "skill_1",
                 crouch: CrouchedLow,
-                contact: Stance.Lunge(bow: 12, twist: 10).SwingRight(pitch: 6, yaw: 15, roll: -170, inwards: BothHands),
+                contact: Stance
+                    .Lunge(bow: 12, twist: 10)
+                    .SwingRight(pitch: 6, yaw: 15, roll: -170, inwards: HandsShift),
                 top: Stance
                     .BendTrunk(bow: -18, twist: -20, sink: 0)
                     .RightHand(-0.2f, 0.6f, 0.7f, pitch: -105, yaw: -10, roll: -180)
@@ -133,7 +135,7 @@ internal sealed partial class Burster
                 windUp: DrawnBackRight,
                 whirling: Stance
                     .BendTrunk(bow: -6, twist: 15, sink: 0.04f)
-                    .SwingRight(pitch: -4, yaw: 35, roll: -90, inwards: BothHands)
+                    .SwingRight(pitch: -4, yaw: 35, roll: -90, inwards: HandsShift)
                     .InAir(0.1f),
                 followThrough: SweptLeft
             ),
@@ -161,10 +163,10 @@ internal sealed partial class Burster
                 "skill_7",
                 crouch: CrouchedLow,
                 riseSeconds: 0.36f,
-                top: DrawnBackRight.SwingRight(pitch: -60, yaw: 130, roll: -60, inwards: BothHands).InAir(1.1f),
+                top: DrawnBackRight.SwingRight(pitch: -60, yaw: 130, roll: -60, inwards: HandsShift).InAir(1.1f),
                 landing: Stance
                     .Lunge(bow: 38, twist: -35, depth: 0.28f)
-                    .SwingRight(pitch: 20, yaw: -50, roll: -45, inwards: BothHands)
+                    .SwingRight(pitch: 20, yaw: -50, roll: -45, inwards: HandsShift)
             ),
             Motions.WeaponAttack(
                 "skill_8",

@@ -7,7 +7,7 @@ internal sealed partial class PersonModeller
     private const float BeltHeight = 1.02f;
 
     /// <summary>Distance in metres from the belt to the knees.</summary>
-    private const float KneeDrop = 0.44f;
+    private const float BeltToKnee = 0.44f;
 
     /// <summary>Adds a tunic around the trunk, from the hips up to a standing collar.</summary>
     public void Tunic(Paint paint, Paint seat, Paint collar) =>
@@ -183,7 +183,7 @@ internal sealed partial class PersonModeller
             columnEdges = [0, borderShare, .. EvenSteps(columns)[1..^1], 1 - borderShare, 1];
         float[] rowEdges = [0, 0.35f, 1 - 0.04f / length, 1];
         if (isLong)
-            rowEdges = [0, 0.12f / length, KneeDrop / length, 1 - hemWidth / length, 1];
+            rowEdges = [0, 0.12f / length, BeltToKnee / length, 1 - hemWidth / length, 1];
 
         // The outer side has a border. The dark lining is a second layer, slightly further inside.
         Cloth(columnEdges, rowEdges, (across, down) => PointAt(across, down, inset: 0), PaintAt);
@@ -308,11 +308,11 @@ internal sealed partial class PersonModeller
     /// </summary>
     private Binding SkirtBinding(Vector3 direction, float drop)
     {
-        float knee = Ramp(drop, KneeDrop, KneeDrop + 0.14f);
+        float knee = Ramp(drop, BeltToKnee, BeltToKnee + 0.14f);
         string side = direction.X > 0 ? "_r" : "_l";
         if (Math.Abs(direction.Z) <= 0.45f)
         {
-            return drop <= KneeDrop
+            return drop <= BeltToKnee
                 ? skeleton.Blend("hips", $"thigh{side}", Ramp(drop, from: 0, to: 0.3f))
                 : skeleton.Blend($"thigh{side}", $"shin{side}", knee * 0.6f);
         }
@@ -327,7 +327,7 @@ internal sealed partial class PersonModeller
         }
 
         string strip = aside < 0.5f ? "" : side;
-        return drop <= KneeDrop
+        return drop <= BeltToKnee
             ? skeleton.Blend("hips", $"{cloth}_1{strip}", waist)
             : skeleton.Blend($"{cloth}_1{strip}", $"{cloth}_2{strip}", knee);
     }

@@ -8,8 +8,8 @@ namespace Orvane.Art.Places;
 internal sealed partial class Site
 {
     /// <summary>
-    /// Props further from the centre than this don't cast baked shadows, in metres. Players would not see these
-    /// shadows.
+    /// Props that are further from the centre than this many metres don't cast baked shadows, because players would not
+    /// see them.
     /// </summary>
     private const float ShadingRange = 60;
 

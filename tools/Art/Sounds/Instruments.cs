@@ -9,7 +9,7 @@ internal delegate Signal Instrument(float hertz, float seconds);
 internal static class Instruments
 {
     /// <summary>
-    /// Harmonics above this frequency are left out, in hertz. They are inaudible, or would distort the sound.
+    /// Highest frequency of a harmonic, in hertz. Higher harmonics would be inaudible, or would distort the sound.
     /// </summary>
     private const float HighestPartial = 7000;
 

@@ -9,7 +9,7 @@ internal static partial class FirstChapterStyles
 {
     private static readonly Shades BrookWater = new(Dark: 0x24587C, Light: 0x4C8C9C);
 
-    /// <summary>Returns the style of a route. The name is that of the route.</summary>
+    /// <summary>Returns the style of a route in chapter 1, by the name of the route.</summary>
     public static RouteStyle For(string name) =>
         name switch
         {

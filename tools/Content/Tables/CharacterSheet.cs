@@ -220,7 +220,7 @@ public static class CharacterSheet
         PrintHeading(output, "stat", "own", "gear", "set lines", "skills", "costumes", "total");
         for (var stat = KQ_StatType.AP; stat < KQ_StatType.Count; stat++)
         {
-            // The enum has two members with the same number as CriticalAP, so ToString might return the wrong name.
+            // Another enum member has the same number as CriticalAP, so ToString might return the wrong name.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
 
             // The game includes the bonus of sets in the stats of the gear.

@@ -110,8 +110,8 @@ internal static partial class Wording
     private static partial Regex OldKoreanName();
 
     /// <summary>
-    /// Matches Korean particles that are written in both forms, such as "은(는)". Texts use them after a placeholder,
-    /// because the right form depends on the inserted name.
+    /// Matches Korean particles in both forms, such as "은(는)". People write them when they don't know which name will
+    /// be inserted.
     /// </summary>
     [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
     private static partial Regex DoubleParticle();

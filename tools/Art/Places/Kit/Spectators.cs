@@ -9,8 +9,8 @@ internal static class Spectators
 {
     private const int Kinds = 5;
 
-    /// <summary>One of this many seats is empty. Each row has its empty seats in other places.</summary>
-    private const int EmptySeat = 4;
+    /// <summary>One out of this many seats is empty. The empty seats are at different positions in each row.</summary>
+    private const int SeatsPerEmptySeat = 4;
 
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
 
@@ -49,7 +49,7 @@ internal static class Spectators
         {
             for (int seat = 0; seat < seats; seat++)
             {
-                bool isEmpty = (seat + kind) % EmptySeat == 0;
+                bool isEmpty = (seat + kind) % SeatsPerEmptySeat == 0;
                 if (isEmpty)
                     continue;
 

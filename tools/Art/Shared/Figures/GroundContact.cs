@@ -21,7 +21,7 @@ public sealed class GroundContact
     /// Each pose begins with this share of the previous pose's bend. Otherwise, a limb could bend to opposite sides in
     /// two successive poses.
     /// </summary>
-    private const float KeptBend = 0.85f;
+    private const float KeptBendShare = 0.85f;
 
     /// <summary>For each of these directions, the outermost points of the skin are searched.</summary>
     private static readonly Vector3[] Directions =
@@ -83,7 +83,7 @@ public sealed class GroundContact
         const float toleratedDepth = 0.003f;
         Quaternion[] originalRotations = [.. solved.LocalRotations];
         for (int bone = 1; bone < bends.Length; bone++)
-            solved.LocalRotations[bone] *= Quaternion.Slerp(Quaternion.Identity, bends[bone], KeptBend);
+            solved.LocalRotations[bone] *= Quaternion.Slerp(Quaternion.Identity, bends[bone], KeptBendShare);
         solved.UpdateFrom(1);
 
         for (int step = 0; step < MaxSteps; step++)

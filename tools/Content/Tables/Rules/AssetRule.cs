@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks that the sprites, templates, places and levels exist whose names are in tables.</summary>
+/// <summary>Checks that all sprites, templates, places and levels exist that are named in tables.</summary>
 internal sealed class AssetRule : TableRule
 {
     /// <summary>Columns that contain the names of sprites.</summary>

@@ -15,7 +15,7 @@ internal sealed class GearRule : TableRule
 
     public static IEnumerable<KQ_ClassType> Classes => [KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade];
 
-    /// <summary>Returns the bit of a class in columns such as iClass.</summary>
+    /// <summary>Returns the bit that stands for a class in columns such as iClass.</summary>
     public static int BitOf(KQ_ClassType type) => 1 << (type - KQ_ClassType.burster);
 
     public static int PartOf(TableRow item) => item.Int("btEquipPartID", (int)KQ_EquipPart.none);

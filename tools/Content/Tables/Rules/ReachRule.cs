@@ -5,9 +5,9 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that heroes can walk from the start of a stage to everything that they have to fight or touch. Only gates
-/// that are open at that time count as open. Otherwise automatic play would run against a wall, and the stage would
-/// never end.
+/// Checks that heroes can walk from the start of a stage to everything that they have to fight or touch. Gates that are
+/// still closed at that time block their path. If heroes could not reach something, automatic play would run against a
+/// wall, and the stage would never end.
 /// </summary>
 internal sealed class ReachRule : TableRule
 {
