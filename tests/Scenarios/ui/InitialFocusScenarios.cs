@@ -56,7 +56,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("side/ancients > ancientTicket > <", "ancientTicket", 0),
         ("side/costumes", "offers", 0),
         ("side/costumes", "buy", 1),
-        ("side/costumes > offers", "buy", 0),
+        ("side/costumes > offers", "buy", 1),
         ("side/costumes > @buy > items > <", "offers", 0),
         ("side/costumes > ownedTab > ui_costume_item", "wear", 0),
         ("side/costumes > ownedTab > ui_costume_item > <", "ui_costume_item", 0),

@@ -16,21 +16,10 @@ public partial class KQ_CostumeShopUI
     private KQ_ShopData? SelectedGoods => m_vSelectCostume.a_vShopBase?.a_vShopData;
 
     /// <summary>
-    /// Called when the player clicks a costume in the list. Selects it. If it is selected already, the next step is the
-    /// button that buys it.
+    /// Called when the player clicks a costume in the list. Selects it. The hero tries it on, together with those of
+    /// other parts that were tried on before.
     /// </summary>
     public void ShopItemSelectNotify(KQ_CostumeItem? vCostume, KQ_ShopBase? vEntry)
-    {
-        if (vEntry == m_vSelectCostume.a_vShopBase)
-            FocusOrder.MoveFocusTo(m_vPurchaseBTN.m_vButton.Owner);
-        else
-            TryOn(vCostume, vEntry);
-    }
-
-    /// <summary>
-    /// Selects a costume. The hero tries it on, together with those of other parts that were tried on before.
-    /// </summary>
-    private void TryOn(KQ_CostumeItem? vCostume, KQ_ShopBase? vEntry)
     {
         m_vSelectCostume.ResetITEM(m_vMainChar, vCostume, vEntry);
         m_vPurchaseBTN.Show(SelectedGoods?.a_iPriceValue, vEntry != null);
@@ -124,7 +113,7 @@ public partial class KQ_CostumeShopUI
         m_vShopList.Scroll.ResetToStart();
 
         var (vCostume, vEntry) = vGoods.LastOrDefault();
-        TryOn(vCostume, vEntry);
+        ShopItemSelectNotify(vCostume, vEntry);
     }
 
     /// <summary>Returns the shop's costumes for the hero's class, each with a sample to show it.</summary>
