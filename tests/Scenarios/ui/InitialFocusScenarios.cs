@@ -34,7 +34,7 @@ public sealed class InitialFocusScenarios : IDisposable
         ("items > +3", "equip", 1),
         ("items > +3", "worn", 8),
         ("items > +9", "bulkSell", 2),
-        ("items > gear/weapon", "protect", 5),
+        ("items > gear/weapon", "protect", 1),
         ("items > +3 > advance", "startAdvance", 0),
         ("items > +9 > transcend", "bigGrid", 0),
         ("items > optionChange > +5 > +9", "startTransfer", 0),
