@@ -25,6 +25,9 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     private const string RewardKey = "text_key_extra_reward_format";
 
     public Sprite? m_vMysteryBoxICON;
+
+    /// <summary>Picture of the key, in <see cref="m_vKeyIMG"/>.</summary>
+    public Sprite? m_vResourceICON;
     public Sprite? m_vCardICON;
 
     /// <summary>Picture of a key beside the mystery box.</summary>
@@ -81,6 +84,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     {
         m_vButtonSETs.ShowOnly(1);
         m_vKeyIMG.OrNull()?.SetActive(true);
+        m_vResourceICON.OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
         m_vMysteryBoxICON.OrNull()?.Owner.SetActive(true);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
