@@ -376,7 +376,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             _ => vOptions.a_btReinforce_Back,
         };
         var isRisky = IsRisky(eType);
-        if (btDoNotAsk >= (isRisky ? DoNotAskAboutRisk : 1))
+        var hasAgreed = isRisky ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != 0;
+        if (hasAgreed)
         {
             OnItemReinforceStartBtnClick((int)eType);
             return;
