@@ -43,13 +43,13 @@ public sealed partial class SceneReloader
             client.Post(() => ShowError(message));
         };
 
-        // An installed game has no source files.
-        string[] folders =
-        [
-            .. new[] { "scenes", "templates", "text" }.Select(name => Path.Combine(contentFolder, name)),
-        ];
-        foreach (string folder in folders.Where(Directory.Exists))
+        foreach (string name in (string[])["scenes", "templates", "text"])
         {
+            // An installed game has no source files.
+            string folder = Path.Combine(contentFolder, name);
+            if (!Directory.Exists(folder))
+                continue;
+
             var watcher = new FileSystemWatcher(folder) { IncludeSubdirectories = true };
             watcher.Changed += NoteChange;
             watcher.Created += NoteChange;
