@@ -70,7 +70,7 @@ public static class Buffs
     internal static Reply Load(WebCall call)
     {
         var hero = Hero.GetForRead(call);
-        StageRun.OnStageOpened(hero);
+        StageRun.MarkSeen(hero);
         return Reply.CreateWithoutResult().AddTable(CreateRows(hero));
     }
 
