@@ -235,18 +235,20 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Starts the service from the folder of this program, and in the same way: with the dotnet program, or as an
-    /// executable of its own, which needs no dotnet.
+    /// Starts the service with the files of this program. An installed game is a single program, which contains the
+    /// service too.
     /// </summary>
     private Process StartProcess()
     {
-        string service = Path.Combine(AppContext.BaseDirectory, typeof(ServiceLease).Assembly.GetName().Name!);
         string thisProgram = Environment.ProcessPath!;
         bool usesDotnet = Path.GetFileNameWithoutExtension(thisProgram) == "dotnet";
-        string executable = OperatingSystem.IsWindows() ? $"{service}.exe" : service;
-        var start = usesDotnet
-            ? new ProcessStartInfo(thisProgram, [$"{service}.dll", dataFolder, contentFolder])
-            : new ProcessStartInfo(executable, [dataFolder, contentFolder]);
+        string service = usesDotnet
+            ? Path.Combine(AppContext.BaseDirectory, $"{typeof(ServiceLease).Assembly.GetName().Name}.dll")
+            : ServiceProcess.Option;
+        var start = new ProcessStartInfo(thisProgram, [service, dataFolder, contentFolder]);
+
+        // Idle threads must sleep instead of spinning, because the game runs on the same machine.
+        start.Environment["DOTNET_ThreadPool_UnfairSemaphoreSpinLimit"] = "0";
         start.WorkingDirectory = dataFolder;
         start.CreateNoWindow = true;
 

@@ -7,10 +7,13 @@ namespace Orvane.Service;
 /// The process of the service. There is one for each data folder. It ends a second after the last client, so it runs as
 /// long as anybody has a <see cref="ServiceLease"/>.
 /// </summary>
-internal static class ServiceProcess
+public static class ServiceProcess
 {
+    /// <summary>The game's program starts the service instead if this is its first argument.</summary>
+    public const string Option = "--local-service";
+
     /// <summary>The exit code if another service is running on the data folder.</summary>
-    public const int AlreadyRunning = 3;
+    internal const int AlreadyRunning = 3;
 
     private const int WrongArguments = 2;
 
