@@ -73,7 +73,7 @@ internal sealed class MonsterSkills(string repository)
             float skillFactor = cells[1] == GreatSkillId ? greatSkillFactor : 1;
             return
             [
-                // Skip the first column. The caller adds the name of the level there.
+                // Skip the first column: the caller adds the name of the level.
                 .. lines[0].Zip(cells, (column, value) => (column, ChangeCell(column, value))).Skip(1),
                 ("iStatCount", 1),
                 ("btUseStat0", 1),
