@@ -167,7 +167,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     /// <summary>
     /// Returns the number of the monster's element type, or null if the monster has no element. The second monster of
-    /// the chapter never has one, so players can tell the others apart by their colours.
+    /// the chapter never has an element, so that its colours differ from those of the other monsters.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

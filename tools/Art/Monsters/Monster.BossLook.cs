@@ -41,8 +41,8 @@ internal abstract partial class Monster
         ((string[])["abdomen", "chest", "head"]).First(bone => Bones.Bones.Any(one => one.Name == bone));
 
     /// <summary>
-    /// Changes the two strong attacks of a boss. The ground is marked before they hit, and the second one has the
-    /// boss's element. A projectile becomes an attack on a strip of ground. Other attacks stay the same.
+    /// Changes the two strong attacks of a boss. The ground is now marked before each of them hits, and "skill_1" also
+    /// shows the boss's element. A projectile becomes an attack on a strip of ground. Other attacks stay the same.
     /// </summary>
     /// <param name="index">Index in <see cref="Attacks"/>: 2 is "skill", 3 is "skill_1".</param>
     private Attack AsBossAttack(Attack attack, int index)

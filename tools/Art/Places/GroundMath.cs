@@ -76,7 +76,8 @@ internal static class GroundMath
         Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 
     /// <summary>
-    /// Mixes two paints like <see cref="MixedWith"/>. Here, the first one can also be a plain colour number.
+    /// Mixes two paints. Unlike <see cref="MixedWith"/>, this method also accepts a colour number (0xRRGGBB) as the
+    /// first paint.
     /// </summary>
     public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
 

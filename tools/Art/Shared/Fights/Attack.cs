@@ -9,7 +9,7 @@ public readonly record struct Disc(float X, float Z, float Radius);
 /// </summary>
 public sealed record Zone(params Disc[] Discs)
 {
-    /// <summary>Distance in metres from the figure to the far edge.</summary>
+    /// <summary>Distance in metres from the figure to the far edge of this area.</summary>
     public float Reach => Discs.Max(disc => disc.Z + disc.Radius);
 
     /// <summary>Returns a circle around the figure.</summary>

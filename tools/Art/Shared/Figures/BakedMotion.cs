@@ -223,8 +223,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Makes the last pose of a loop equal to the first one. They differ because capes and tails swing. The difference
-    /// is distributed over all poses.
+    /// Makes the last pose of a loop equal to the first pose. The two poses differ because capes and tails swing. The
+    /// difference is distributed over all poses.
     /// </summary>
     private void CloseLoop()
     {

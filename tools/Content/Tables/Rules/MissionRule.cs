@@ -153,8 +153,8 @@ internal sealed class MissionRule : TableRule
     }
 
     /// <summary>
-    /// Checks the conditions of a mission. Exactly one of them counts the progress. The others only restrict what it
-    /// counts.
+    /// Checks the conditions of a mission. Exactly one condition counts the progress. The other conditions only
+    /// restrict what is counted.
     /// </summary>
     private void CheckConditions(TableRow mission, List<TableRow> conditions)
     {
