@@ -17,7 +17,7 @@ public class KeyPromptTests : InterfaceTest
         Assert.Equal((Shown(sign => sign.OnKeyboard), "Chat (Y). Auto (T).", keys), Read());
 
         Player.Press(Key.PadWest);
-        var byPad = (Shown(sign => sign.OnPad), "Chat. Auto pad_ls.", " pad_a pad_lb");
+        var byPad = (Shown(sign => sign.OnPad), "Chat. Auto (pad_ls).", " pad_a pad_lb");
         Assert.Equal(byPad, Read());
         Assert.Equal(0, Player.BytesOfFrames());
 
@@ -64,6 +64,7 @@ public class KeyPromptTests : InterfaceTest
     [
         new("Move", "W A S D", "pad_stick"),
         new("Attack", "J", "pad_x"),
+        new("MouseRight", "mouse_right", ""),
         new("Dodge", "Space", "pad_a"),
         new("Potion", "Q", "pad_lt"),
         new("Skill1", "1", "pad_y"),
