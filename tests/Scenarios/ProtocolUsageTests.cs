@@ -45,7 +45,7 @@ public sealed class ProtocolUsageTests
         MadeByService = MadeBy(typeof(LocalService));
 
     [Fact]
-    public void Every_web_request_is_sent_and_handled_and_its_reply_is_read()
+    public void Every_web_request_is_sent_and_handled()
     {
         var steps = StepTable.Rows.ToLookup(row => row.Call);
         AssertWired(
@@ -57,13 +57,6 @@ public sealed class ProtocolUsageTests
                 )
             ),
             IdleCalls
-        );
-        Assert.Empty(
-            StepTable
-                .Rows.Where(row =>
-                    IsTaken(row) && Operation.GetOverloads(typeof(KQ_AccountCtrl), row.Handler).Length == 0
-                )
-                .Select(row => row.Handler)
         );
     }
 

@@ -15,6 +15,10 @@ internal sealed record InputMethodReply(string Text, string Draft, bool ReturnsK
 /// <summary>
 /// Talks to the player's input method through Xlib. Many functions of Xlib wait until the input method replies, which
 /// may never happen. So they run on a thread of their own, with their own connection to the window system.
+/// <para>
+/// SDL can talk to input methods too, but the version that we use crashes when the input method restarts, and loses or
+/// doubles syllables when the player clicks while writing. This happened with nabi, ibus and fcitx5.
+/// </para>
 /// </summary>
 internal sealed unsafe class X11InputContext : IDisposable
 {

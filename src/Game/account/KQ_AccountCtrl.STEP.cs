@@ -3,8 +3,8 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>
-    /// What the account does next, which is usually a web call. The method that handles its reply has the same name
-    /// with "On" before it, so these names must not change.
+    /// What the account does next, which is usually a web call. <see cref="StepTable"/> has the calls, and the methods
+    /// that handle their replies.
     /// </summary>
     public enum STEP
     {

@@ -70,7 +70,7 @@ public static class Buffs
     internal static Reply Load(WebCall call)
     {
         var hero = Hero.GetForRead(call);
-        StageRun.OnStageOpened(hero);
+        StageRun.MarkSeen(hero);
         return Reply.CreateWithoutResult().AddTable(CreateRows(hero));
     }
 
@@ -122,23 +122,6 @@ public static class Buffs
                 ({KQ_StageConsumables.m_iEvasionBuff}, {KQ_StageConsumables.m_iAttackBuff}, {KQ_StageConsumables.m_iDefenceBuff})
             """
         );
-
-    /// <summary>
-    /// When the date jumps ahead, buffs that were active keep the time that they had left, because the new date may be
-    /// wrong.
-    /// </summary>
-    [EventListener]
-    private static void ExtendAfterDateJump(DateJumped jump)
-    {
-        var now = jump.Service.Now;
-        long jumpSeconds = (long)jump.By.TotalSeconds;
-        jump.Service.Db.Execute(
-            $"""
-            UPDATE buff SET ends = datetime(ends, {jumpSeconds} || ' seconds')
-            WHERE ends < {now} AND ends > {now - jump.By}
-            """
-        );
-    }
 
     private static KQ_BuffData? FindRow(int buffId) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buffId);

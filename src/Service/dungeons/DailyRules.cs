@@ -15,8 +15,6 @@ internal sealed class DailyRules : RunRules
     /// </summary>
     private static readonly TimeSpan MidnightTolerance = TimeSpan.FromSeconds(10);
 
-    protected override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.daydungeon_try;
-
     protected override bool IsFree(WebCall call, Hero hero, KQ_StageData stage) =>
         stage.a_eDifficulty == KQ_Difficulty.easy && TutorialProgress.IsFree(call, hero, TutorialProgress.Daily);
 

@@ -22,9 +22,6 @@ internal sealed class RaidRoomRules : RoomRules
     /// <summary>The room of the raid, once it has been started.</summary>
     private Room? raid;
 
-    // Set when the last player leaves while an invited one is still loading, who is then told who has left.
-    private CS_LEAVE_ACK? lastLeaveNotice;
-
     public override int MaxPlayers => Seats;
 
     public override bool AllowsInvitations => true;
@@ -96,10 +93,6 @@ internal sealed class RaidRoomRules : RoomRules
     public override void OnJoined(RoomMember member)
     {
         SendHost();
-        if (Room.Members.Count == 1 && lastLeaveNotice != null)
-            member.Connection.Send(lastLeaveNotice);
-        lastLeaveNotice = null;
-
         if (raid != null)
         {
             var guests = raid.Rules.AllowedAccounts!;
@@ -122,12 +115,8 @@ internal sealed class RaidRoomRules : RoomRules
         startRequests.Clear();
 
         // After the start, players leave this room for the raid, and the first of them is still the host.
-        if (raid != null)
-            return;
-
-        SendHost();
-        if (Room.Members.Count == 0 && Room.ExpectedGuests.Count > 0)
-            lastLeaveNotice = new() { lUserID = member.Account, strName = member.Pass.Nickname };
+        if (raid == null)
+            SendHost();
     }
 
     private bool IsInvited(long account) =>
@@ -147,12 +136,7 @@ internal sealed class RaidRoomRules : RoomRules
         bool IsSuitable(RaidRoomRules other)
         {
             bool isSameKind = other.Room.Key with { Id = Room.Key.Id } == Room.Key;
-            if (!isSameKind || !other.HasPlaceFor(joinRequest))
-                return false;
-
-            // If the two others have both lost the connection, a new player would be alone in a full room.
-            bool isAbandoned = other.Room.CountPlayers() == (0, Seats - 1);
-            return !isAbandoned || other.Room.IsInParty(joinRequest.Account);
+            return isSameKind && other.HasPlaceFor(joinRequest);
         }
     }
 

@@ -12,8 +12,6 @@ internal sealed class RaidRules : RunRules
     private const int NotEnoughOdinToRevive = -10;
     private const int RevivalPrice = 100;
 
-    protected override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.raid_try;
-
     [Answers(KQ_API.kq_bot_rivival)]
     public static Reply ReviveCompanion(WebCall call)
     {

@@ -77,13 +77,8 @@ internal sealed class RealTimeRaidRules : RoomRules
             return;
 
         // Other modes end an earlier run when the client starts a new one, but the live raid has no such call.
-        StageRun.EndWithoutPay(new Ledger(Service, member.Account, LedgerReason));
+        StageRun.Delete(Service.Db, member.Account);
         heroes.Add(hero.Serial);
-
-        // If the player comes back with another hero, that hero must not get what the first one has earned.
-        long earlierHero = EarningsOf(member.Account).Hero;
-        if (earlierHero != 0 && earlierHero != hero.Serial)
-            earnings.Remove(member.Account);
         EarningsOf(member.Account).Hero = hero.Serial;
     }
 

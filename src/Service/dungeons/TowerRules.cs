@@ -9,8 +9,6 @@ internal sealed class TowerRules : RunRules
     /// <summary>The rank of the shop row that holds a floor's reward for every victory.</summary>
     private const int RegularReward = 0;
 
-    protected override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.kaya_try;
-
     protected override List<Price> PriceOf(RunRequest request) => [new(kaya_key, 1, NotEnoughKeys)];
 
     protected override PromisedReward DrawReward(RunRequest request)

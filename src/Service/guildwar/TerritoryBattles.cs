@@ -40,26 +40,18 @@ internal static class TerritoryBattles
         Refusal.ThrowUnless(party.All(account => guild.PositionOf(account) != null));
 
         var ledger = call.LedgerOf(hero.Account);
-        var run = StageRun.Start(new(ledger, hero, stage), ChoosePrice, () =>
-            DrawReward(hero, stage, guild, territory)
-        );
-        var reward = run.ReadTerms<Reward>();
+        bool payWithOdin = call.Int("btOdin") != 0;
+        var priceType = payWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
+        var offer = Catalogue
+            .Rows(call.Service)
+            .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
+        var price = new Price(offer.Currency!.Value, offer.Price, payWithOdin ? NotEnoughOdin : NotEnoughKeys);
+        var reward = DrawReward(hero, stage, guild, territory);
+        StageRun.Start(new(ledger, hero, stage), [price], reward);
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["GoodsType"] = reward.Stone, ["Count"] = reward.StonesPerWave })
             .AddTable(reward.Items.Select(item => new ReplyRow(JsonNode.Parse(item)!)));
-
-        List<Price> ChoosePrice()
-        {
-            // The client offers odin when it shows no key. But if the reply to an earlier start was lost, that start
-            // has just been refunded and there is a key again.
-            bool payWithOdin = call.Int("btOdin") != 0 && ledger.AmountOf(KQ_ResourceType.Territory_key) == 0;
-            var priceType = payWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
-            var offer = Catalogue
-                .Rows(call.Service)
-                .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
-            return [new(offer.Currency!.Value, offer.Price, ErrorCode: payWithOdin ? NotEnoughOdin : NotEnoughKeys)];
-        }
     }
 
     /// <summary>

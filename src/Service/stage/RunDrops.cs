@@ -45,14 +45,6 @@ internal sealed class RunDrops(StageRun run)
         ];
 
     /// <summary>
-    /// Deletes the items that wait for a result when the player logs in. No result can follow any more, and a later run
-    /// must not grant the items of this one.
-    /// </summary>
-    [EventListener]
-    public static void DeleteKept(AccountLoggedIn login) =>
-        login.Service.Db.Execute($"DELETE FROM stage_drop WHERE run = {login.Account.Serial} AND held IS NOT NULL");
-
-    /// <summary>
     /// Stores the reported items until the result of the run grants them. They replace the items of an earlier report.
     /// Items that are not possible are ignored.
     /// </summary>
@@ -108,8 +100,7 @@ internal sealed class RunDrops(StageRun run)
         if (earlierSerial != null)
             return earlierSerial.Value;
 
-        // The items of a free run are granted by its result, because only one free run has a result.
-        if (run.HasPlayerLeft || run.IsFree || number < 0)
+        if (run.HasPlayerLeft || number < 0)
             return 0;
 
         var item = TryCreateItem(drop, LoadUnusedGrades());

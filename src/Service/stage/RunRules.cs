@@ -16,9 +16,6 @@ internal abstract class RunRules
         .ClassesOf<RunRules>()
         .ToDictionary(mode => mode.Key, mode => (RunRules)Activator.CreateInstance(mode.Value)!);
 
-    /// <summary>Mission condition that counts a start, or null if no mission does.</summary>
-    protected virtual KQ_MissionConditionType? StartCondition => null;
-
     /// <summary>
     /// Starts a run of any mode that has such rules. The reply tells the client which reward a victory will bring.
     /// </summary>
@@ -33,12 +30,9 @@ internal abstract class RunRules
         var ledger = call.LedgerOf(hero.Account);
         bool isFree = rules!.IsFree(call, hero, stage);
         var request = new RunRequest(ledger, hero, stage, Rate: call.Int("iRate"), IsFree: isFree);
-        var run = StageRun.Start(request, () => rules.PriceOf(request), () => rules.DrawReward(request));
-        if (!run.IsRepeated && rules.StartCondition is { } condition)
-            Missions.AddProgress(call.Db, hero.Account, condition);
-
-        var reward = run.ReadTerms<PromisedReward>();
-        return new Reply(new ReplyRow { ["lEXP"] = hero.Experience, ["Repeat"] = run.IsRepeated })
+        var reward = rules.DrawReward(request);
+        StageRun.Start(request, rules.PriceOf(request), reward);
+        return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
             .AddTable(ledger.ChangedResources)
             .AddTable(reward.Pieces.Select(item => new ReplyRow(JsonNode.Parse(item)!)))
             .AddTable(
@@ -48,7 +42,7 @@ internal abstract class RunRules
 
     /// <summary>
     /// Ends a run and pays the promised reward after a victory. If there is no run, the reply is empty but no error,
-    /// because the client reports the same result again after the player has tried to start another run.
+    /// because the client reports a result again if the first reply was lost.
     /// </summary>
     [Answers(KQ_API.kq_pve_stage_result)]
     public static Reply Finish(WebCall call)

@@ -55,50 +55,43 @@ internal static class StageCalls
 
         var ledger = call.LedgerOf(hero.Account);
         bool isFree = isAdventure && sweeps == 0 && TutorialProgress.IsFree(call, hero, TutorialProgress.Stage);
-        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, IsFree: isFree), ChoosePrice);
+        int runs = Math.Max(1, sweeps);
+        long adventurePoints = isAdventure && !isFree ? stage.a_lUseAdventurePoint * runs : 0;
+        var boosts = new Boosts(
+            Gold: CountBoosts("btGoldBoost", gold_boost),
+            Experience: CountBoosts("btEXPBoost", exp_boost),
+            Items: CountBoosts("btItemBoost", item_boost)
+        );
+        List<Price> prices =
+        [
+            new(suppress_boost, sweeps, NotEnoughSweepTickets),
+            new(adv_point, adventurePoints, NotEnoughAdventurePoints),
+            new(gold, consumables.Count * KQ_StageConsumables.m_iPrice, NotEnoughGold),
+            new(gold_boost, boosts.Gold),
+            new(exp_boost, boosts.Experience),
+            new(item_boost, boosts.Items),
+        ];
+        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, Boosts: boosts), prices);
         foreach (int buff in consumables)
             Buffs.Start(hero, buff);
-        run.SaveBoosts(
-            new(
-                Gold: ChargeBoost("btGoldBoost", gold_boost),
-                Experience: ChargeBoost("btEXPBoost", exp_boost),
-                Items: ChargeBoost("btItemBoost", item_boost)
-            )
-        );
 
         var dropRows = run.Plan.Select(drop => new ReplyRow { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade });
         var boostRow = new ReplyRow
         {
-            ["Used Gold Boost"] = run.Boosts.Gold,
-            ["Used Exp Boost"] = run.Boosts.Experience,
-            ["Used Item Boost"] = run.Boosts.Items,
+            ["Used Gold Boost"] = boosts.Gold,
+            ["Used Exp Boost"] = boosts.Experience,
+            ["Used Item Boost"] = boosts.Items,
         };
         return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
             .AddTable(ledger.ChangedResources)
             .AddTable(dropRows)
             .AddTable(boostRow);
 
-        List<Price> ChoosePrice()
-        {
-            if (!isAdventure)
-                return [];
-
-            long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * Math.Max(1, sweeps);
-            return
-            [
-                new(suppress_boost, sweeps, NotEnoughSweepTickets),
-                new(adv_point, adventurePoints, NotEnoughAdventurePoints),
-                new(gold, consumables.Count * KQ_StageConsumables.m_iPrice, NotEnoughGold),
-            ];
-        }
-
-        // Charges one boost for each run, as far as the player has them, and returns how many.
-        int ChargeBoost(string parameter, KQ_ResourceType boost)
+        // Returns one boost for each run, as far as the player has them.
+        int CountBoosts(string parameter, KQ_ResourceType boost)
         {
             bool isRequested = isAdventure && call.Byte(parameter) != 0;
-            int count = isRequested ? (int)Math.Min(run.Runs, ledger.AmountOf(boost)) : 0;
-            run.Charge(ledger, new(boost, count));
-            return count;
+            return isRequested ? (int)Math.Min(runs, ledger.AmountOf(boost)) : 0;
         }
     }
 
@@ -134,12 +127,11 @@ internal static class StageCalls
 
         var ledger = call.LedgerOf(hero.Account);
         run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"));
-        var (paidGold, paidExperience) = run.PaidInThisRun;
         return new Reply().AddTable(
             new ReplyRow
             {
-                ["Gold"] = paidGold,
-                ["EXP"] = paidExperience,
+                ["Gold"] = run.PaidGold,
+                ["EXP"] = run.PaidExperience,
                 ["Levelup Mail"] = ledger.MailNotice,
             }
         );
@@ -157,10 +149,6 @@ internal static class StageCalls
 
         var result = ReadResult(call, run);
         bool isWon = result != KQ_StageResult.Failed;
-        bool isFirstVictory = isWon && !StageRecords.HasCleared(hero, run.Stage);
-        if (isFirstVictory)
-            run.IgnoreEarlierFreeRuns();
-
         var ledger = call.LedgerOf(hero.Account);
         var drops = new RunDrops(run);
         var record = run.End(ledger, result, call.Int("iUsePotionCount"), PayReward);
@@ -241,16 +229,17 @@ internal static class StageCalls
 
     /// <summary>
     /// Begins a run of the intro, which the client plays without a start call. Returns null if the account has already
-    /// cleared the intro.
+    /// cleared the intro. If the game is closed during the intro, the next login deletes this run, because it is never
+    /// marked as seen.
     /// </summary>
-    public static StageRun? StartIntro(Hero hero)
+    private static StageRun? StartIntro(Hero hero)
     {
         var intro = StageRun.FindStageData(KQ_TutorialMGR.IntroStageID);
         if (intro == null || StageRecords.HasCleared(hero.Service.Db, hero.Account, intro.a_iID))
             return null;
 
         var grade = (KQ_ItemGradeType)intro.a_iDropGradeMAX;
-        return StageRun.StartWithoutCharging(hero, intro, grade: grade, free: true);
+        return StageRun.StartWithoutCharging(hero, intro, grade: grade);
     }
 
     internal static KQ_StageData StageOf(WebCall call) =>

@@ -31,17 +31,6 @@ public sealed partial class StageRun
     }
 
     /// <summary>
-    /// Makes a victory pay all that the result window shows, even if earlier free runs of the stage were lost and have
-    /// paid a part of it.
-    /// </summary>
-    public void IgnoreEarlierFreeRuns()
-    {
-        var (paidGold, paidExperience) = PaidInThisRun;
-        PaidGold = paidGold;
-        PaidExperience = paidExperience;
-    }
-
-    /// <summary>
     /// Removes the potions that the player has used. The client reports how many are left. The number never rises.
     /// </summary>
     public void LowerPotionsTo(Ledger ledger, long remainingPotions)

@@ -16,82 +16,39 @@ public sealed record RunRequest(
     KQ_StageData Stage,
     int Rate = 0,
     int Sweeps = 0,
+    Boosts Boosts = default,
     bool IsFree = false
 );
 
-// How a run begins. The reply to a start can be lost, or the player can close the game before the stage opens. So a
-// start is unconfirmed until the client shows that it knows of the run. If the player logs in or starts something else
-// before that, they get the price back.
+// How a run begins. The reply to a start can be lost, or the player can close the game before the stage opens. Then the
+// player has not seen the run, and gets the price back when they log in or start something else.
 public sealed partial class StageRun
 {
     /// <summary>How many times rarer each grade of drops is than the grade below.</summary>
     private const int GradeRarity = 3;
 
-    // What each run has cost.
-    [Migration("run_price", After = "stage_run.asked")]
-    internal const string PriceTable = """
-        CREATE TABLE run_price (
-            run INTEGER NOT NULL REFERENCES stage_run ON DELETE CASCADE,
-            type INTEGER NOT NULL,
-            amount INTEGER NOT NULL)
-        """;
-
-    // The unconfirmed starts. "luck" is the random seed of the run. It is kept after a refund, and used for the next
-    // start in the same stage. Otherwise players could see the reward and start again until it is good.
-    [Migration("unheard_start", After = "run_price")]
-    internal const string UnconfirmedTable = """
-        CREATE TABLE unheard_start (
-            character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
-            stage_id INTEGER NOT NULL,
-            luck INTEGER NOT NULL,
-            day TEXT NOT NULL,
-            PRIMARY KEY (character, stage_id));
-        ALTER TABLE stage_run DROP COLUMN asked
-        """;
-
-    /// <summary>
-    /// True if the hero has already started this stage today, and that start was never confirmed. Missions have counted
-    /// it then.
-    /// </summary>
-    public bool IsRepeated { get; private set; }
-
     /// <summary>Charges the price and starts a run, which replaces any other run of the account.</summary>
-    /// <param name="choosePrice">Returns the price. It runs after the refund of an unconfirmed start, so that it sees
-    /// what the player really has.</param>
-    /// <param name="drawTerms">Draws what the run promises. It is stored with the run, and
-    /// <see cref="ReadTerms"/> returns it.</param>
-    public static StageRun Start(RunRequest request, Func<List<Price>> choosePrice, Func<object>? drawTerms = null)
+    /// <param name="terms">What the run promises. It is stored with the run, and <see cref="ReadTerms"/> returns
+    /// it.</param>
+    public static StageRun Start(RunRequest request, List<Price> prices, object? terms = null)
     {
-        var hero = request.Hero;
-        var stage = request.Stage;
-        var db = hero.Service.Db;
-        var today = hero.Service.Now.Date;
-        RefundUnconfirmedStart(request.Ledger);
-        var prices = choosePrice();
-
-        int newSeed = LocalRandom.Range(0, int.MaxValue);
-        var (seed, dayOfEarlierStart) = db.Query(
-                $"SELECT luck, day FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}",
-                row => (row.Int("luck"), row.Date("day"))
-            )
-            .FirstOrDefault((newSeed, default));
-        db.Execute(
-            $"""
-            INSERT OR REPLACE INTO unheard_start (character, stage_id, luck, day)
-            VALUES ({hero.Serial}, {stage.a_iID}, {seed}, {today})
-            """
+        var ledger = request.Ledger;
+        RefundUnseen(ledger);
+        var run = StartWithoutCharging(
+            request.Hero,
+            request.Stage,
+            request.Sweeps,
+            terms == null ? "" : JsonSerializer.Serialize(terms),
+            boosts: request.Boosts
         );
 
-        var run = RunWithSeed(seed, () =>
-        {
-            string terms = drawTerms == null ? "" : JsonSerializer.Serialize(drawTerms());
-            return StartWithoutCharging(hero, stage, request.Sweeps, terms, free: request.IsFree);
-        });
-        run.IsRepeated = dayOfEarlierStart == today;
-
         // Prices of 0 are charged too, because the reply then tells the client how much the player has.
-        foreach (var price in prices)
-            run.Charge(request.Ledger, price);
+        foreach (var (type, amount, errorCode) in prices)
+        {
+            ledger.Charge(type, amount, errorCode);
+            run.Db.Execute($"INSERT INTO run_price (run, type, amount) VALUES ({ledger.Account}, {type}, {amount})");
+        }
+
         return run;
     }
 
@@ -103,7 +60,7 @@ public sealed partial class StageRun
         int sweeps = 0,
         string terms = "",
         KQ_ItemGradeType? grade = null,
-        bool free = false
+        Boosts boosts = default
     )
     {
         var service = hero.Service;
@@ -111,15 +68,11 @@ public sealed partial class StageRun
         var grades = Enumerable.Range(0, dropCount).Select(_ => grade ?? DrawGrade(service, stage));
         string dropPlan = string.Concat(grades.Select(dropGrade => (int)dropGrade));
         Delete(service.Db, hero.Account);
-
-        // A free run counts as paid what earlier free runs of the stage have paid.
         service.Db.Execute(
             $"""
-            INSERT INTO stage_run (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms,
-                free, paid_gold, paid_exp)
-            SELECT {hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, 0, 0, 0, {dropPlan}, {terms},
-                {free}, coalesce(max(gold), 0), coalesce(max(exp), 0)
-            FROM free_run WHERE {free} AND character = {hero.Serial} AND stage_id = {stage.a_iID}
+            INSERT INTO stage_run (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms)
+            VALUES ({hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps},
+                {boosts.Gold}, {boosts.Experience}, {boosts.Items}, {dropPlan}, {terms})
             """
         );
         return Load(hero)!;
@@ -145,60 +98,11 @@ public sealed partial class StageRun
     }
 
     /// <summary>
-    /// Deletes the account's run and pays its price back, if the client may never have got the reply to the start.
+    /// Notes that the player has seen the run, because its stage has opened. A client that has missed the reply to the
+    /// start loads the account before it opens anything.
     /// </summary>
-    public static void RefundUnconfirmedStart(Ledger ledger)
-    {
-        var db = ledger.Service.Db;
-        long account = ledger.Account;
-        bool isUnconfirmed = db.QueryScalar<bool>(
-            $"SELECT 1 FROM stage_run JOIN unheard_start USING (character, stage_id) WHERE account = {account}"
-        );
-        if (!isUnconfirmed)
-            return;
-
-        var chargedPrices = db.Query($"SELECT type, amount FROM run_price WHERE run = {account}", row =>
-            (Type: row.Get<KQ_ResourceType>("type"), Amount: row.Long("amount"))
-        );
-        foreach (var (type, amount) in chargedPrices)
-            ledger.Pay(type, amount);
-        Delete(db, account);
-    }
-
-    /// <summary>
-    /// Ends the account's run without a payment, because the player begins something that has no start call of its own.
-    /// </summary>
-    public static void EndWithoutPay(Ledger ledger)
-    {
-        RefundUnconfirmedStart(ledger);
-        Delete(ledger.Service.Db, ledger.Account);
-    }
-
-    /// <summary>
-    /// Confirms the start of a hero's run, because the client has opened the stage. A client that had not got the reply
-    /// to the start would have loaded the account first.
-    /// </summary>
-    internal static void OnStageOpened(Hero hero)
-    {
-        Load(hero)?.ConfirmStart();
-
-        // The intro has no start call, which would otherwise store what the last try has paid.
-        SaveFreeEarnings(hero.Service.Db, hero.Account);
-    }
-
-    /// <summary>
-    /// Charges a part of the price, and remembers it for a refund. Refuses if the player has too little.
-    /// </summary>
-    public void Charge(Ledger ledger, Price price)
-    {
-        ledger.Charge(price.Type, price.Amount, price.ErrorCode);
-        if (price.Amount > 0)
-        {
-            Db.Execute(
-                $"INSERT INTO run_price (run, type, amount) VALUES ({Hero.Account}, {price.Type}, {price.Amount})"
-            );
-        }
-    }
+    internal static void MarkSeen(Hero hero) =>
+        hero.Service.Db.Execute($"UPDATE stage_run SET seen = 1 WHERE character = {hero.Serial}");
 
     /// <summary>Returns what the mode has promised for this run when it started.</summary>
     public T ReadTerms<T>() => JsonSerializer.Deserialize<T>(Terms)!;
@@ -212,50 +116,23 @@ public sealed partial class StageRun
         Db.Execute($"UPDATE stage_run SET terms = {Terms} WHERE account = {Hero.Account}");
     }
 
-    /// <summary>Stores which boosts the player has paid for in addition to the start.</summary>
-    public void SaveBoosts(Boosts boosts)
-    {
-        Boosts = boosts;
-        Db.Execute(
-            $"""
-            UPDATE stage_run SET (gold_boosts, exp_boosts, item_boosts) = ({boosts.Gold}, {boosts.Experience}, {boosts.Items})
-            WHERE account = {Hero.Account}
-            """
-        );
-    }
-
-    /// <summary>
-    /// Refunds an unconfirmed start when the client logs in or loads the account again. The client shows what it then
-    /// loads.
-    /// </summary>
     [EventListener]
-    internal static void RefundUnconfirmedStart(AccountLoggedIn login) =>
-        RefundUnconfirmedStart(new Ledger(login.Service, login.Account.Serial, "unheard start"));
+    internal static void RefundUnseen(AccountLoggedIn login) =>
+        RefundUnseen(new Ledger(login.Service, login.Account.Serial, "unseen run"));
 
-    /// <summary>Remembers that the client knows of this run, so that its price is not paid back any more.</summary>
-    private void ConfirmStart() =>
-        Db.Execute($"DELETE FROM unheard_start WHERE character = {Hero.Serial} AND stage_id = {Stage.a_iID}");
-
-    /// <summary>
-    /// Runs a method whose random numbers depend only on the seed. Later random numbers do not depend on it.
-    /// </summary>
-    private static T RunWithSeed<T>(int seed, Func<T> draw)
+    /// <summary>Deletes the account's run and pays its price back, if the player has not seen the run.</summary>
+    private static void RefundUnseen(Ledger ledger)
     {
-        int nextSeed = LocalRandom.Range(0, int.MaxValue);
-        SetSeed(seed);
-        try
-        {
-            return draw();
-        }
-        finally
-        {
-            SetSeed(nextSeed);
-        }
-
-        static void SetSeed(int value)
-        {
-            LocalRandom.Seed(value);
-            KQ_Util.RandomSeed(value);
-        }
+        var db = ledger.Service.Db;
+        var prices = db.Query(
+            $"""
+            SELECT type, amount FROM run_price JOIN stage_run ON account = run
+            WHERE account = {ledger.Account} AND NOT seen
+            """,
+            row => (Type: row.Get<KQ_ResourceType>("type"), Amount: row.Long("amount"))
+        );
+        foreach (var (type, amount) in prices)
+            ledger.Pay(type, amount);
+        db.Execute($"DELETE FROM stage_run WHERE account = {ledger.Account} AND NOT seen");
     }
 }

@@ -17,43 +17,6 @@ public readonly record struct Boosts(int Gold, int Experience, int Items);
 /// </summary>
 public sealed partial class StageRun
 {
-    // "drop_plan" has one digit for each item that can drop, which is its grade. In a sweep, the digits of all runs
-    // follow each other.
-    [Migration("stage_run")]
-    internal const string Tables = """
-        CREATE TABLE stage_run (
-            account INTEGER PRIMARY KEY REFERENCES account,
-            character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
-            stage_id INTEGER NOT NULL,
-            started TEXT NOT NULL,
-            sweeps INTEGER NOT NULL,
-            gold_boosts INTEGER NOT NULL,
-            exp_boosts INTEGER NOT NULL,
-            item_boosts INTEGER NOT NULL,
-            drop_plan TEXT NOT NULL,
-            terms TEXT NOT NULL,
-            paid_gold INTEGER NOT NULL DEFAULT 0,
-            paid_exp INTEGER NOT NULL DEFAULT 0,
-            potions_taken INTEGER NOT NULL DEFAULT 0,
-            settled INTEGER NOT NULL DEFAULT 0)
-        """;
-
-    // What each hero has earned in a stage by free runs.
-    [Migration("free_run", After = "stage_run")]
-    internal const string FreeRunTable = """
-        ALTER TABLE stage_run ADD COLUMN free INTEGER NOT NULL DEFAULT 0;
-        CREATE TABLE free_run (
-            character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
-            stage_id INTEGER NOT NULL,
-            gold INTEGER NOT NULL,
-            exp INTEGER NOT NULL,
-            PRIMARY KEY (character, stage_id))
-        """;
-
-    // A later migration removes this column again.
-    [Migration("stage_run.asked", After = "free_run")]
-    internal const string Asked = "ALTER TABLE stage_run ADD COLUMN asked TEXT NOT NULL DEFAULT ''";
-
     private int usedPotions;
 
     /// <summary>Creates a run from its row in the database.</summary>
@@ -69,7 +32,6 @@ public sealed partial class StageRun
         PaidExperience = row.Long("paid_exp");
         usedPotions = row.Int("potions_taken");
         HasPlayerLeft = row.Flag("settled");
-        IsFree = row.Flag("free");
 
         int dropsPerRun = Math.Max(1, stage.a_iDropMAX);
         Plan =
@@ -91,7 +53,7 @@ public sealed partial class StageRun
     /// <summary>Number of runs that the player has paid for: 1, or the number of sweeps.</summary>
     public int Runs => Math.Max(1, Sweeps);
 
-    public Boosts Boosts { get; private set; }
+    public Boosts Boosts { get; }
 
     /// <summary>JSON of what the mode has promised for this run. <see cref="ReadTerms"/> reads it.</summary>
     public string Terms { get; private set; }
@@ -101,60 +63,31 @@ public sealed partial class StageRun
     /// </summary>
     public IReadOnlyList<(int Run, KQ_ItemGradeType Grade)> Plan { get; }
 
-    /// <summary>
-    /// Gold that has been paid for this run. A free run begins with what earlier free runs of the stage have paid.
-    /// </summary>
+    /// <summary>Gold that has been paid for this run.</summary>
     public long PaidGold { get; private set; }
 
-    /// <summary>Experience that has been paid for this run, in the same way as <see cref="PaidGold"/>.</summary>
+    /// <summary>Experience that has been paid for this run.</summary>
     public long PaidExperience { get; private set; }
-
-    /// <summary>What has been paid for this run alone, without earlier free runs of the stage.</summary>
-    public (long Gold, long Experience) PaidInThisRun
-    {
-        get
-        {
-            if (!IsFree)
-                return (PaidGold, PaidExperience);
-
-            var (earlierGold, earlierExperience) = Db.Query(
-                    $"SELECT gold, exp FROM free_run WHERE character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
-                    row => (row.Long("gold"), row.Long("exp"))
-                )
-                .FirstOrDefault();
-            return (PaidGold - earlierGold, PaidExperience - earlierExperience);
-        }
-    }
 
     /// <summary>
     /// True if the player has left a field with all that it brought. Nothing more is paid until they enter it again.
     /// </summary>
     public bool HasPlayerLeft { get; }
 
-    /// <summary>
-    /// True for the intro and for tutorials. Players can lose these and try again for free, so all tries together pay
-    /// as much as one.
-    /// </summary>
-    public bool IsFree { get; }
-
     private Database Db => Hero.Service.Db;
 
-    /// <summary>
-    /// Returns the account's run, whichever hero plays it, or null if there is none. A mode asks only when the client
-    /// has mentioned the run, so this also confirms the start.
-    /// </summary>
+    /// <summary>Returns the account's run, whichever hero plays it, or null if there is none.</summary>
     public static StageRun? Find(LocalService service, long account)
     {
-        var run = Load(service, account);
-        run?.ConfirmStart();
-        return run;
+        long serial = service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}");
+        var hero = Hero.FindById(service, serial);
+        return hero == null ? null : Load(hero);
     }
 
     /// <summary>Returns the run of a hero, or null if there is none or the player has left it.</summary>
     public static StageRun? Find(Hero hero)
     {
         var run = Load(hero);
-        run?.ConfirmStart();
         return run is { HasPlayerLeft: false } ? run : null;
     }
 
@@ -182,21 +115,9 @@ public sealed partial class StageRun
         if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || member.JoinRequest.IsReconnect)
             return;
 
-        var run = Load(service, account);
-        if (run == null)
+        var run = Find(service, account);
+        if (run == null || run.Stage.a_iID != member.Room.Key.Map || run.Stage.a_eType == KQ_StageType.mission)
             return;
-
-        bool isStageOfRun = run.Stage.a_iID == member.Room.Key.Map;
-        if (isStageOfRun)
-            run.ConfirmStart();
-
-        bool isField = run.Stage.a_eType != KQ_StageType.mission;
-        if (!isStageOfRun || !isField)
-        {
-            if (run.HasPlayerLeft)
-                Delete(service.Db, account);
-            return;
-        }
 
         service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");
         service.Db.Execute(
@@ -208,33 +129,13 @@ public sealed partial class StageRun
     }
 
     /// <summary>Deletes the account's run, and the buffs that were bought for it.</summary>
-    private static void Delete(Database db, long account)
+    internal static void Delete(Database db, long account)
     {
-        SaveFreeEarnings(db, account);
         db.Execute($"DELETE FROM stage_run WHERE account = {account}");
         Buffs.EndConsumables(db, account);
     }
 
-    /// <summary>
-    /// Stores what a free run has paid, so that the next free run of the stage does not pay it again.
-    /// </summary>
-    private static void SaveFreeEarnings(Database db, long account) =>
-        db.Execute(
-            $"""
-            INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
-            SELECT character, stage_id, paid_gold, paid_exp FROM stage_run WHERE free AND account = {account}
-            """
-        );
-
-    /// <summary>Returns the run of an account without confirming its start, or null if there is none.</summary>
-    private static StageRun? Load(LocalService service, long account)
-    {
-        long serial = service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}");
-        var hero = Hero.FindById(service, serial);
-        return hero == null ? null : Load(hero);
-    }
-
-    /// <summary>Returns the run of a hero without confirming its start, or null if there is none.</summary>
+    /// <summary>Returns the run of a hero, also if the player has left it, or null if there is none.</summary>
     private static StageRun? Load(Hero hero) =>
         hero
             .Service.Db.Query(

@@ -83,7 +83,7 @@ public sealed class CS_BATTLEFIELDSTATUS_ACK : CS_MESSAGE
     public int iGenSecond;
 }
 
-/// <summary>Not used: the service sends the opening hours of the battlefield without a request.</summary>
+/// <summary>Asks for the opening hours of the battlefield.</summary>
 public sealed class CS_BATTLESCHEDULE_REQ : CS_MESSAGE;
 
 /// <summary>Lists the opening hours of the battlefield. Both lists have one element for each opening.</summary>
@@ -93,13 +93,13 @@ public sealed class CS_BATTLESCHEDULE_ACK : CS_MESSAGE
     public List<int> iDuration = [];
 }
 
-/// <summary>Not used: asks for a list of battle maps.</summary>
+/// <summary>Asks for a list of battle maps.</summary>
 public sealed class CS_BATTLEMAPLIST_REQ : CS_MESSAGE
 {
     public byte btMapType;
 }
 
-/// <summary>Not used: replies to <see cref="CS_BATTLEMAPLIST_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_BATTLEMAPLIST_REQ"/>.</summary>
 public sealed class CS_BATTLEMAPLIST_ACK : CS_MESSAGE
 {
     public byte btMapType;

@@ -105,7 +105,7 @@ public sealed class CS_ADVERTISEMENT_ACK : CS_MESSAGE
     public string strAD = "";
 }
 
-/// <summary>Not used: <see cref="CSession"/> keeps connections alive with messages of its own.</summary>
+/// <summary>Keeps a connection alive. <see cref="CSession"/> has messages of its own for that.</summary>
 public sealed class CS_HEARTBEAT_ACK : CS_MESSAGE;
 
 /// <summary>Tells clients that a bonus event has begun or ended.</summary>

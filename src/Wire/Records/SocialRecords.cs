@@ -107,13 +107,13 @@ public sealed class CS_FRIEND_ACK : CS_MESSAGE
     public string strName = "";
 }
 
-/// <summary>Not used: asks which friends are in town.</summary>
+/// <summary>Asks which friends are in town.</summary>
 public sealed class CS_FRIENDINSQUARE_REQ : CS_MESSAGE
 {
     public List<long> lstFriend = [];
 }
 
-/// <summary>Not used: replies to <see cref="CS_FRIENDINSQUARE_REQ"/>.</summary>
+/// <summary>Replies to <see cref="CS_FRIENDINSQUARE_REQ"/>.</summary>
 public sealed class CS_FRIENDINSQUARE_ACK : CS_MESSAGE
 {
     public List<long> lstFriend = [];

@@ -86,7 +86,7 @@ public sealed class CS_OBJACTION : CS_WRAPPER
     public CPacket? Make() => sendPk == null ? null : ToPacket();
 }
 
-/// <summary>Not used: carries a record that the service would store under a number.</summary>
+/// <summary>Carries a record, and the number under which the service should store it.</summary>
 public sealed class CS_PLAYKEY : CS_WRAPPER
 {
     public CS_PLAYKEY(short subid = 0)

@@ -47,7 +47,6 @@ public partial class LostReplyScenarios
         yield return (kq_stage_result, () =>
             Finish(Explore, account.DoAPI_STAGE_RESULT(false, true, Adventure, 1, 30, 100, 50, false, done))
         );
-        yield return (kq_pve_stage_start, Climb);
         yield return (kq_pve_stage_result, () => Finish(Climb, account.DoAPI_PVE_STAGE_RESULT(floor, true, done)));
         yield return (kq_guild_territory_join, Conquer);
         yield return (kq_guild_territory_result, () =>
@@ -60,7 +59,6 @@ public partial class LostReplyScenarios
 
         IEnumerator Conquer() => account.DoAPI_GUILD_TERRITORY_JOIN(territory, false, 0, 0, 0, 0, 0, done);
 
-        // If the reply to the start was lost, the player starts the stage again.
         IEnumerator Finish(Func<IEnumerator> start, IEnumerator result)
         {
             yield return start();

@@ -27,6 +27,7 @@ public sealed partial class LostReplyScenarios : IDisposable
     [
         kq_commit_update_mission,
         kq_stage_result_item,
+        kq_pve_stage_start,
         kq_1vs1arena_start_payment,
         kq_1vs1arena_win_maintain,
         kq_bot_rivival,

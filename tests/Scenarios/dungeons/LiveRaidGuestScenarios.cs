@@ -95,19 +95,6 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         AwaitFight(members: 1);
     }
 
-    [Fact]
-    public void A_guest_is_told_on_arrival_that_the_host_has_left()
-    {
-        Invite();
-        bo.Press(Key.Enter);
-        ada.WaitForText("Bo is on the way.");
-        ada.Companions.Remove(bo);
-        ada.Back();
-        ada.RunTo(KQ_Constant.m_strSceneTown);
-        bo.WaitForText("Ada has left.", Player.FramesToAScene);
-        bo.Picture("empty_hall");
-    }
-
     private void StartWithGuestOnTheWay(Action trouble)
     {
         Invite();

@@ -85,28 +85,10 @@ public sealed class StoredResultScenarios : StageEnd
 
     [Theory]
     [InlineData(Adventure)]
-    [InlineData(Adventure, true)]
     [InlineData(Trial)]
-    public void Gold_and_experience_stay_the_same_if_the_account_reloads_during_a_pause(
-        int stage,
-        bool hasLostForFree = false
-    )
+    public void Gold_and_experience_stay_the_same_if_the_account_reloads_during_a_pause(int stage)
     {
         var ada = Enter("Ada", stage);
-        long account = ada.Account.a_lSerialNO;
-        if (hasLostForFree)
-        {
-            scenario.InService(service =>
-            {
-                var (hero, row) = (Hero.FindCurrent(service, account)!, StageRun.FindStageData(stage)!);
-                StageRun
-                    .StartWithoutCharging(hero, row, free: true)
-                    .PayNewEarnings(new Ledger(service, account, ""), 50, 50);
-                return StageRun.StartWithoutCharging(hero, row, free: true);
-            });
-            ada.Run(ada.Account.Load(null));
-        }
-
         Reach(ada, Moment.Pause).Wait(1);
         var shown = Shown();
         ada.Run(ada.Account.Load(null));

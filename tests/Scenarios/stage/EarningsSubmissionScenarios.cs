@@ -135,14 +135,6 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal((Paid, Paid), (Shown, Kept));
 
-        // So far the earnings came from the intro stage, which pays only once. Start another stage to earn more.
-        long id = player.Account.a_lSerialNO;
-        scenario.InService(service =>
-            StageRun.StartWithoutCharging(
-                Service.Hero.FindCurrent(service, id)!,
-                StageRun.FindStageData(StageIds.Trial)!
-            )
-        );
         Earn(KQ_StageType.subjugate);
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal("1400 gold, 180 exp", Kept);
@@ -220,6 +212,10 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     private void Earn(KQ_StageType kind)
     {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+            StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, account)!, StageRun.FindStageData(StageID)!)
+        );
         var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID));
         typeof(KQ_StageData)
             .GetField("m_strScenePath", BindingFlags.NonPublic | BindingFlags.Instance)!

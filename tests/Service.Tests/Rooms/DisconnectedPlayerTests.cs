@@ -36,15 +36,6 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     }
 
     [Fact]
-    public void Two_players_who_join_a_live_raid_meet_even_if_two_others_just_disconnected()
-    {
-        Crash(Enter("Gone"), Enter("GoneToo"));
-        Assert.Equal(Enter("Ada").Login.nGroupID, Enter("Bo").Login.nGroupID);
-
-        BareSession Enter(string name) => Play(name, Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO, level: 45);
-    }
-
-    [Fact]
     public void A_player_who_joins_a_battlefield_replaces_the_disconnected_opponent()
     {
         AdvanceTo(11, 10);

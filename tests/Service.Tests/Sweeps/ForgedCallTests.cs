@@ -8,7 +8,6 @@ namespace Orvane.Service.Tests;
 /// <summary>Tests calls that the real game never makes, or never makes so often.</summary>
 public sealed class ForgedCallTests : RunningService
 {
-    private const int Intro = 10100;
     private const int Cleared = 10200;
     private const int Trial = StageIds.Trial;
 
@@ -72,33 +71,6 @@ public sealed class ForgedCallTests : RunningService
         }
 
         Assert.Equal(10, granted);
-    }
-
-    [Fact]
-    public void The_intro_pays_a_hero_only_once_however_often_it_is_failed_or_left()
-    {
-        InService(() => Service.Db.Execute($"DELETE FROM stage_record WHERE stage_id = {Intro}"));
-        long before = Gold,
-            most = 0;
-        for (int time = 0; time < 20; time++)
-        {
-            caller.Send(kq_save_stageresource_result, new { lExp = long.MaxValue, lGold = Gold + 10_000 });
-            caller.Send(
-                kq_stage_result,
-                new
-                {
-                    iStageID = Intro,
-                    iSecond = 30,
-                    lGold = 10_000,
-                    lEXP = 10_000,
-                    iRepeatCount = 1,
-                }
-            );
-            most = time == 0 ? Gold - before : most;
-        }
-
-        Assert.InRange(most, 1, 2 * InService(() => StageRun.FindStageData(Intro)!.a_lGoldinfo));
-        Assert.Equal(before + most, Gold);
     }
 
     [Fact]

@@ -60,43 +60,6 @@ public sealed class DungeonTests : RunningService
         Assert.Empty(Finish(Raid).Rows("table3"));
     }
 
-    [Theory]
-    [InlineData(StageIds.DailyDungeon, 1, KQ_MissionConditionType.daydungeon_try)]
-    [InlineData(StageIds.TowerFloor, 1, KQ_MissionConditionType.kaya_try)]
-    [InlineData(Raid, 103000, KQ_MissionConditionType.raid_try)]
-    public void A_start_whose_reply_was_lost_is_charged_and_counted_once_with_the_same_rewards(
-        int stage,
-        int rate,
-        KQ_MissionConditionType deed
-    )
-    {
-        int mission = InService(() =>
-        {
-            int id = KQ_GlobalChartMGR
-                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-                .First(row => row.a_vCondition is [var only] && only.a_eConditionType == deed)
-                .a_iID;
-            Missions.Store(Service.Db, player.Account, new StoredMission(id, id, false, false, 0, 0));
-            return id;
-        });
-        string before = Holdings();
-        string promised = Promise(Start(stage, rate));
-        string paid = Holdings();
-
-        Assert.Equal((promised, paid), (Promise(Start(stage, rate)), Holdings()));
-        Assert.NotEqual(before, paid);
-        Assert.Equal(
-            1,
-            InService(() => Missions.Load(Service.Db, player.Account).Single(one => one.Id == mission).Progress)
-        );
-
-        Finish(stage, success: 0);
-        Start(stage, rate);
-        Assert.NotEqual(paid, Holdings());
-
-        static string Promise(JsonNode start) => $"{start["table2"]} {start["table3"]}";
-    }
-
     [Fact]
     public void A_hard_raid_and_uncollected_drops_survive_restarts_and_pay_once()
     {

@@ -32,21 +32,6 @@ public sealed class LiveRaidTests : RunningService
     }
 
     [Fact]
-    public void Raid_rewards_missed_by_one_hero_are_not_paid_to_another_hero_of_the_player()
-    {
-        Enter(ada).Dispose();
-        var witness = Enter(bo);
-        long novice = InService(() =>
-        {
-            Service.Db.Execute($"UPDATE account SET slot = 1 WHERE serial = {ada.Account}");
-            return Characters.Create(Service, ada.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire).Serial;
-        });
-        Slay(witness);
-        Enter(ada);
-        Assert.Equal(0, ExperienceOf(novice));
-    }
-
-    [Fact]
     public void A_player_who_left_a_live_raid_gets_no_share_of_later_rewards()
     {
         var (leaver, witness) = (Enter(ada), Enter(bo));

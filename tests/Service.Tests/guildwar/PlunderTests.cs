@@ -55,21 +55,16 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void An_attack_whose_reply_was_lost_costs_one_key_until_the_attacker_has_entered()
+    public void An_attack_whose_reply_was_lost_costs_one_key_until_the_stage_has_opened()
     {
         AdvanceTo(18);
-        int room = 0;
-        for (int attempt = 0; attempt < 2; attempt++)
-        {
-            room = Ask(ada, Blue).nGroup;
-            Assert.Equal(0, Start(ada, attacks: true));
-        }
-
-        Assert.Equal(2, Held(ada, Plunder_key));
-        Assert.Equal([1], InService(() => Service.Db.QueryColumn<int>($"SELECT plunders FROM war_fighter")));
-        Assert.Equal(0, Enter(ada, room).Login.nResult);
         Ask(ada, Blue);
-        Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
+        Start(ada, attacks: true);
+        Join(ada, Blue);
+        Assert.Equal(2, Held(ada, Plunder_key));
+
+        Join(ada, Blue);
+        Assert.Equal(1, Held(ada, Plunder_key));
     }
 
     [Fact]
@@ -84,22 +79,6 @@ public class PlunderTests : RunningService
             ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
             stored.RootElement.EnumerateObject().Select(member => member.Name)
         );
-    }
-
-    [Fact]
-    public void An_attack_whose_start_reply_was_lost_does_not_reduce_the_rewards_of_the_next_one()
-    {
-        AdvanceTo(18);
-        int stage = Today;
-        Ask(ada, Blue);
-        Start(ada, attacks: true);
-        do Service.Advance(TimeSpan.FromDays(1));
-        while (Today != stage);
-
-        var attacker = Join(ada, Blue);
-        SpawnCore(attacker);
-        Hit(attacker, ada.Id, Core, 1000);
-        Assert.NotEmpty(InService(() => PlunderFighters.Of(Service.Db, 1)));
     }
 
     /// <summary>If the attacker is the only player, the service ends with their game and restarts with it.</summary>
@@ -122,22 +101,6 @@ public class PlunderTests : RunningService
         Crash(again);
         Service.Advance(TimeSpan.FromMinutes(2));
         Assert.Equal((0, 0), (Join(attacker, Blue).Login.nResult, Held(ada, Plunder_key)));
-    }
-
-    /// <summary>Each restart comes within two minutes of the previous crash.</summary>
-    [Fact]
-    public void An_attacker_whose_game_crashes_repeatedly_can_still_return_with_the_same_key()
-    {
-        AdvanceTo(18);
-        Crash(Join(ada, Blue));
-        for (int crash = 0; crash < 2; crash++)
-        {
-            Service.Restart();
-            Service.Advance(TimeSpan.FromSeconds(70));
-            var attacker = Return(ada);
-            Ask(attacker, Blue);
-            Assert.Equal((0, 2), (Start(attacker, attacks: true), Held(ada, Plunder_key)));
-        }
     }
 
     [Fact]
@@ -291,12 +254,29 @@ public class PlunderTests : RunningService
         );
     }
 
+    [Theory]
+    [InlineData(3)]
+    [InlineData(90)]
+    public void The_plunder_before_an_absence_is_paid_when_the_player_returns(int daysAway)
+    {
+        AdvanceTo(21, 50);
+        var attacker = Join(ada, Blue);
+        SpawnCore(attacker);
+        Hit(attacker, ada.Id, Core, 1000);
+
+        Service.Advance(TimeSpan.FromDays(daysAway));
+
+        Assert.Contains("rank 20", Mails(ada));
+        Assert.Contains("spoils 20", Mails(ada));
+    }
+
     [Fact]
     public void The_last_master_league_guild_is_relegated_at_its_third_mark_even_while_offline()
     {
         var (cy, di) = (Enlist("Cy", "Green"), Enlist("Di", "Gold"));
         InService(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE id IN ({cy.Guild}, {di.Guild})"));
-        Service.Advance(TimeSpan.FromDays(2));
+        Service.Advance(TimeSpan.FromDays(1));
+        Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal("Green 100 0, Gold 100 2, Red 0 0, Blue 1 0", Teams());
 
         Service.Advance(TimeSpan.FromDays(1));
@@ -392,8 +372,12 @@ public class PlunderTests : RunningService
         return who.Chat.Next<CS_PLUNDER_ACK>();
     }
 
-    private BareSession Enter(Warrior who, int room) =>
-        who.Player.Enter(login => (login.nMapID, login.nGroupID) = (Today, room));
+    private BareSession Enter(Warrior who, int room)
+    {
+        // Every stage loads the hero's buffs when it opens.
+        who.Player.Call(kq_load_buffs, "01", who.Id, who.Hero);
+        return who.Player.Enter(login => (login.nMapID, login.nGroupID) = (Today, room));
+    }
 
     private BareSession Join(Warrior who, int side)
     {
@@ -467,7 +451,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         );
         player.Call(kq_guild_plunder_start, "01", player.Name, player.Account, hero, stage, 0, 0);
         using var room = player.Enter(login => login.nMapID = stage);
-        Service.Advance(TimeSpan.FromHours(3));
+        for (int hour = 0; hour < 3; hour++)
+            Service.Advance(TimeSpan.FromHours(1));
 
         var masters = Standings().FindAll(one => one.League == KQ_GuildLeague.Master);
         Assert.Equal(0, masters.Single(one => one.Guild == own.Guild).CoresLost);

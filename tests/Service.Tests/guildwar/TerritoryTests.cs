@@ -53,17 +53,6 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         );
     }
 
-    [Fact]
-    public void A_start_whose_reply_was_lost_is_not_charged_again_even_if_it_took_the_last_key()
-    {
-        var ada = Member("Ada");
-        InService(() => LedgerOf(ada).TryCharge(Territory_key, 2));
-        long held = Amount(ada, odin);
-        var (unheard, heard) = (Join(ada), Join(ada, withOdin: true));
-        Assert.Equal((0, held), (BarePlayer.ResultOf(heard), Amount(ada, odin)));
-        Assert.Equal(Number(unheard, "table3", "Item ID"), Number(heard, "table3", "Item ID"));
-    }
-
     [Theory]
     [InlineData(-500, 0, 0)]
     [InlineData(99, 0, 0)]

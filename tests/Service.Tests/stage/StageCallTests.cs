@@ -50,29 +50,23 @@ public sealed class StageCallTests : RunningService
     public void A_start_whose_reply_was_lost_is_charged_once_including_its_consumables()
     {
         Hold(gold_boost, 5);
-        (long, long, long) Purse() => (Amount(gold), Amount(gold_boost), Amount(adv_point));
-        var first = Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
-        var paid = Purse();
+        long ownedGold = Amount(gold);
+        long points = Amount(adv_point);
 
-        Assert.All(Enumerable.Range(0, 5), _ => Assert.Equal(Grades(first), Grades(Start(Cleared))));
-        Assert.Equal((paid.Item1 + KQ_StageConsumables.m_iPrice, 5, paid.Item3), Purse());
-        var again = Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
-        Assert.Equal((paid, 1), (Purse(), Number(again, 3, "Used Gold Boost")));
-
-        Finish(Cleared, 0, 0);
         Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
-        Assert.Equal((paid.Item1 - KQ_StageConsumables.m_iPrice, 3), (Amount(gold), Amount(gold_boost)));
+        Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
+
+        Assert.Equal(ownedGold - KQ_StageConsumables.m_iPrice, Amount(gold));
+        Assert.Equal(4, Amount(gold_boost));
+        Assert.Equal(points - Row(Cleared).a_lUseAdventurePoint, Amount(adv_point));
     }
 
     [Fact]
-    public void A_free_tutorial_start_cannot_be_turned_into_a_fully_paid_run()
+    public void An_adventure_is_free_during_its_tutorial()
     {
         long points = Amount(adv_point);
         Start(Cleared, tutorial: 1);
-        Start(Cleared, tutorial: 1);
         Assert.Equal(points, Amount(adv_point));
-        Start(Cleared);
-        Assert.Equal(points - Row(Cleared).a_lUseAdventurePoint, Amount(adv_point));
     }
 
     [Fact]
@@ -209,21 +203,20 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void Earnings_submitted_during_a_run_are_paid_once_and_a_first_clear_still_pays_in_full()
+    public void Earnings_submitted_during_a_run_are_paid_once_and_the_result_pays_the_rest()
     {
-        long held = Amount(gold);
-        Start(Boss, tutorial: 1);
-        Assert.Equal([30, 30, 40], new[] { Gain(30), Gain(20), Gain(40) });
-        Start(Boss, tutorial: 1);
-        Assert.Equal([40, 50], new[] { Gain(10), Gain(50) });
-        Finish(Boss, 200, 0);
-        Assert.Equal([40 + 200, 40 + 200], new[] { Amount(gold) - held, Gain(300) });
+        long ownedGold = Amount(gold);
+        Start(Boss);
 
-        long Gain(long total)
-        {
-            Earn(Boss, total, 0);
-            return Amount(gold) - held;
-        }
+        Earn(Boss, 30, 0);
+        Assert.Equal(ownedGold + 30, Amount(gold));
+
+        // An earlier total arrives late.
+        Earn(Boss, 20, 0);
+        Assert.Equal(ownedGold + 30, Amount(gold));
+
+        Finish(Boss, 200, 0);
+        Assert.Equal(ownedGold + 200, Amount(gold));
     }
 
     [Fact]

@@ -68,7 +68,7 @@ public partial class KQ_FormulaData
     /// <summary>Seconds for which a hero cannot be hurt after a revival.</summary>
     public static float GetImmotalTime() => Param(KQ_StatType.ImmotalTime, 0, 0, iExactCount: 1);
 
-    /// <summary>Duration and strength of a weakness after a revival. No code uses it.</summary>
+    /// <summary>Duration and strength of a weakness after a revival.</summary>
     public static float GetAfterEffectDebuffValue(KQ_AfterEffectDebuffParamType eParamType) =>
         Param(KQ_StatType.AftereffectInfo, (int)eParamType, 0, iExactCount: 2);
 
@@ -76,7 +76,7 @@ public partial class KQ_FormulaData
     public static float GetRewardRATE(KQ_StageResult eResult) =>
         eResult < KQ_StageResult.Count ? Param(KQ_StatType.RewardRate, (int)eResult, 0) : 0;
 
-    /// <summary>Speed at which rewards are shown. No code uses it.</summary>
+    /// <summary>Speed at which rewards are shown.</summary>
     public static float GetRewardSpeed() => Param(KQ_StatType.StageRewardSpeed, 0, 0);
 
     /// <summary>Percentage of a boss's health that a player must take to get a reward.</summary>
@@ -87,7 +87,7 @@ public partial class KQ_FormulaData
     public static float GetConsecutivelyExplorationWaittingTime() =>
         Param(KQ_StatType.ConsecutivelyExplorationWaittingTime, 0, 0, iExactCount: 1);
 
-    /// <summary>Seconds until the player gets the next dungeon key. No code uses it.</summary>
+    /// <summary>Seconds until the player gets the next dungeon key.</summary>
     public static float GetKeyschargingTime() => Param(KQ_StatType.KeyChargingTime, 0, 3600);
 
     /// <summary>The lowest level at which a hero can send gold.</summary>
@@ -155,7 +155,7 @@ public partial class KQ_FormulaData
     /// <summary>Points that fill a reward box.</summary>
     public static float GetRewardMeleeBoxPoint() => Param(KQ_StatType.MeleeBetting, 1, 6000);
 
-    /// <summary>Seconds for bets before a round. No code uses it.</summary>
+    /// <summary>Seconds for bets before a round.</summary>
     public static float GetMeleeBettingTime() => Param(KQ_StatType.MeleeBetting, 0, 5);
 
     /// <summary>Price in gold for offering one unit of an ancient resource.</summary>
@@ -202,10 +202,10 @@ public partial class KQ_FormulaData
     /// <summary>The highest strength of the buff.</summary>
     public static float GetAncientSoulBuffMaxRatio() => Param(KQ_StatType.AncientSoulBuffGrow, 0, 0.3f);
 
-    /// <summary>Seconds for which the buff of an ancient soul lasts. No code uses it.</summary>
+    /// <summary>Seconds for which the buff of an ancient soul lasts.</summary>
     public static float GetAncientSoulBuffApplyTime() => Param(KQ_StatType.ChemiStatByAncientForce, 2, 3600);
 
-    /// <summary>Seconds until the buff of an ancient soul can be used again. No code uses it.</summary>
+    /// <summary>Seconds until the buff of an ancient soul can be used again.</summary>
     public static float GetAncientSoulBuffCoolTime() => Param(KQ_StatType.ChemiStatByAncientForce, 3, 7200);
 
     /// <summary>Returns the values of a row. Returns an empty span if there is no such row.</summary>

@@ -13,9 +13,6 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     private KQ_CharacterDB? m_vCHAR;
     private KQ_StageDB? m_vStageDB;
 
-    // Stage whose start was requested. The player may open the window of another stage before the service replies.
-    private KQ_StageData? m_vStarted;
-
     /// <summary>Prepares the button for the current stage, and shows the price.</summary>
     public void ResetExploreButton(KQ_StagePrepareCtrl vParent)
     {
@@ -47,23 +44,19 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     /// <summary>Called when the player presses the button: asks the service to start the stage.</summary>
     public void StartExplore()
     {
-        if (!CheckNextStage())
-            return;
-
-        m_vStarted = m_vStageDB!.a_vStageData;
-        m_vParent.OrNull()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
+        if (CheckNextStage())
+            m_vParent.OrNull()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
     }
 
     /// <summary>Called when the service has accepted the start: loads the stage.</summary>
     public void OnAPIComplete()
     {
         m_vParent.OrNull()?.RememberBoosts();
-        if (!m_vSceneLoader.Exists() || m_vStarted is not { } vStage)
+        if (!m_vSceneLoader.Exists() || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
         // The run is paid, so the player must not leave for another place now.
         CurrentScreen?.EnableINPUT(false);
-        KQ_ResMGR.a_inst.a_iCurrentStageID = vStage.a_iID;
         m_vSceneLoader.SetTargetStage(vStage);
         m_vSceneLoader.LoadScene();
     }

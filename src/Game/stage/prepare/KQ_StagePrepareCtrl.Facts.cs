@@ -5,9 +5,6 @@ namespace Orvane.Game;
 // What the window shows about the stage: time limits, recommended stats and rewards.
 public partial class KQ_StagePrepareCtrl
 {
-    // Up to this chapter, the AI can play a stage only after the player has cleared it once.
-    private const int LastChapterToClearByHand = 3;
-
     public LocalizedLabel? m_vStageName;
     public Label? m_vStageNumber;
     public Sprite? m_vStageImage;
@@ -237,7 +234,7 @@ public partial class KQ_StagePrepareCtrl
     }
 
     /// <summary>Shows whether the AI may play this stage for the player.</summary>
-    private void ResetAutoHunt(KQ_StageData vStage)
+    private void ResetAutoHunt()
     {
         m_vAttackIconByClass
             .OrNull()
@@ -248,7 +245,7 @@ public partial class KQ_StagePrepareCtrl
                 _ => "btn_attack_warrior",
             };
 
-        var isAllowed = vStage.a_iChapter > LastChapterToClearByHand || m_vStageDB!.IsCleared;
+        var isAllowed = AdventureMode.CanAutoPlay(m_vStageDB);
         m_vAutoHuntLockIMG.OrNull()?.SetActive(!isAllowed);
         ResetLocalizeKEY(
             m_vAutoHuntExplainLabel,

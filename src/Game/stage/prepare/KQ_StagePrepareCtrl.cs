@@ -187,11 +187,10 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         ResetExploreMission();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.mission, false);
         CheckNextStage();
-        ResetAutoHunt(vStage);
+        ResetAutoHunt();
 
         // These buttons are disabled and not hidden. If one disappeared while the player clicks through the stages, the
-        // next
-        // click could hit a button beside it that costs something.
+        // next click could hit a button beside it that costs something.
         m_vStageCtrlButton[(int)E_StageCtrlButton.StagePrev_Button].Usable = vStage.a_vPrev != null;
         m_vStageCtrlButton[(int)E_StageCtrlButton.StageNext_Button].Usable = vStage.a_vNext != null;
     }

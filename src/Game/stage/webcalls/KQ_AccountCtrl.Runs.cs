@@ -7,7 +7,6 @@ public partial class KQ_AccountCtrl
     private bool m_bMissedStart;
 
     // Returns a reference to the field that says whether a result is being submitted.
-
     private delegate ref bool Guard();
 
     /// <summary>True if the service has accepted the latest update and the client has applied it.</summary>

@@ -17,10 +17,6 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public readonly float[] m_fPartyShareRate = new float[4];
 
-    // True if the player has started this run before, but the reply was lost. The missions have already counted that
-    // start.
-    private bool m_bRepeatedStart;
-
     /// <summary>Starts an adventure or a sweep, if the bag has room for all items that it can bring.</summary>
     /// <param name="iStageID">The stage.</param>
     /// <param name="bGoldBoost">True to use a boost for gold.</param>
@@ -107,7 +103,7 @@ public partial class KQ_AccountCtrl
         if (onFinish == null || !WasAccepted)
             yield break;
 
-        if (!m_bRepeatedStart && vMode?.StartCondition is { } eCondition)
+        if (vMode?.StartCondition is { } eCondition)
             KQ_MissionMGR.a_inst.AddMissionValue(eCondition, 1);
 
         KQ_MissionMGR.a_inst.ProgressMission();
@@ -195,7 +191,6 @@ public partial class KQ_AccountCtrl
             return;
 
         NoteUnsavedExperience(GetCharacterDB()!, vReply);
-        m_bRepeatedStart = KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "Repeat") == 1;
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         ReadPromisedItems(vReply.Rows("table2"));
         ReadPromisedGoods(vReply.Rows("table3"));

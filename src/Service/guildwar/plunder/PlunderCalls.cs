@@ -23,7 +23,7 @@ public static class PlunderCalls
     [Migration("plunder.paid", After = "plunder.grants")]
     internal const string PaidSide = "ALTER TABLE plunder_grant ADD COLUMN paid_side INTEGER";
 
-    // The column is no longer needed: StageRun stores whether the client knows of a start that has been paid.
+    // The column is no longer needed: StageRun stores whether the player has seen a run that they have paid for.
     [Migration("plunder.unpaid", After = "plunder.paid")]
     internal const string NoPaidSide = "ALTER TABLE plunder_grant DROP COLUMN paid_side";
 
@@ -108,19 +108,11 @@ public static class PlunderCalls
 
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, own.Guild, side);
-        if (run != null)
-        {
-            PlunderFighters.KeepPlace(service, hero.Account);
-        }
-        else
+        if (run == null)
         {
             var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, NotEnoughKeys);
-            run = StageRun.Start(
-                new(ledger, hero, stage),
-                () => [price],
-                () => DrawTerms(call, own.Guild, side, attacks, day)
-            );
-            PlunderFighters.Register(service, hero.Account, own.Guild, plunders: run.IsRepeated ? 0 : 1);
+            run = StageRun.Start(new(ledger, hero, stage), [price], DrawTerms(call, own.Guild, side, attacks, day));
+            PlunderFighters.Register(service, hero.Account, own.Guild);
         }
 
         var terms = run.ReadTerms<PlunderTerms>();

@@ -90,10 +90,7 @@ public static class PlunderFighters
         );
 
     /// <summary>Registers the start of a player's run, and pays what the player's last run has earned.</summary>
-    /// <param name="plunders">
-    /// How many plunders to count for the player: 0 if this start has been counted before.
-    /// </param>
-    public static void Register(LocalService service, long account, int guild, int plunders = 1)
+    public static void Register(LocalService service, long account, int guild)
     {
         PayRun(service, account, ledger: null);
         service.Db.Execute(
@@ -102,7 +99,7 @@ public static class PlunderFighters
             ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0, place_kept_until = ''
             """
         );
-        WarStandings.AddPlunder(service, guild, account, battlePoints: 0, plunders);
+        WarStandings.AddPlunder(service, guild, account, battlePoints: 0, plunders: 1);
     }
 
     /// <summary>Adds battle points for a player. The first one of a run also earns its halcons.</summary>
@@ -198,15 +195,7 @@ public static class PlunderFighters
         service.Db.Execute($"DELETE FROM plunder_fighter");
     }
 
-    /// <summary>
-    /// Keeps the place of a player who is on the way back to the room, for <see cref="Room.ReconnectTime"/> from now.
-    /// </summary>
-    internal static void KeepPlace(LocalService service, long account) =>
-        KeepPlaceUntil(service, account, service.Now + Room.ReconnectTime);
-
-    private static void KeepPlaceUntil(LocalService service, long account, DateTime time) =>
-        service.Db.Execute($"UPDATE plunder_fighter SET place_kept_until = {time} WHERE account = {account}");
-
+    /// <summary>Keeps the place of a player who has lost the connection, so that they can resume their run.</summary>
     [EventListener]
     private static void KeepPlaceOfLostPlayer(RoomMemberLeft left)
     {
@@ -216,10 +205,9 @@ public static class PlunderFighters
 
         // A player who has left on purpose no longer takes part.
         bool mayReturn = member.Room.IsInParty(member.Account);
-        KeepPlaceUntil(
-            member.Service,
-            member.Account,
-            mayReturn ? member.Service.Now + Room.ReconnectTime : DateTime.MinValue
+        var keptUntil = mayReturn ? member.Service.Now + Room.ReconnectTime : DateTime.MinValue;
+        member.Service.Db.Execute(
+            $"UPDATE plunder_fighter SET place_kept_until = {keptUntil} WHERE account = {member.Account}"
         );
     }
 }
