@@ -66,6 +66,20 @@ public sealed class WindowInputTests : IDisposable
         Assert.Equal(1, slider.Value);
     }
 
+    [VirtualScreenFact]
+    public void The_hero_attacks_while_the_right_mouse_button_is_held()
+    {
+        RunFrames(1);
+
+        SendInput(MoveMouse(640), ["mousedown", $"{RightButton}"]);
+        RunUntil(() => Input.IsHeld("Attack"));
+        Assert.True(Input.IsHeld("Attack"));
+
+        SendInput(["mouseup", $"{RightButton}"]);
+        RunUntil(() => !Input.IsHeld("Attack"));
+        Assert.False(Input.IsHeld("Attack"));
+    }
+
     /// <summary>For example, a password manager clicks into a field and fills it at once.</summary>
     [VirtualScreenFact]
     public void A_text_that_arrives_together_with_the_click_into_its_field_is_complete()
