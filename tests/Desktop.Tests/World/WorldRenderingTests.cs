@@ -231,6 +231,8 @@ public sealed class WorldRenderingTests : IDisposable
         TakePicture();
 
         Assert.Equal("blue", ColourAt(0.05f, 0));
+
+        // The scenery beside the hero is drawn completely.
         Assert.Equal("red", ColourAt(1, 0));
         Assert.Equal("red", ColourAt(1 + Pixel, 0));
     }

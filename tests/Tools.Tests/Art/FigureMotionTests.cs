@@ -70,6 +70,7 @@ public sealed class FigureMotionTests
             moments.Add((feetDistance, robeDistance));
         }
 
+        // When a foot is at its foremost point, the robe above it is also at least 10 cm in front of the other side.
         var rightFootInFront = moments.MaxBy(moment => moment.FeetDistance);
         Assert.InRange(rightFootInFront.RobeDistance, 0.1f, 0.6f);
         var leftFootInFront = moments.MinBy(moment => moment.FeetDistance);

@@ -59,6 +59,7 @@ public sealed class StageGroundTests : IDisposable
             var heroPosition = new Vector3(0, 0, ParseNumber(stage["fStartZ"]));
             AssertCanWalkStraight(start, heroPosition);
         });
+
         Assert.NotEmpty(spawns);
         Assert.All(spawns, spawn =>
         {

@@ -205,6 +205,8 @@ public sealed class SessionTests : IDisposable
         server.Socket.LingerState = new LingerOption(enable: true, seconds: 0);
         server.Dispose();
         Assert.True(SpinWait.SpinUntil(FailsToSend, MaxWait));
+
+        // Only now may the client read.
         mayRead.SetResult();
 
         Assert.Equal(FirstMessage, NextEvent().GetID());
