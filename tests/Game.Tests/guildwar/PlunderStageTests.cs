@@ -4,7 +4,7 @@ namespace Orvane.Game.Tests;
 
 public sealed class PlunderStageTests : IDisposable
 {
-    private readonly StageClient client = new("btType=8 btRevival=1", () =>
+    private readonly StageClient client = new(KQ_StageType.plunder, "btRevival=1", () =>
     {
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         foreach (

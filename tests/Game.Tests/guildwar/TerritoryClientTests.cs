@@ -71,7 +71,7 @@ public sealed class TerritoryClientTests
     [Fact]
     public void The_territory_exit_ends_the_run_and_returns_to_the_battle_tab()
     {
-        using var game = new StageClient("btType=7");
+        using var game = new StageClient(KQ_StageType.territory);
         game.Panel.PopupGamePause();
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
         KQ_GameMGR.a_bConsecutivelyFlag = true;

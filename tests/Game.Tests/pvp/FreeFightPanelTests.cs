@@ -9,7 +9,7 @@ public sealed class FreeFightPanelTests
     [Fact]
     public void The_free_fight_panel_shows_kills_and_changes_grades_at_the_exact_points()
     {
-        using var game = Open("btType=13");
+        using var game = Open(KQ_StageType.freefight);
         foreach (var (kills, shown) in new[] { (7, "7"), (42, "42"), (315, "315"), (1234, "234"), (0, "0") })
         {
             game.Panel.OnFreeFightKillBoard(kills, 0, 1234);
@@ -39,7 +39,7 @@ public sealed class FreeFightPanelTests
     [Fact]
     public void Eight_fighters_with_buffs_and_bets_allocate_nothing_and_invalid_records_are_dropped()
     {
-        using var game = Open("btType=13");
+        using var game = Open(KQ_StageType.freefight);
         EnterSeven(game);
 
         // Without a room, the fighters would attack each other automatically. Immortal fighters are no targets, so all
@@ -106,7 +106,7 @@ public sealed class FreeFightPanelTests
     [Fact]
     public void Damage_numbers_for_eight_fighters_are_created_in_advance()
     {
-        using var game = Open("btType=13");
+        using var game = Open(KQ_StageType.freefight);
         EnterSeven(game);
         int newest = new SceneObject("mark").InstanceId;
         HashSet<string> seen = [];
@@ -126,7 +126,7 @@ public sealed class FreeFightPanelTests
     [Fact]
     public void The_melee_list_shows_spectators_first_and_rejects_unknown_roles_and_long_ratings()
     {
-        using var game = Open("btType=11");
+        using var game = Open(KQ_StageType.melee);
         foreach (var (index, role) in ((byte[])[1, 2, 1, 3, 0]).Index())
         {
             game.Stage.OnCC_MELEE_WATCH(
@@ -166,7 +166,7 @@ public sealed class FreeFightPanelTests
         }
     }
 
-    private static StageClient Open(string cells) => new(cells, () =>
+    private static StageClient Open(KQ_StageType type) => new(type, prepare: () =>
         {
             var hero = SampleGame.Account.GetCharacterDB()!;
             (hero.a_eMeleeLeagueMax, hero.a_eAutoType) = (KQ_ArenaLeagueType.Silver, KQ_AutoPlayType.none);

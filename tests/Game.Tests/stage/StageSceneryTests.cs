@@ -10,7 +10,7 @@ public sealed class StageSceneryTests
         bool isThere
     )
     {
-        using var game = new StageClient($"btType={(int)type}", scene: "stage_ember");
+        using var game = new StageClient(type, scene: "stage_ember");
         Assert.Equal(isThere, Scenes.Find<KQ_StageObjCtrl>()!.m_vObjects![0]!.Active);
     }
 }
