@@ -115,11 +115,7 @@ public sealed class ServiceChanges : Topic
             var watch = Stopwatch.StartNew();
             using var service = new LocalService(Path.Combine(folder, subfolder), Repository.BuiltContent, setup);
             service.RunInTransaction(() => true);
-
-            // The service answers calls before it has calculated everything that has happened in the meantime.
-            double readyMilliseconds = watch.Elapsed.TotalMilliseconds;
-            service.Clock.CaughtUp.Wait();
-            Report(what, $"{readyMilliseconds, 9:F0} ms, sign-in after {watch.Elapsed.TotalMilliseconds:F0} ms");
+            Report(what, $"{watch.Elapsed.TotalMilliseconds, 9:F0} ms");
         }
     }
 }

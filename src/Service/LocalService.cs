@@ -235,7 +235,6 @@ public sealed class LocalService : IDisposable
     {
         if (Db == null)
             return;
-        SafeCall.Run(Clock.SaveState, "last look at the clock");
         Db.Dispose();
     }
 

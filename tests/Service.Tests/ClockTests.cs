@@ -18,177 +18,79 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Calls_are_served_while_the_service_catches_up_on_years_of_simulation()
+    public void Resets_happen_at_each_full_hour_at_midnight_and_on_tuesdays()
     {
-        using var world = new TempFolder();
-        var setup = new ServiceSetup { Residents = true, Timetable = true };
-        using (var first = new LocalService(world.Path, Repository.BuiltContent, setup))
-            first.RunInTransaction(() => true);
+        // The tests begin on a Wednesday at 10:10.
+        for (int hour = 0; hour < 7 * 24; hour++)
+            service.Advance(TimeSpan.FromHours(1));
 
-        using var later = new LocalService(
-            world.Path,
-            Repository.BuiltContent,
-            setup with
-            {
-                Date = ServiceSetup.TestDate.AddYears(5),
-            }
-        );
-        Assert.False(later.RunInTransaction(() => later.Clock.CaughtUp.IsCompleted));
+        Assert.Equal(7 * 24, Resets<HourlyReset>().Count);
+        Assert.Equal(7, Resets<DailyReset>().Count);
+        Assert.Single(Resets<WeeklyReset>());
     }
 
     [Fact]
-    public void Each_reset_happens_once_and_in_order_through_clock_jumps_restarts_and_a_year_offline()
+    public void Resets_that_were_missed_run_once()
     {
-        service.Advance(TimeSpan.FromDays(7));
+        var lastHour = ServiceSetup.TestDate.AddMinutes(-10);
+
+        StartAgain(ServiceSetup.TestDate.AddDays(90));
+
+        Assert.Equal([new HourlyReset(service, lastHour, lastHour.AddDays(90))], Resets<HourlyReset>());
+        Assert.Equal([new DailyReset(service, lastHour.Date, lastHour.Date.AddDays(90))], Resets<DailyReset>());
+        Assert.Equal([new WeeklyReset(service)], Resets<WeeklyReset>());
+
+        // They do not run again at the next start.
         service.Restart();
-        service.Advance(TimeSpan.FromMinutes(50));
-        foreach (double daysLater in new[] { -0.5, 358 })
-        {
-            service.Dispose();
-            service = Start(ServiceSetup.TestDate.AddDays(daysLater));
-        }
-
-        // The login waits until the service has caught up on the missed time.
-        new Peer.BarePlayer(service.Address, "Ada").LogIn();
-        Assert.Equal(ServiceSetup.TestDate.AddYears(1).AddMinutes(50), service.Now);
-        var hours = Enumerable
-            .Range(1, 365 * 24 + 1)
-            .Select(hour => ServiceSetup.TestDate.AddMinutes(-10).AddHours(hour));
-        Assert.Equal(
-            hours.SelectMany(Due),
-            service.RunInTransaction(() => heard.Select(Turnover).OfType<string>().ToList())
-        );
-
-        static IEnumerable<string> Due(DateTime at) =>
-            new[]
-            {
-                $"hour {at}",
-                at.Hour == 0 ? $"day {at}" : null,
-                at is { Hour: 0, DayOfWeek: DayOfWeek.Tuesday } ? $"week {at}" : null,
-                at is { Hour: 0, Day: 1 } ? $"month {at}" : null,
-            }.OfType<string>();
+        Assert.Single(Resets<HourlyReset>());
     }
 
     [Fact]
-    public void Only_the_first_and_last_months_are_caught_up_after_ten_years_offline()
+    public void The_date_follows_the_machine_forward_but_goes_back_only_at_the_next_start()
     {
-        service.Dispose();
-        service = Start(ServiceSetup.TestDate.AddYears(10));
-        new Peer.BarePlayer(service.Address, "Ada").LogIn();
-        var hours = service.RunInTransaction(() => heard.OfType<HourlyReset>().Select(reset => reset.At).ToList());
-        Assert.Equal(
-            (ServiceSetup.TestDate.AddMinutes(50), ServiceSetup.TestDate.AddYears(10).AddMinutes(-10)),
-            (hours[0], hours[^1])
-        );
-        Assert.InRange(hours.Count, 365 * 24, 367 * 24);
-
-        // After the gap, the resets resume at midnight, so that the service settles no evening battle that never
-        // started.
-        var resumed = Assert
-            .Single(hours.Zip(hours.Skip(1)), pair => pair.Second - pair.First != TimeSpan.FromHours(1))
-            .Second;
-        Assert.Equal(0, resumed.Hour);
-    }
-
-    [Theory]
-    [InlineData(5, "2030-01-09 05:16", 12)]
-    [InlineData(24_000, "2030-01-10 10:16", 60)]
-    public void A_machine_clock_that_was_ahead_delays_neither_the_date_nor_recharging_points(
-        int hours,
-        string reached,
-        int points
-    )
-    {
-        long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
-        service.RunInTransaction(() => new Ledger(service, ada, "test").Charge(KQ_ResourceType.adv_point, 50));
-        service.Dispose();
-        service = Start(ServiceSetup.TestDate.AddHours(-hours));
-        new Peer.BarePlayer(service.Address, "Ada").LogIn();
-        service.Advance(TimeSpan.FromMinutes(6));
-        Assert.Equal(reached, $"{service.Now:yyyy-MM-dd HH:mm}");
-        Assert.Equal(
-            points,
-            service.RunInTransaction(() => new Ledger(service, ada, "test").AmountOf(KQ_ResourceType.adv_point))
-        );
-    }
-
-    /// <summary>
-    /// A machine with an empty battery starts with its clock at a default date, until a person or the network corrects
-    /// it.
-    /// </summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_machine_clock_that_was_far_behind_expires_no_mail(bool isPutRightInPlay)
-    {
-        long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
-        ServiceCommands.Send(folder.Path, service.WebPort, "clock +7d");
-        var (day, mails) = (TimeSpan.FromDays(1), Mails());
-        service.Dispose();
-        service = Start(ServiceSetup.TestDate - 70 * day);
-        service.Setup.Date += day / 2;
+        var later = ServiceSetup.TestDate.AddDays(3);
+        service.Setup.Date = later;
         service.Advance(TimeSpan.FromMinutes(1));
-        Assert.Equal(ServiceSetup.TestDate + 8.5 * day, service.Now, TimeSpan.FromMinutes(1));
-        if (isPutRightInPlay)
-        {
-            service.Setup.Date = ServiceSetup.TestDate + day;
-            service.Advance(TimeSpan.FromMinutes(1));
-            Assert.InRange(service.Now, ServiceSetup.TestDate + 8 * day, ServiceSetup.TestDate + 9 * day);
-        }
+        Assert.Equal(later.AddMinutes(1), service.Now);
 
-        service.Dispose();
-        service = Start(ServiceSetup.TestDate + 2 * day);
-        Assert.Equal(ServiceSetup.TestDate + 9 * day, service.Now, TimeSpan.FromMinutes(2));
-        Assert.Equal(mails, Mails());
-
-        int Mails() => service.RunInTransaction(() => Mailbox.GetMails(service, ada).Count);
-    }
-
-    /// <summary>
-    /// A machine with an empty battery starts each day with the same old date until the network corrects it.
-    /// </summary>
-    [Fact]
-    public void A_machine_that_repeatedly_starts_with_an_old_date_never_runs_a_day_ahead()
-    {
-        for (var today = ServiceSetup.TestDate; today < ServiceSetup.TestDate.AddDays(5); today = today.AddDays(1))
-        {
-            service.Dispose();
-            service = Start(new DateTime(2015, 1, 1, 0, 5, 0));
-            service.Advance(TimeSpan.FromMinutes(1));
-            service.Setup.Date = today;
-            service.Advance(TimeSpan.FromMinutes(1));
-            Assert.InRange(service.Now, today, today.AddDays(1));
-        }
-    }
-
-    [Fact]
-    public void The_repeated_hour_in_autumn_passes_only_once()
-    {
+        var earlier = ServiceSetup.TestDate.AddHours(-1);
+        service.Setup.Date = earlier;
         service.Advance(TimeSpan.FromMinutes(1));
-        service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
-        service.Advance(TimeSpan.FromMinutes(5));
+        Assert.Equal(later.AddMinutes(2), service.Now);
 
-        // The clock continues from its last check, which happened shortly before or after the first minute passed.
-        Assert.InRange(service.Now, ServiceSetup.TestDate.AddMinutes(5), ServiceSetup.TestDate.AddMinutes(6));
-
-        // A traveller's time zone may change in several steps.
-        service.Setup.Date = ServiceSetup.TestDate.AddMinutes(-30);
-        service.Advance(TimeSpan.FromMinutes(1));
-        Assert.InRange(service.Now, ServiceSetup.TestDate.AddMinutes(6), ServiceSetup.TestDate.AddMinutes(7));
-        service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
-
-        // The next start corrects the hours of the day.
         service.Restart();
-        Assert.Equal(ServiceSetup.TestDate.AddMinutes(-53), service.Now);
+        Assert.Equal(earlier.AddMinutes(2), service.Now);
     }
 
     [Fact]
-    public void A_manually_moved_clock_triggers_no_resets_even_if_the_machine_clock_jumps_a_year()
+    public void Nothing_waits_for_a_date_that_was_a_year_ahead()
     {
-        service.Advance(TimeSpan.FromMinutes(1));
-        service.Setup.Date = ServiceSetup.TestDate.AddYears(1);
-        service.Advance(TimeSpan.FromMinutes(1));
-        Assert.True(service.Clock.CaughtUp.IsCompleted);
+        StartAgain(ServiceSetup.TestDate.AddYears(1));
+        var ada = new Peer.BarePlayer(service.Address, "Ada").LogIn();
+        var dailyMission = new StoredMission(
+            KQ_MissionMGR.FirstGUIDOf(KQ_MissionType.daily),
+            Id: 1,
+            Complete: true,
+            Rewarded: true,
+            Created: service.Now.Date.Ticks,
+            Progress: 1
+        );
+        service.RunInTransaction(() => Missions.Store(service.Db, ada.Account, dailyMission));
+        service.RunInTransaction(() => LedgerOf(ada).Charge(KQ_ResourceType.adv_point, 50));
+        long pointsLeft = service.RunInTransaction(() => LedgerOf(ada).AmountOf(KQ_ResourceType.adv_point));
+
+        StartAgain(ServiceSetup.TestDate);
+        heard.Clear();
+        service.Advance(TimeSpan.FromHours(1));
+
+        Assert.Single(Resets<HourlyReset>());
+        long recharged = service.RunInTransaction(() => LedgerOf(ada).AmountOf(KQ_ResourceType.adv_point));
+        Assert.True(recharged > pointsLeft);
+        var storedMission = Assert.Single(
+            service.RunInTransaction(() => Missions.Load(service.Db, ada.Account)),
+            mission => mission.Guid == dailyMission.Guid
+        );
+        Assert.Equal(ServiceSetup.TestDate.Date.Ticks, storedMission.Created);
     }
 
     [Theory]
@@ -223,8 +125,7 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Timers_fire_by_themselves_on_a_running_clock()
     {
-        service.Dispose();
-        service = Start(date: null);
+        StartAgain(date: null);
         using var fired = new CountdownEvent(2);
         var moment = TimeSpan.FromMilliseconds(20);
         service.RunInTransaction(() =>
@@ -279,15 +180,15 @@ public sealed class ClockTests : IDisposable
             )
         );
 
-    private static string? Turnover(object happening) =>
-        happening switch
-        {
-            HourlyReset reset => $"hour {reset.At}",
-            DailyReset reset => $"day {reset.At}",
-            WeeklyReset reset => $"week {reset.At}",
-            MonthlyReset reset => $"month {reset.At}",
-            _ => null,
-        };
+    private List<T> Resets<T>() => service.RunInTransaction(() => heard.OfType<T>().ToList());
+
+    private Ledger LedgerOf(Peer.BarePlayer player) => new(service, player.Account, "test");
+
+    private void StartAgain(DateTime? date)
+    {
+        service.Dispose();
+        service = Start(date);
+    }
 
     private List<string> Phases(string name) =>
         service.RunInTransaction(() =>
@@ -305,9 +206,8 @@ public sealed class ClockTests : IDisposable
                 .ToList()
         );
 
-    private LocalService Start(DateTime? date)
-    {
-        var started = new LocalService(
+    private LocalService Start(DateTime? date) =>
+        new(
             folder.Path,
             Repository.BuiltContent,
             new ServiceSetup
@@ -317,9 +217,4 @@ public sealed class ClockTests : IDisposable
                 EventObserver = heard.Add,
             }
         );
-
-        // The clock shows the time of a missed reset until the service has caught up on all resets.
-        started.RunInTransaction(() => started.Clock.CaughtUp).Wait();
-        return started;
-    }
 }

@@ -50,6 +50,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             #nullable enable
             namespace {{type.ContainingNamespace}};
 
+            {{string.Join("\n", type.GetMembers().Select(CreateAttribute).OfType<string>())}}
             partial class {{type.Name}}
             {
                 protected override void ReadColumns(Orvane.Wire.JsonNode vData)
@@ -68,6 +69,29 @@ public sealed class ColumnGenerator : IIncrementalGenerator
     /// <summary>Returns the statement that reads the column of a member, or null if the member has none.</summary>
     private static string? CreateStatement(ISymbol member)
     {
+        if (FindColumn(member) is not var (column, type))
+            return null;
+
+        string defaultValue = DefaultValueOf(member, type);
+        if (type.TypeKind != TypeKind.Enum)
+            return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
+
+        // The column contains the number of the enum's member.
+        string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
+        return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
+    }
+
+    /// <summary>
+    /// Returns the attribute that lets tables use the names of an enum, or null if the member reads no such column.
+    /// </summary>
+    private static string? CreateAttribute(ISymbol member) =>
+        FindColumn(member) is var (column, type) && type.TypeKind == TypeKind.Enum
+            ? $"[EnumColumn(\"{column}\", typeof({type}))]"
+            : null;
+
+    /// <summary>Returns the column that a member reads, with the member's type, or null if there is none.</summary>
+    private static (string Column, ITypeSymbol Type)? FindColumn(ISymbol member)
+    {
         var type = TypeOfColumn(member);
         if (type == null || FindAttribute(member, "NoColumnAttribute") != null)
             return null;
@@ -75,15 +99,8 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             return null;
 
         var attribute = FindAttribute(member, "ColumnAttribute");
-        string column =
-            attribute?.ConstructorArguments[0].Value as string ?? prefix + MemberPrefix.Replace(member.Name, "");
-        string defaultValue = DefaultValueOf(member, type, attribute);
-        if (type.TypeKind != TypeKind.Enum)
-            return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
-
-        // The column contains the number of the enum's member.
-        string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
-        return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
+        string? givenName = attribute?.ConstructorArguments[0].Value as string;
+        return (givenName ?? prefix + MemberPrefix.Replace(member.Name, ""), type);
     }
 
     /// <summary>Returns the type of a field or property that can have a column, or null.</summary>
@@ -97,8 +114,9 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         };
 
     /// <summary>Returns the code for the value that a member gets if its cell is empty.</summary>
-    private static string DefaultValueOf(ISymbol member, ITypeSymbol type, AttributeData? columnAttribute)
+    private static string DefaultValueOf(ISymbol member, ITypeSymbol type)
     {
+        var columnAttribute = FindAttribute(member, "ColumnAttribute");
         if (columnAttribute?.NamedArguments.Length > 0)
             return columnAttribute.NamedArguments[0].Value.ToCSharpString();
 

@@ -58,16 +58,6 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
     }
 
     /// <summary>
-    /// Restarts recharge periods that begin in the future. That happens if the machine's clock has been set back, for
-    /// example to another time zone, and would stop the recharge for hours.
-    /// </summary>
-    [EventListener]
-    internal static void RestartFuturePeriods(AccountLoggedIn login) =>
-        login.Service.Db.Execute(
-            $"UPDATE resource SET charged = {login.Service.Now} WHERE account = {login.Account.Serial} AND charged > {login.Service.Now}"
-        );
-
-    /// <summary>
     /// Returns the row for a reply. It always has "MaxTime", because the client would recharge a resource without one
     /// at once.
     /// </summary>

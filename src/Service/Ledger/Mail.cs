@@ -93,6 +93,8 @@ public static class Mailbox
         CREATE INDEX mail_by_expiry ON mail (expires)
         """;
 
+    private static readonly TimeSpan LongAbsence = TimeSpan.FromDays(14);
+
     /// <summary>Returns the mail of an account, oldest first.</summary>
     public static List<Mail> GetMails(LocalService service, long account, bool includeExpired = false) =>
         service.Db.Query(
@@ -116,26 +118,22 @@ public static class Mailbox
             INSERT INTO mail (account, sender, sender_name, type, heading, title, message, expires, resource, shop_id, count, item)
             VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
                 {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
-                {mail.Expires
-                    ?? service.Clock.MailStartTime + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
+                {mail.Expires ?? service.Now + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
                 {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
             """
         );
 
     /// <summary>
-    /// Extends mail that would expire only because the date has jumped ahead. The date may be wrong, and players must
-    /// not lose their mail by that.
+    /// Deletes mail that has expired. If that happened while the player was away for weeks, they can still collect it.
     /// </summary>
-    [EventListener]
-    private static void ExtendAfterDateJump(DateJumped jump) =>
-        jump.Service.Db.Execute(
-            $"UPDATE mail SET expires = datetime(expires, {(long)jump.By.TotalSeconds} || ' seconds') WHERE expires < {jump.Service.Now}"
-        );
-
     [EventListener]
     private static void DeleteExpired(HourlyReset reset)
     {
-        foreach (var mail in reset.Service.Db.Query($"SELECT * FROM mail WHERE expires < {reset.At}", Read))
+        var db = reset.Service.Db;
+        if (reset.At - reset.Previous > LongAbsence)
+            db.Execute($"UPDATE mail SET expires = {reset.At + Mail.UsualLife} WHERE expires < {reset.At}");
+
+        foreach (var mail in db.Query($"SELECT * FROM mail WHERE expires < {reset.At}", Read))
         {
             new Ledger(reset.Service, mail.Receiver, "expiry").DeleteMail(mail);
             Events.Raise(new MailExpired(reset.Service, mail));

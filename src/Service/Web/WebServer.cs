@@ -81,7 +81,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         server = new KestrelServer(
             Options.Create(options),
             new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance),
-            new BadRequestLog(service)
+            NullLoggerFactory.Instance
         );
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
         return new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
@@ -241,7 +241,6 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         if (CallRouter.AttributeOf(call.Name).BeforeSignIn)
             return Encoding.UTF8.GetBytes(CallRouter.AnswerBeforeSignIn(call));
 
-        await service.Clock.CaughtUp;
         return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }
 

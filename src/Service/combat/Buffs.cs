@@ -123,23 +123,6 @@ public static class Buffs
             """
         );
 
-    /// <summary>
-    /// When the date jumps ahead, buffs that were active keep the time that they had left, because the new date may be
-    /// wrong.
-    /// </summary>
-    [EventListener]
-    private static void ExtendAfterDateJump(DateJumped jump)
-    {
-        var now = jump.Service.Now;
-        long jumpSeconds = (long)jump.By.TotalSeconds;
-        jump.Service.Db.Execute(
-            $"""
-            UPDATE buff SET ends = datetime(ends, {jumpSeconds} || ' seconds')
-            WHERE ends < {now} AND ends > {now - jump.By}
-            """
-        );
-    }
-
     private static KQ_BuffData? FindRow(int buffId) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buffId);
 

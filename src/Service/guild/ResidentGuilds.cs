@@ -185,14 +185,15 @@ internal static class ResidentGuilds
     private static void AddDailyHonour(DailyReset reset)
     {
         AnswerApplications(reset.Service);
+        int honour = HonourPerDay * reset.Days;
         var members = reset.Service.Db.Query(
-            $"UPDATE guild_member SET honour = honour + {HonourPerDay} WHERE account IN (SELECT account FROM resident) RETURNING *",
+            $"UPDATE guild_member SET honour = honour + {honour} WHERE account IN (SELECT account FROM resident) RETURNING *",
             row => (Guild: row.Int("guild"), Account: row.Long("account"))
         );
         foreach (var membersOfGuild in members.GroupBy(member => member.Guild))
         {
             var guild = Guild.FindByMember(reset.Service, membersOfGuild.First().Account)!;
-            guild.AddGuildHonour(HonourPerDay * membersOfGuild.Count());
+            guild.AddGuildHonour(honour * membersOfGuild.Count());
         }
     }
 

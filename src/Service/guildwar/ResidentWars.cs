@@ -16,19 +16,13 @@ internal static class ResidentWars
 
     /// <summary>Rounds a day that every guild fights.</summary>
     private const int MinRounds = 2;
+    private const int MaxRounds = 5;
 
     private const int TerritoriesHeldAtStart = 5;
 
-    /// <summary>Hour of the day for each round. Weaker guilds only fight the first ones.</summary>
-    private static readonly int[] RoundHours = [1, 15, 9, 23, 12];
-
     [EventListener]
-    private static void OnFullHour(HourlyReset reset)
-    {
-        int round = Array.IndexOf(RoundHours, reset.At.Hour);
-        if (round >= 0)
-            FightRound(reset.Service, ResidentsByGuild(reset.Service.Db), round);
-    }
+    private static void FightEveryDay(DailyReset reset) =>
+        FightDays(reset.Service, ResidentsByGuild(reset.Service.Db), days: 1);
 
     /// <summary>
     /// Makes a new world look as if the war had been going on for a while: simulates last week and this week until
@@ -39,7 +33,7 @@ internal static class ResidentWars
     private static void SimulatePastBattles(LocalService service, int world)
     {
         var guilds = ResidentsByGuild(service.Db).FindAll(guild => guild.First().World == world);
-        FightDays(7);
+        FightDays(service, guilds, days: 7);
 
         var guildsByPoints = service.Db.Query(
             $"SELECT guild, sum(points) AS won FROM war_ranking WHERE world = {world} GROUP BY guild ORDER BY won DESC",
@@ -58,15 +52,15 @@ internal static class ResidentWars
 
         TerritoryWeek.StartNewWeek(service.Db, world);
         int daysOfThisWeek = 1 + (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
-        FightDays(daysOfThisWeek);
+        FightDays(service, guilds, daysOfThisWeek);
+    }
 
-        void FightDays(int days)
+    private static void FightDays(LocalService service, List<IGrouping<int, Resident>> guilds, int days)
+    {
+        for (int day = 0; day < days; day++)
         {
-            for (int day = 0; day < days; day++)
-            {
-                for (int round = 0; round < RoundHours.Length; round++)
-                    FightRound(service, guilds, round);
-            }
+            for (int round = 0; round < MaxRounds; round++)
+                FightRound(service, guilds, round);
         }
     }
 

@@ -107,11 +107,14 @@ public static class Champion
             request.IsAllowed = true;
     }
 
+    /// <summary>
+    /// Nobody wins points while the service is off, so a new champion reigns since the first hour after the last reset.
+    /// </summary>
     [EventListener]
     private static void UpdateChampions(HourlyReset reset)
     {
         for (int world = 1; world <= LocalService.WorldCount; world++)
-            UpdateChampion(reset.Service.Db, world, reset.At);
+            UpdateChampion(reset.Service.Db, world, reset.Previous.AddHours(1));
     }
 
     /// <summary>Fills the hall of honour of a new world with its strongest residents.</summary>

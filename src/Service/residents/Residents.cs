@@ -158,14 +158,8 @@ public static class Residents
         UpdateLastLogins(service);
     }
 
-    // PERF: when missed hours are made up for, only the logins of the last one can be seen, so the others are skipped.
     [EventListener]
-    private static void UpdateLastLoginsEveryHour(HourlyReset reset)
-    {
-        bool isLatestHour = reset.At.AddHours(1) > reset.Service.Clock.ExactNow;
-        if (isLatestHour)
-            UpdateLastLogins(reset.Service);
-    }
+    private static void UpdateLastLoginsEveryHour(HourlyReset reset) => UpdateLastLogins(reset.Service);
 
     /// <summary>
     /// Sets when the residents were online last. The time since then grows every hour. After <see cref="MaxHoursAway"/>

@@ -52,39 +52,23 @@ internal static class Packages
     }
 
     /// <summary>
-    /// When the date jumps ahead, members of the club keep the days that they had left, because the new date may be
-    /// wrong. Packages need no such care: the goods of the skipped days are sent by mail.
+    /// Sends the daily goods of all packages. Those of missed days are sent too, because the player has paid for them.
     /// </summary>
-    [EventListener]
-    private static void ExtendClubAfterDateJump(DateJumped jump)
-    {
-        var today = jump.Service.Now.Date;
-        var dateBeforeJump = (jump.Service.Now - jump.By).Date;
-        int skippedDays = (today - dateBeforeJump).Days;
-        foreach (var club in GetClubRows(jump.Service))
-        {
-            // A membership that was bought before this day has ended by now.
-            var firstValidDay = today.AddDays(1 - club.Days);
-            jump.Service.Db.Execute(
-                $"""
-                UPDATE shop_purchase SET last = datetime(last, {skippedDays} || ' days')
-                WHERE shop_id = {club.Id} AND last < {firstValidDay} AND last >= {firstValidDay.AddDays(-skippedDays)}
-                """
-            );
-        }
-    }
-
-    /// <summary>Sends the daily goods of all packages that are still running.</summary>
     [EventListener]
     private static void SendDailyGoods(DailyReset reset)
     {
-        var service = reset.Service;
+        for (var day = reset.Previous.AddDays(1); day <= reset.At; day = day.AddDays(1))
+            SendGoodsOfDay(reset.Service, day);
+    }
+
+    private static void SendGoodsOfDay(LocalService service, DateTime day)
+    {
         foreach (var package in Catalogue.Rows(service).Where(row => row.Days > 0))
         {
             var parts = GetGoods(service, package);
-            var firstValidDay = reset.At.AddDays(1 - package.Days);
+            var firstValidDay = day.AddDays(1 - package.Days);
             var accounts = service.Db.QueryColumn<long>(
-                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {firstValidDay} AND last < {reset.At}"
+                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {firstValidDay} AND last < {day}"
             );
             foreach (long account in accounts)
             {

@@ -32,7 +32,7 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
             return 0;
 
         int passedDays = (now.Date - Last.Date).Days;
-        return Math.Max(0, Row.Days - passedDays);
+        return Math.Clamp(Row.Days - passedDays, 0, Row.Days);
     }
 
     public bool CanBuyAgain(DateTime now) => !IsUsedUp && DaysLeft(now) == 0 && FindEndOfWait(now) == null;
@@ -68,7 +68,9 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
 
     private DateTime StartOfPeriod(DateTime now) => HasWeeklyLimit ? ResetSchedule.StartOfWeek(now) : now.Date;
 
-    private int CountInPeriod(DateTime now) => Last >= StartOfPeriod(now) ? Count : 0;
+    private DateTime EndOfPeriod(DateTime now) => StartOfPeriod(now).AddDays(HasWeeklyLimit ? 7 : 1);
+
+    private int CountInPeriod(DateTime now) => Last >= StartOfPeriod(now) && Last < EndOfPeriod(now) ? Count : 0;
 
     /// <summary>
     /// Returns when the player can buy this again, or null if the limit of the day or week has not been reached.
@@ -77,6 +79,6 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
     {
         int limit = Math.Max(Row.PerDay, Row.PerWeek);
         bool isLimitReached = limit > 0 && CountInPeriod(now) >= limit;
-        return isLimitReached ? StartOfPeriod(now).AddDays(HasWeeklyLimit ? 7 : 1) : null;
+        return isLimitReached ? EndOfPeriod(now) : null;
     }
 }

@@ -316,10 +316,6 @@ public static class Friends
     [EventListener]
     private static void SendPointsFromResidents(DailyReset reset)
     {
-        // PERF: after a long absence, days whose mails would have expired by now are skipped.
-        if (reset.At + Mail.UsualLife < reset.Service.Clock.ExactNow)
-            return;
-
         var friendships = reset.Service.Db.Query($"SELECT friend.* FROM friend JOIN resident USING (account)", row =>
             (Resident: row.Long("account"), Friend: row.Long("other"))
         );

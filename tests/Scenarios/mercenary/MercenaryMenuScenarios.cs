@@ -42,7 +42,7 @@ public sealed class MercenaryMenuScenarios
         );
         string weekly = Localization.Get("text_key_mercenary_week_selection_8");
         ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
-        Assert.Equal(["0", "-", "750"], Texts(ada, "points0", "points1", "points2"));
+        Assert.Equal(["0", "750"], Texts(ada, "points0", "points2"));
         Wear(ada, weekly);
 
         ada = scenario.Restart(ada).ReturnToTown();

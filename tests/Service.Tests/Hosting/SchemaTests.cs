@@ -44,18 +44,12 @@ public class SchemaTests : RunningService
         Assert.Empty(service.Errors);
     }
 
-    /// <summary>The saved clock is a week ahead, because a developer has moved it.</summary>
     [Fact]
-    public void A_world_saved_without_the_machine_date_keeps_its_own_date()
+    public void An_account_that_has_seen_the_prices_of_an_earlier_version_can_log_in()
     {
         using var folder = new TempFolder();
-        var (week, path) = (TimeSpan.FromDays(7), Path.Combine(folder.Path, "service.db"));
-        using (
-            var old = new Database(
-                path,
-                [.. Schema.Migrations.Where(step => step.Name is not ("clock.seen" or "shop_shown.prices"))]
-            )
-        )
+        var steps = Schema.Migrations.Where(step => step.Name != "shop_shown.prices");
+        using (var old = new Database(Path.Combine(folder.Path, "service.db"), [.. steps]))
         {
             old.Execute(
                 $"""
@@ -64,15 +58,10 @@ public class SchemaTests : RunningService
                 """
             );
             old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES (1, 2030, 20)");
-            var turned = ServiceSetup.TestDate + week - TimeSpan.FromMinutes(10);
-            old.Execute($"INSERT INTO clock (id, shift, turned) VALUES (1, {week.Ticks}, {turned})");
         }
 
         using var service = new LocalService(folder.Path, Repository.BuiltContent);
-        Assert.Equal(
-            (1, ServiceSetup.TestDate + week),
-            (new Peer.BarePlayer(service.Address, "Pip").LogIn().Account, service.Now)
-        );
+        Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
     }
 
     [Fact]

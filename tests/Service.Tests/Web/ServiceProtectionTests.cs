@@ -56,7 +56,7 @@ public class ServiceProtectionTests : RunningService
         Assert.Null(ada.Call(KQ_API.kq_login, "secret" + new string('x', WebCall.LongestText), 1, "android")["table0"]);
         Assert.Throws<HttpRequestException>(() => ada.Call(KQ_API.kq_save_skill, 1, new string('x', 1_100_000)));
 
-        Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 4, 30000), string.Join('\n', Warnings));
+        Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 3, 30000), string.Join('\n', Warnings));
         Assert.All(Warnings, line => Assert.DoesNotContain("secret", line));
     }
 

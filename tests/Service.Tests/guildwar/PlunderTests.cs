@@ -254,12 +254,29 @@ public class PlunderTests : RunningService
         );
     }
 
+    [Theory]
+    [InlineData(3)]
+    [InlineData(90)]
+    public void The_plunder_before_an_absence_is_paid_when_the_player_returns(int daysAway)
+    {
+        AdvanceTo(21, 50);
+        var attacker = Join(ada, Blue);
+        SpawnCore(attacker);
+        Hit(attacker, ada.Id, Core, 1000);
+
+        Service.Advance(TimeSpan.FromDays(daysAway));
+
+        Assert.Contains("rank 20", Mails(ada));
+        Assert.Contains("spoils 20", Mails(ada));
+    }
+
     [Fact]
     public void The_last_master_league_guild_is_relegated_at_its_third_mark_even_while_offline()
     {
         var (cy, di) = (Enlist("Cy", "Green"), Enlist("Di", "Gold"));
         InService(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE id IN ({cy.Guild}, {di.Guild})"));
-        Service.Advance(TimeSpan.FromDays(2));
+        Service.Advance(TimeSpan.FromDays(1));
+        Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal("Green 100 0, Gold 100 2, Red 0 0, Blue 1 0", Teams());
 
         Service.Advance(TimeSpan.FromDays(1));
@@ -434,7 +451,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         );
         player.Call(kq_guild_plunder_start, "01", player.Name, player.Account, hero, stage, 0, 0);
         using var room = player.Enter(login => login.nMapID = stage);
-        Service.Advance(TimeSpan.FromHours(3));
+        for (int hour = 0; hour < 3; hour++)
+            Service.Advance(TimeSpan.FromHours(1));
 
         var masters = Standings().FindAll(one => one.League == KQ_GuildLeague.Master);
         Assert.Equal(0, masters.Single(one => one.Guild == own.Guild).CoresLost);

@@ -262,7 +262,7 @@ public class ArenaTests : RunningService
                 )
             )
         );
-        Assert.Equal((700, 0), (Read(players[0].Info(), "Point"), Read(players[0].Info(), "Win")));
+        Assert.Equal((1400, 0), (Read(players[0].Info(), "Point"), Read(players[0].Info(), "Win")));
     }
 
     private static int Read(JsonNode reply, string key, int table = 0) =>

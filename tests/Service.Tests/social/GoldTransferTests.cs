@@ -128,9 +128,9 @@ public class GoldTransferTests : RunningService
                     break;
             }
 
-            // All mail expires, and its gold goes back to the sender.
-            if (turn % 50 == 0)
-                Service.Advance(TimeSpan.FromDays(31));
+            // All mail expires, and its gold goes back to the sender. In a single jump of a month, it would be kept.
+            for (int week = 0; turn % 50 == 0 && week < 5; week++)
+                Service.Advance(TimeSpan.FromDays(7));
 
             Assert.Equal(goldAtStart, CountAllGold());
         }

@@ -32,7 +32,13 @@ public sealed class TableSet
             string folder = name[..Math.Max(0, name.LastIndexOf('/'))];
             if (typesByName.TryGetValue(name, out var type) || typesByName.TryGetValue(folder, out type))
             {
-                ReadRows(source.FullPath, GetOrAdd(tables, type), IsLevelTable(type), build.Findings);
+                ReadRows(
+                    source.FullPath,
+                    GetOrAdd(tables, type),
+                    KQ_ChartData.FindRowClass(type),
+                    IsLevelTable(type),
+                    build.Findings
+                );
             }
             else
             {
@@ -53,7 +59,7 @@ public sealed class TableSet
             if (source.Name.Split('/') is not ["service", var part, ..])
                 continue;
             var rows = GetOrAdd(ServiceTables, Path.GetFileNameWithoutExtension(part));
-            ReadRows(source.FullPath, rows, isLevelTable: false, build.Findings);
+            ReadRows(source.FullPath, rows, rowClass: null, isLevelTable: false, build.Findings);
         }
     }
 
@@ -156,9 +162,11 @@ public sealed class TableSet
     }
 
     /// <summary>Reads a CSV file. Its first line has the names of the columns, and lines with # are comments.</summary>
-    private static void ReadRows(string file, List<TableRow> rows, bool isLevelTable, Findings findings)
+    /// <param name="rowClass">The game's class for the rows, or null if only the service reads them.</param>
+    private static void ReadRows(string file, List<TableRow> rows, Type? rowClass, bool isLevelTable, Findings findings)
     {
         string[]? header = null;
+        EnumColumns? enumColumns = null;
         foreach (var (index, text) in File.ReadAllLines(file).Index())
         {
             int line = index + 1;
@@ -171,6 +179,7 @@ public sealed class TableSet
             else if (header == null)
             {
                 header = cells;
+                enumColumns = new EnumColumns(rowClass, header);
                 foreach (var (column, count) in header.CountBy(column => column))
                 {
                     if (count > 1)
@@ -183,6 +192,7 @@ public sealed class TableSet
             }
             else
             {
+                enumColumns!.ReplaceNames(cells, mistake => findings.AddError(file, line, mistake));
                 rows.AddRange(CreateRows(file, line, header, cells, isLevelTable));
             }
         }

@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A helper whom the game offers as a companion for raids. The id of the row is the helper's class.</summary>
 [ChartRow(KQ_ChartType.RaidHelper)]
+[EnumColumn("btGrade", typeof(KQ_ItemGradeType))]
 public partial class KQ_RaidHelperData : KQ_ChartData
 {
     private readonly List<KQ_GearItem> m_vITEMs = [];

@@ -89,8 +89,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     [NotContent]
     public KQ_ReinforceCostType a_eCostType { get; private set; }
 
-    void ISmithyPanel.ShowReloadedItem() => ResetINFO(false, 0);
-
     void ISmithyPanel.PlayResult() => OnItemReinforceFinished();
 
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();

@@ -44,9 +44,6 @@ public partial class KQ_StageUI : KQ_UIBase
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
 
-    protected override bool CanShowReload =>
-        base.CanShowReload && m_vPrepareWindow.a_vSuppressResult.OrNull() is not { Owner.ActiveInTree: true };
-
     public KQ_StagePrepareCtrl a_vPrepareWindow => m_vPrepareWindow;
 
     public SceneObject a_vSTAGERoot => m_vSTAGERoot;
@@ -274,23 +271,6 @@ public partial class KQ_StageUI : KQ_UIBase
         base.OnFrame();
         UpdateRepeat();
         StartAgain();
-    }
-
-    /// <summary>Shows the same chapter and stage with the new data after the account was loaded again.</summary>
-    protected override void OnReloaded()
-    {
-        base.OnReloaded();
-        if (m_vCHAR == null)
-            return;
-
-        // Loading the account has set the chapter to the last one that the hero has reached.
-        m_vCHAR.a_iChapterID = m_iShownChapter;
-        ResetSTAGEs();
-        if (m_vPrepareWindow.Owner.Active && m_vStageDB?.a_vStageData is { } vStage)
-        {
-            m_vStageDB = m_vCHAR.GetStageDB(vStage.a_iID);
-            m_vPrepareWindow.Follow(m_vStageDB);
-        }
     }
 
     protected override void OnDestroyed()

@@ -190,11 +190,6 @@ public sealed class Cores
         Func<PlunderStanding, CS_MESSAGE> createMessage
     )
     {
-        // After the service was off, it catches up on what would have happened. That is no longer news.
-        bool isOutdated = service.Clock.ExactNow - service.Now >= RespawnTime;
-        if (isOutdated)
-            return;
-
         var chats = PlunderDays.GuildChatsOf(service, world);
         if (chats.Count == 0)
             return;

@@ -5,8 +5,7 @@ namespace Orvane.Service;
 
 /// <summary>
 /// Runs the daily plunder: resets the points when it begins, lets the residents attack every hour, and rewards the
-/// guilds when it ends. All of this is done on full hours, because the service makes up for the hours in which it was
-/// off.
+/// guilds when it ends. All of this is done by hourly resets, because a missed one still runs later.
 /// </summary>
 public static class PlunderDays
 {
@@ -38,9 +37,11 @@ public static class PlunderDays
             .RoomServer.Rooms.Where(room => room.Key.Type == GROUP_TYPE.CHAT_GUILD && room.Key.World == world)
             .ToDictionary(room => room.Key.Id);
 
+    private static TimetableRow GetRow(LocalService service) =>
+        service.Timetable.GetRow(Name, nameof(KQ_GuildWarState.Plunder));
+
     /// <summary>Returns the plunder that is on, or otherwise the last one.</summary>
-    private static Occurrence LatestPlunder(LocalService service) =>
-        service.Timetable.GetRow(Name, nameof(KQ_GuildWarState.Plunder)).LastOccurrenceAt(service.Now);
+    private static Occurrence LatestPlunder(LocalService service) => GetRow(service).LastOccurrenceAt(service.Now);
 
     [EventListener]
     private static void UpdateCores(PhaseBegan began)
@@ -56,13 +57,23 @@ public static class PlunderDays
         if (!service.Setup.Timetable)
             return;
 
-        var day = LatestPlunder(service);
-        if (reset.At == day.Start)
-            ResetPoints(service.Db);
-        else if (reset.At < day.End)
-            PlayHour(service, day);
-        else if (reset.At == day.End)
-            EndPlunder(service, day);
+        // If the service was off, the plunder in which the players last fought can be days ago.
+        var row = GetRow(service);
+        Occurrence[] plunders = [row.LastOccurrenceAt(reset.Previous), row.LastOccurrenceAt(reset.At)];
+        foreach (var plunder in plunders.Distinct().Where(plunder => plunder.End > reset.Previous))
+        {
+            bool hasBegun = plunder.Start > reset.Previous;
+            bool hasEnded = plunder.End <= reset.At;
+            bool wasMissed = hasBegun && hasEnded;
+            bool goesOn = !hasBegun && !hasEnded;
+
+            if (hasBegun)
+                ResetPoints(service.Db);
+            if (goesOn || wasMissed)
+                PlayHour(service, plunder);
+            if (hasEnded)
+                EndPlunder(service, plunder);
+        }
     }
 
     private static void ResetPoints(Database db)
@@ -146,7 +157,6 @@ public static class PlunderDays
         if (standings.Count > 0 && standings[0].Points > 0)
             RewardBestGuild(service, day, standings[0].Guild);
 
-        // This is sent even for a day long past, because clients that are running must learn their new league.
         foreach (var (guild, team) in Leagues.UpdateLeagues(service.Db, standings))
             GuildNotices.Send(Guild.Find(service, world, guild)!, KQ_GuildCSAction.LeagueChange, team, 0);
     }
@@ -195,10 +205,7 @@ public static class PlunderDays
         NotifyMembers(service, day, guild, isKeptAtSignIn: true, _ => new CS_PLUNDERREWARD_ACK());
     }
 
-    /// <summary>
-    /// Sends the result of a plunder to the members of a guild, unless it is more than a day old because the service
-    /// was off.
-    /// </summary>
+    /// <summary>Sends the result of a plunder to the members of a guild.</summary>
     /// <param name="isKeptAtSignIn">
     /// True if players who are offline get the message when they sign in again, until the next plunder begins. False if
     /// only those get it who are online or lose their connection for a moment.
@@ -211,10 +218,6 @@ public static class PlunderDays
         Func<long, CS_MESSAGE> createMessage
     )
     {
-        bool isOutdated = service.Clock.ExactNow - service.Now >= TimeSpan.FromDays(1);
-        if (isOutdated)
-            return;
-
         GuildNotices.SendToMembers(service, guild, createMessage, isKeptAtSignIn ? IsLatestPlunder : null);
 
         bool IsLatestPlunder() => LatestPlunder(service).Start == day.Start;

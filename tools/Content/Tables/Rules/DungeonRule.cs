@@ -111,7 +111,7 @@ internal sealed class DungeonRule : TableRule
         Require(
             boss != null && boss.Int("iGroupID") == TrialBossGroup && boss.Int("btSquad") == 1,
             stage,
-            $"The boss of a trial (iBossID1) must be in spawn group {TrialBossGroup} and have btSquad 1"
+            $"The boss of a trial (iBossID1) must be in spawn group {TrialBossGroup} and have the btSquad Boss"
         );
     }
 }

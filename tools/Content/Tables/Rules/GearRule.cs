@@ -46,26 +46,26 @@ internal sealed class GearRule : TableRule
         Require(
             part < (int)KQ_EquipPart.count && item.Int("btKind", -1) == part,
             item,
-            "Gear needs a btEquipPartID from 0 to 9, and the same number as btKind"
+            "Gear needs a btEquipPartID, and the same part as btKind"
         );
         Require(
             item.Int("btElementType", (int)KQ_ElementType.None) < (int)KQ_ElementType.Count,
             item,
-            "Gear needs an element from 0 to 4"
+            "Gear needs an element"
         );
 
         // Jewellery is not visible on the hero.
         bool isVisiblePart = part < (int)KQ_MeshPart.count;
         bool hasMesh = item.Int("btMeshPartID", -1) == part && item["strMeshPack"] != null;
         if (isVisiblePart)
-            Require(hasMesh, item, "Gear of the parts 0 to 6 needs the same number as btMeshPartID, and a mesh pack");
+            Require(hasMesh, item, "Visible gear needs its part also as btMeshPartID, and a mesh pack");
 
         int statCount = item.FilledColumns("btUseStat")
             .Select(column => (KQ_StatType)(item.Int(column) - 1))
             .Where(KQ_FormulaDB.IsStat)
             .Distinct()
             .Count();
-        Require(statCount == 3, item, "Gear needs three different used stats (stat type plus 1)");
+        Require(statCount == 3, item, "Gear needs three different used stats");
     }
 
     /// <summary>

@@ -139,7 +139,7 @@ internal sealed class MissionRule : TableRule
         {
             Report(
                 missions.First(),
-                "The daily adventures (btStageType 0) must begin with 107 to 110, which the world map shows, "
+                "The daily adventures (btStageType mission) must begin with 107 to 110, which the world map shows, "
                     + "and end with one that is never drawn"
             );
         }

@@ -20,7 +20,7 @@ internal sealed class OptionRule : TableRule
                 "An option's id must stay below 1000, because the game sends only three digits of it to the service"
             );
             var stat = (KQ_StatType)(option.Int("btStatID") - 1);
-            Require(KQ_FormulaDB.IsStat(stat), option, "btStatID must be a stat type plus 1");
+            Require(KQ_FormulaDB.IsStat(stat), option, "btStatID must be a stat");
         }
 
         foreach (var type in GearRule.Classes)

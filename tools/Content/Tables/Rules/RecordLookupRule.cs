@@ -36,7 +36,7 @@ internal sealed class RecordLookupRule : TableRule
             int low = Math.Min(one, two);
             int high = Math.Max(one, two);
             bool isValid = low >= 0 && low < high && high < (int)KQ_EquipPart.count;
-            Require(isValid, row, "A pair needs two different parts from 0 to 9");
+            Require(isValid, row, "A pair needs two different parts");
             Require(knownPairs.Add((low, high)), row, "This pair already exists and would count twice");
         }
     }

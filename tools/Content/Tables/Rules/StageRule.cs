@@ -18,7 +18,7 @@ internal sealed class StageRule : TableRule
         {
             bool hasExtraReward = stage.Int("btAddRewardsType") < (int)KQ_ExtraRewardTYPE.count;
             if (hasExtraReward && stage.Int("iAddRewardsID") <= 0)
-                Report(stage, "btAddRewardsType must be 255 if there is no extra reward (iAddRewardsID)");
+                Report(stage, "btAddRewardsType must be none if there is no extra reward (iAddRewardsID)");
             var type = (KQ_StageType)stage.Int("btType");
             Require(
                 KQ_StageData.HasMode(type),

@@ -1,0 +1,53 @@
+using Orvane.Game;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>Tests that players who return after a while still get what they earned before.</summary>
+public sealed class AbsenceTests : RunningService
+{
+    [Theory]
+    [InlineData(8)]
+    [InlineData(90)]
+    public void Weekly_rewards_and_unread_mail_wait_for_the_player(int daysAway)
+    {
+        var ada = LogInWithHero("Ada", level: 30);
+        InService(() =>
+        {
+            var arenaStanding = new ArenaStanding(ada.Hero, ada.Account, Points: 500, Wins: 5);
+            ArenaStandings.Save(Service.Db, arenaStanding);
+        });
+        SendMail(ada, "unread");
+
+        Service.Advance(TimeSpan.FromDays(daysAway));
+
+        Assert.Contains("unread", MailHeadings(ada));
+        Assert.Contains("text_key_mail_arena_reward", MailHeadings(ada));
+    }
+
+    /// <summary>A machine with an empty battery starts with an old date, until the network corrects it.</summary>
+    [Fact]
+    public void An_old_date_that_is_corrected_during_play_expires_no_mail()
+    {
+        var ada = LogIn("Ada");
+        SendMail(ada, "sent before");
+
+        Service.Setup.Date = new DateTime(2015, 1, 1);
+        Service.Restart();
+        SendMail(ada, "sent with the old date");
+        Service.Setup.Date = ServiceSetup.TestDate.AddDays(1);
+        Service.Advance(TimeSpan.FromMinutes(1));
+
+        Assert.Equal(ServiceSetup.TestDate.AddDays(1).AddMinutes(1), Service.Now);
+        Assert.Contains("sent before", MailHeadings(ada));
+        Assert.Contains("sent with the old date", MailHeadings(ada));
+    }
+
+    private void SendMail(BarePlayer player, string heading) =>
+        InService(() =>
+            new Ledger(Service, player.Account, "test").SendMail(new Mail(heading, KQ_ResourceType.gold, 100))
+        );
+
+    private List<string> MailHeadings(BarePlayer player) =>
+        InService(() => Mailbox.GetMails(Service, player.Account).ConvertAll(mail => mail.Heading));
+}
