@@ -310,8 +310,8 @@ public sealed class GuildClientTests : IDisposable
     }
 
     /// <summary>
-    /// Makes the player a member of a guild of grade 2. The first of its skills, the weapon skill, has the same level. The
-    /// others have level 0.
+    /// Makes the player a member of a guild of grade 2. The first of its skills, the weapon skill, has the same level.
+    /// The others have level 0.
     /// </summary>
     private KQ_Guild JoinGuild()
     {
