@@ -31,13 +31,14 @@ public sealed class LevelScriptTests : IDisposable
             [$"iID={FirstAction} iTriggerID={FirstTrigger}", $"iID={anotherAction} iTriggerID={FirstTrigger}"]
         );
 
-        HitTrap(trapHitTwice);
-        HitTrap(trapHitTwice);
+        // Each trap still needs a hit of its own, however often the others are hit.
+        HitTrap(trapHitOnce);
+        HitTrap(trapHitOnce);
         HitTrap(trapHitTwice);
         HitTrap(otherTrap);
         Assert.Empty(stage.Actions);
 
-        HitTrap(trapHitOnce);
+        HitTrap(trapHitTwice);
         Assert.Equal([FirstAction, anotherAction], stage.Actions);
 
         game.Wait(1);

@@ -207,23 +207,27 @@ public sealed class EarningTests
         Assert.True(game.Shows("2m ago"));
     }
 
-    [Theory]
-    [InlineData(40, "40m ago")]
-    [InlineData(180, "3h ago")]
-    [InlineData(185, "3h 5m ago")]
-    [InlineData(1500, "Over a day ago")]
-    [InlineData(-299, "Just now")]
-    public void The_drop_log_says_how_long_ago_a_jackpot_was(int minutes, string expectedText)
+    [Fact]
+    public void The_drop_log_says_how_long_ago_a_jackpot_was()
     {
         using var game = new StageClient(KQ_StageType.subjugate);
         game.Stage.a_vReinforceMaterialData!.AddLog(KQ_ResourceType.gold, 1, bJackPot: true);
         game.Panel.OnClickReinforceChest();
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
 
-        // The clock of the device may have been set back since then, so the time can be in the future.
-        row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));
+        Assert.Equal("40m ago", TextAfter(minutes: 40));
+        Assert.Equal("3h ago", TextAfter(minutes: 180));
+        Assert.Equal("3h 5m ago", TextAfter(minutes: 185));
+        Assert.Equal("Over a day ago", TextAfter(minutes: 1500));
 
-        Assert.Equal(expectedText, row.m_vTimeLabel!.Text);
+        // If the clock of the device was set back since then, the jackpot seems to be in the future.
+        Assert.Equal("Just now", TextAfter(minutes: -299));
+
+        string TextAfter(int minutes)
+        {
+            row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));
+            return row.m_vTimeLabel!.Text;
+        }
     }
 
     private static void StartEvents(params (KQ_EventType Type, int Percent)[] events)
