@@ -61,11 +61,11 @@ public sealed class BuffTests : IDisposable
     {
         EnterAdventure();
 
-        buffs.AddBuff(TenEverywhere, 100, 0);
-        buffs.AddBuff(FiveInAdventures, 100, 0);
+        AddBuff(TenEverywhere, seconds: 100);
+        AddBuff(FiveInAdventures, seconds: 100);
         Assert.Equal(10 + 5, AttackBonus);
 
-        buffs.AddBuff(TenEverywhere, 30, 0);
+        AddBuff(TenEverywhere, seconds: 30);
         Assert.Equal(10 + 5, AttackBonus);
         Assert.Equal(30, buffs.GetBuff(TenEverywhere)!.a_fDuration);
 
@@ -76,7 +76,7 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void Unknown_buffs_are_ignored()
     {
-        buffs.AddBuff(404, 30, 0);
+        AddBuff(404, seconds: 30);
 
         Assert.Empty(buffs.GetBuffIDList());
     }
@@ -85,7 +85,7 @@ public sealed class BuffTests : IDisposable
     public void A_buff_ends_after_its_duration_even_while_the_game_is_paused()
     {
         EnterAdventure();
-        buffs.AddBuff(FiveInAdventures, 3, 0);
+        AddBuff(FiveInAdventures, seconds: 3);
         Time.Scale = 0;
 
         Wait(2);
@@ -99,10 +99,10 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void A_buff_that_began_outside_of_a_stage_or_does_not_work_there_changes_nothing_when_it_ends()
     {
-        buffs.AddBuff(TenEverywhere, 1, 0);
+        AddBuff(TenEverywhere, seconds: 1);
         EnterAdventure();
-        buffs.AddBuff(TenInArena, 1, 0);
-        buffs.AddBuff(FiveInAdventures, 9, 0);
+        AddBuff(TenInArena, seconds: 1);
+        AddBuff(FiveInAdventures, seconds: 9);
         Assert.Equal(5, AttackBonus);
 
         Wait(2);
@@ -114,8 +114,8 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void The_total_bonus_for_a_mode_includes_only_buffs_that_work_there()
     {
-        buffs.AddBuff(FiveInAdventures, 9, 0);
-        buffs.AddBuff(TenInArena, 9, 0);
+        AddBuff(FiveInAdventures, seconds: 9);
+        AddBuff(TenInArena, seconds: 9);
 
         Assert.Equal(5, TotalAttackBonusIn(KQ_StageType.mission));
         Assert.Equal(10, TotalAttackBonusIn(KQ_StageType.arena));
@@ -146,7 +146,7 @@ public sealed class BuffTests : IDisposable
     public void A_buff_of_many_days_counts_down_without_rounding_errors()
     {
         const int fifteenDays = 15 * 24 * 60 * 60;
-        buffs.AddBuff(FiveInAdventures, fifteenDays, 0);
+        AddBuff(FiveInAdventures, seconds: fifteenDays);
 
         client.Step(600, 1 / 60f);
 
@@ -178,11 +178,13 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void Updating_the_buff_timers_allocates_nothing()
     {
-        buffs.AddBuff(TenEverywhere, 100, 100);
+        buffs.AddBuff(TenEverywhere, iDuration: 100, iCool: 100);
         buffs.UpdateBuffTimer();
 
         Assert.Equal(0, Garbage.Of(buffs.UpdateBuffTimer));
     }
+
+    private void AddBuff(int buff, int seconds) => buffs.AddBuff(buff, seconds, iCool: 0);
 
     private static void EnterAdventure() => new SceneObject("screen").Add<AdventureScreen>();
 

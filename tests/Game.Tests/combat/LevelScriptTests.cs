@@ -14,6 +14,13 @@ public sealed class LevelScriptTests : IDisposable
     private const int SecondAction = 20;
     private const int ResetAction = 30;
 
+    // What an action can reset. The first parameter is 0 for triggers and 1 for actions, the others are their IDs.
+    private const string AllTriggers = "iParamCount=1 iParam0=0";
+    private const string OnlyFirstTrigger = "iParamCount=2 iParam0=0 iParam1=1";
+    private const string AllActions = "iParamCount=1 iParam0=1";
+    private const string SecondAndUnknownAction = "iParamCount=3 iParam0=1 iParam1=20 iParam2=99";
+    private const string UnknownKind = "iParamCount=1 iParam0=2";
+
     private readonly GameClient game = new();
     private readonly Stage stage = new SceneObject("stage").Add<Stage>();
 
@@ -72,16 +79,12 @@ public sealed class LevelScriptTests : IDisposable
         Assert.Equal(4, stage.Actions.Count);
     }
 
-    /// <summary>The first parameter of a reset says what to reset: 0 for triggers, 1 for actions.</summary>
     [Theory]
-    [InlineData("iParamCount=1 iParam0=1", new[] { FirstAction, SecondAction })]
-    [InlineData("iParamCount=3 iParam0=1 iParam1=20 iParam2=99", new[] { SecondAction })]
-    [InlineData("iParamCount=1 iParam0=0", new int[0])]
-    [InlineData("iParamCount=1 iParam0=2", new int[0])]
-    public void After_a_reset_of_all_or_certain_actions_these_can_run_again(
-        string parametersOfReset,
-        int[] expectedActions
-    )
+    [InlineData(AllActions, new[] { FirstAction, SecondAction })]
+    [InlineData(SecondAndUnknownAction, new[] { SecondAction })]
+    [InlineData(AllTriggers, new int[0])]
+    [InlineData(UnknownKind, new int[0])]
+    public void After_a_reset_of_all_or_certain_actions_these_can_run_again(string whatToReset, int[] expectedActions)
     {
         Load(
             [
@@ -92,7 +95,7 @@ public sealed class LevelScriptTests : IDisposable
             [
                 $"iID={FirstAction} iTriggerID={FirstTrigger}",
                 $"iID={SecondAction} iTriggerID={SecondTrigger}",
-                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {parametersOfReset}",
+                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {whatToReset}",
             ]
         );
         Fire(FirstTrigger);
@@ -107,10 +110,10 @@ public sealed class LevelScriptTests : IDisposable
     }
 
     [Theory]
-    [InlineData("iParamCount=1 iParam0=0", new int[0])]
-    [InlineData("iParamCount=2 iParam0=0 iParam1=1", new[] { SecondAction })]
+    [InlineData(AllTriggers, new int[0])]
+    [InlineData(OnlyFirstTrigger, new[] { SecondAction })]
     public void After_a_reset_of_all_or_certain_triggers_these_need_all_their_events_again(
-        string parametersOfReset,
+        string whatToReset,
         int[] expectedActions
     )
     {
@@ -123,7 +126,7 @@ public sealed class LevelScriptTests : IDisposable
             [
                 $"iID={FirstAction} iTriggerID={FirstTrigger}",
                 $"iID={SecondAction} iTriggerID={SecondTrigger}",
-                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {parametersOfReset}",
+                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {whatToReset}",
             ]
         );
 

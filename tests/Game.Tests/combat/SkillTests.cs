@@ -58,32 +58,22 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void A_hero_can_raise_a_skill_to_the_highest_level_for_which_the_hero_is_experienced_enough()
+    public void A_skill_knows_its_next_level_for_which_the_hero_is_not_experienced_enough()
     {
-        const int withLevels = 1;
-        const int withoutLevels = 2;
-        Load(
-            (KQ_ChartType.CharSkill, [$"iID={withLevels}", $"iID={withoutLevels}"]),
-            (
-                KQ_ChartType.CharSkillLevel,
-                [
-                    $"iID=1 iSkillID={withLevels} iLevel=3 iNeedLevel=20 iGoldCost=30",
-                    $"iID=2 iSkillID={withLevels} iLevel=1 iNeedLevel=1 iGoldCost=10",
-                    $"iID=3 iSkillID={withLevels} iLevel=2 iNeedLevel=10",
-                    "iID=4 iSkillID=77 iLevel=1",
-                ]
-            )
-        );
-        var skill = Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, withLevels)!;
+        var skill = DefineSkillWithThreeLevels();
 
-        // The result is the next level that is still out of reach, or the last one.
+        // The second level needs a hero of level 10, and the third one of level 20.
         Assert.Equal(2, skill.CharLevelToSkillLevel(5));
         Assert.Equal(3, skill.CharLevelToSkillLevel(10));
+
+        // From then on, the result is the last level.
         Assert.Equal(3, skill.CharLevelToSkillLevel(25));
-        Assert.Equal(
-            0,
-            Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, withoutLevels)!.CharLevelToSkillLevel(50)
-        );
+    }
+
+    [Fact]
+    public void Each_level_of_a_skill_has_its_own_price()
+    {
+        var skill = DefineSkillWithThreeLevels();
 
         Assert.Equal(10, skill.getCostGold(1));
         Assert.Equal(0, skill.getCostGold(2));
@@ -92,6 +82,14 @@ public sealed class SkillTests : IDisposable
         // These levels don't exist.
         Assert.Equal(0, skill.getCostGold(0));
         Assert.Equal(0, skill.getCostGold(4));
+    }
+
+    [Fact]
+    public void A_skill_without_levels_has_no_next_one()
+    {
+        Load((KQ_ChartType.CharSkill, ["iID=1"]));
+
+        Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!.CharLevelToSkillLevel(50));
     }
 
     [Fact]
@@ -382,6 +380,24 @@ public sealed class SkillTests : IDisposable
     {
         Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
         Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
+    }
+
+    /// <summary>The rows are not in the order of their levels, and one belongs to another skill.</summary>
+    private static KQ_CharSkillData DefineSkillWithThreeLevels()
+    {
+        Load(
+            (KQ_ChartType.CharSkill, ["iID=1"]),
+            (
+                KQ_ChartType.CharSkillLevel,
+                [
+                    "iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost=30",
+                    "iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost=10",
+                    "iID=3 iSkillID=1 iLevel=2 iNeedLevel=10",
+                    "iID=4 iSkillID=77 iLevel=1",
+                ]
+            )
+        );
+        return Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
     }
 
     private static KQ_CharSkillBase CreateSkill(string row) =>

@@ -61,10 +61,11 @@ public sealed class PlunderClientTests : IDisposable
             nPassSecond = 70,
         };
 
-        // The values are the attackers, the defenders, and the seconds for which the core has been standing.
-        Assert.Equal((2, 1, -9), Plunder.BattleOf(overview, complete));
-        Assert.Equal((0, 0, 70), Plunder.BattleOf(overview, incomplete));
-        Assert.Equal((0, 0, 70), Plunder.BattleOf(overview, missing));
+        Assert.Equal((Attackers: 2, Defenders: 1, Seconds: -9), Plunder.BattleOf(overview, complete));
+
+        var withoutData = (Attackers: 0, Defenders: 0, Seconds: 70);
+        Assert.Equal(withoutData, Plunder.BattleOf(overview, incomplete));
+        Assert.Equal(withoutData, Plunder.BattleOf(overview, missing));
     }
 
     private static void ReceiveResult(int team, int rank) =>

@@ -20,6 +20,11 @@ public class ItemReplyTests : RecordTest
     private const string SpareRow = "Slot Index=0;GUID=2;Item ID=600;Upgrade=1";
     private const string NewRow = "Slot Index=0;GUID=3;Item ID=600;Upgrade=1";
 
+    // Invalid parts of a reply.
+    private const string NoItem = "";
+    private const string ItemOfUnknownHero = "Slot Index=2;GUID=1";
+    private const string ItemWithoutHero = "GUID=3;Item ID=500";
+
     private readonly KQ_CharacterDB hero;
 
     public ItemReplyTests()
@@ -223,16 +228,16 @@ public class ItemReplyTests : RecordTest
     }
 
     [Theory]
-    [InlineData(API_ITEM_GROW, "")]
-    [InlineData(API_ITEM_TRANS, "Slot Index=2;GUID=1")]
-    [InlineData(API_ITEM_MIX, "")]
-    [InlineData(API_ITEM_MIX, "GUID=3;Item ID=500")]
+    [InlineData(API_ITEM_GROW, NoItem)]
+    [InlineData(API_ITEM_TRANS, ItemOfUnknownHero)]
+    [InlineData(API_ITEM_MIX, NoItem)]
+    [InlineData(API_ITEM_MIX, ItemWithoutHero)]
     public void A_missing_or_invalid_item_fails_the_reply_before_anything_is_deleted(
         KQ_AccountCtrl.STEP call,
         string invalidItem
     )
     {
-        var items = invalidItem == "" ? Rows() : Rows(invalidItem);
+        var items = invalidItem == NoItem ? Rows() : Rows(invalidItem);
 
         Receive(call, items: items, details: Rows($"Delete GUID={Spare}"));
 
@@ -244,8 +249,8 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void A_mission_can_count_only_new_items_of_certain_grades()
     {
-        // A condition of type 47 means the grades from 3 to 5 if its goal is 35.
-        DefineMission("1,1,19,9,1", "2,1,47,35,0");
+        // A goal of 35 means the grades from 3 to 5.
+        DefineMission((KQ_MissionConditionType.earn_gear, 9), (KQ_MissionConditionType.condition_itemgrade, 35));
 
         Account.OnAPI_ITEM_ADD(
             Rows($"{SpareRow};Grade=2", $"{SpareRow};Grade=3", $"{SpareRow};Grade=5", $"{SpareRow};Grade=6"),
@@ -260,7 +265,7 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void A_mission_can_ask_for_a_certain_level_of_a_weapon()
     {
-        DefineMission("1,1,52,20,1");
+        DefineMission((KQ_MissionConditionType.weapon_lv, 20));
 
         Receive(API_ITEM_GROW, items: Rows($"{EquippedRow};Upgrade=7"));
 
@@ -274,13 +279,16 @@ public class ItemReplyTests : RecordTest
         Assert.Equal(third, hero.GetGearItem(KQ_EquipPart.weapon, set_2)?.a_lGUID);
     }
 
-    /// <summary>Gives the account one mission with these rows of the condition table.</summary>
-    private void DefineMission(params string[] conditions)
+    /// <summary>Gives the account one mission. Its first condition counts the progress.</summary>
+    private void DefineMission(params (KQ_MissionConditionType Type, int Goal)[] conditions)
     {
-        Fill(KQ_ChartType.Mission, "iID,btType\n1,5");
+        Fill(KQ_ChartType.Mission, $"iID,btType\n1,{(int)KQ_MissionType.challenge}");
+        var rows = conditions.Select(
+            (condition, index) => $"{index + 1},1,{(int)condition.Type},{condition.Goal},{(index == 0 ? 1 : 0)}"
+        );
         Fill(
             KQ_ChartType.MissionCondition,
-            $"iID,iMissionID,btConditionType,lGoalCount,btProgress\n{string.Join('\n', conditions)}"
+            $"iID,iMissionID,btConditionType,lGoalCount,btProgress\n{string.Join('\n', rows)}"
         );
         KQ_MissionMGR.a_inst.LoadMISSIONs(Rows("Mission ID=1;GUID=1"));
     }

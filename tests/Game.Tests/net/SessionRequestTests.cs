@@ -29,10 +29,8 @@ public sealed class SessionRequestTests : IDisposable
     }
 
     [Fact]
-    public void The_login_to_the_chat_contains_the_player_and_the_channel()
+    public void The_login_request_contains_the_player_and_the_room()
     {
-        new SceneObject("stage").Add<Stage>().Start(KQ_StageType.battlefield);
-
         Connect(GROUP_TYPE.CHAT_CHANNEL);
 
         AssertReceived(
@@ -48,52 +46,36 @@ public sealed class SessionRequestTests : IDisposable
         );
     }
 
-    [Fact]
-    public void The_login_to_the_game_room_also_says_whether_the_stage_has_started()
+    [Theory]
+    [InlineData(GROUP_TYPE.GAME_ROOM, true)]
+    [InlineData(GROUP_TYPE.CHAT_CHANNEL, false)]
+    public void Only_the_game_room_learns_that_the_stage_has_started(GROUP_TYPE type, bool isTold)
     {
         new SceneObject("stage").Add<Stage>().Start(KQ_StageType.battlefield);
 
-        Connect(GROUP_TYPE.GAME_ROOM);
+        Connect(type);
 
-        AssertReceived(
-            new CS_LOGIN_REQ
-            {
-                eType = GROUP_TYPE.GAME_ROOM,
-                bGameStarted = true,
-                lUserID = AccountClient.Serial,
-                strName = "Aldric",
-                nGroupID = Group,
-                nMapID = Map,
-                nCSVersion = 552,
-            }
-        );
+        Assert.Equal(isTold, ReceiveLogin().bGameStarted);
     }
 
     [Theory]
-    [InlineData(KQ_StageType.plunder, 9)]
-    [InlineData(KQ_StageType.battlefield, 0)]
-    public void The_login_to_a_plunder_names_the_attacked_guild(KQ_StageType type, int expectedGuild)
+    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.plunder, 9)]
+    [InlineData(GROUP_TYPE.CHAT_CHANNEL, KQ_StageType.plunder, 9)]
+    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.battlefield, 0)]
+    public void In_a_plunder_each_login_names_the_attacked_guild(
+        GROUP_TYPE session,
+        KQ_StageType type,
+        int expectedGuild
+    )
     {
         new SceneObject("stage").Add<Stage>().Start(type);
 
         // Only the lower half of this number fits into the message.
         client.Account.a_lPlunderGuildID = (1L << 32) + 9;
 
-        Connect(GROUP_TYPE.GAME_ROOM);
+        Connect(session);
 
-        AssertReceived(
-            new CS_LOGIN_REQ
-            {
-                nTerriGuildID = expectedGuild,
-                eType = GROUP_TYPE.GAME_ROOM,
-                bGameStarted = true,
-                lUserID = AccountClient.Serial,
-                strName = "Aldric",
-                nGroupID = Group,
-                nMapID = Map,
-                nCSVersion = 552,
-            }
-        );
+        Assert.Equal(expectedGuild, ReceiveLogin().nTerriGuildID);
     }
 
     /// <summary>
@@ -245,6 +227,8 @@ public sealed class SessionRequestTests : IDisposable
         Assert.True(arrived.TryDequeue(out var packet));
         return packet;
     }
+
+    private CS_LOGIN_REQ ReceiveLogin() => ReceiveRequest().Read(new CS_LOGIN_REQ());
 
     /// <summary>Waits for the next request, and compares all its fields.</summary>
     private void AssertReceived(CS_MESSAGE expected)

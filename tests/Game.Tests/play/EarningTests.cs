@@ -117,8 +117,10 @@ public sealed class EarningTests
         using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
-        var unansweredSaves = game.Panel.a_dicSavePacket;
         game.Hero.AddGold(500);
+
+        // The saves are numbered from 1.
+        var unansweredSaves = game.Panel.a_dicSavePacket;
 
         // An item is saved immediately. The gold has to wait.
         DropItem(game.Hero);
@@ -131,6 +133,7 @@ public sealed class EarningTests
         SaveGold(isLastSave: false);
         Assert.Equal([KQ_SendResourceType.Resource], unansweredSaves.Values);
 
+        // The last save does not wait for the one before it.
         SaveGold(isLastSave: true);
         Assert.Equal([2, 3], unansweredSaves.Keys);
 

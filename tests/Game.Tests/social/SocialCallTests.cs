@@ -7,6 +7,7 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class SocialCallTests : IDisposable
 {
+    private const string OwnDatabase = "07";
     private const string NameWithSpecialLetters = "가&b";
     private const string EscapedName = "%EA%B0%80%26b";
 
@@ -52,10 +53,10 @@ public sealed class SocialCallTests : IDisposable
         client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
         KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
 
-        client.Run(client.Account.DoAPI_FRIENDFIND("07", NameWithSpecialLetters, null));
+        client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, NameWithSpecialLetters, null));
         client.WaitFor(() => client.Requests.Count == 2);
 
-        Assert.EndsWith($"?TOKEN=07&strName={EscapedName}", client.Requests[0]);
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedName}", client.Requests[0]);
         Assert.EndsWith($"?TOKEN=03&strName={EscapedName}", client.Requests[1]);
     }
 
@@ -68,10 +69,10 @@ public sealed class SocialCallTests : IDisposable
         KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
         var (onFound, results) = CollectResults<KQ_FriendRequestResponse>();
 
-        client.Run(client.Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH("07", NameWithSpecialLetters, onFound));
+        client.Run(client.Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(OwnDatabase, NameWithSpecialLetters, onFound));
         client.WaitFor(() => results.Count == 1);
 
-        Assert.EndsWith($"?TOKEN=07&strName={EscapedName}", client.Requests[0]);
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedName}", client.Requests[0]);
         Assert.EndsWith($"?TOKEN=3&strName={EscapedName}", client.Requests[1]);
         var player = results[0][0];
         Assert.Equal(NameWithSpecialLetters, player.a_strUserName);
@@ -83,7 +84,7 @@ public sealed class SocialCallTests : IDisposable
     {
         client.Run(client.Account.DoAPI_FRIEND_RAID(9, null));
 
-        Assert.EndsWith($"?TOKEN=07&lAccountNo={Serial}&lFriendNo=9", client.Requests[0]);
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo=9", client.Requests[0]);
     }
 
     [Theory]

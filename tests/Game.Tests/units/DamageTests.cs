@@ -5,7 +5,8 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests the damage of hits, alone and in a room with other players. Units are described by the columns of their table:
-/// AP is their attack value and DP their defence. Damage has no random part here.
+/// AP is an attack value and DP the defence against it. "Blood" is the health that a hit drains for the attacker. The
+/// elements are 0 for fire, 1 for ice and 2 for thunder. Damage has no random part here.
 /// </summary>
 public sealed class DamageTests : IDisposable
 {
@@ -16,6 +17,8 @@ public sealed class DamageTests : IDisposable
     private const int NormalDamage = 1;
     private const int FireDamage = 6;
     private const int ThunderDamage = 8;
+
+    private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
 
     private readonly Bout game = new();
 
@@ -344,42 +347,30 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void Another_players_hero_runs_as_told_and_dodges_even_if_the_key_was_released_in_the_same_frame()
+    public void The_hero_of_another_player_runs_from_the_place_and_in_the_direction_of_their_message()
     {
-        var hero = Arena.Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), new Vector3(5, 0, 0));
-        hero.ResetHostID(OtherPlayer);
-        hero.a_vNetstick.ResetUseNET(true);
-        game.Screen.IsShared = true;
-        KQ_ResMGR.a_inst.a_bOFFLINE = false;
-        game.Screen.RegCHAR(hero, 0, true);
-        game.WaitFor(hero.CanControl);
+        var hero = AddHeroOfOtherPlayer();
+        var place = new Vector3(-8, 0, 0);
 
-        // The other player runs for a second from where the message says. Their camera looks east, and they push the
-        // stick to the right, so the hero runs south.
+        // The camera of the other player looks east, and they push the stick to the right.
         const int right = 4;
-        ReceiveStick(right, dodges: false);
-        game.Step(60);
-        Assert.InRange(Vector3.Distance(hero.Owner.Position, new Vector3(-8, 0, -4.5f)), 0, 0.01f);
+        ReceiveStick(hero, place, right);
+        game.Wait(1);
 
-        const int released = -1;
-        ReceiveStick(released, dodges: true);
-        ReceiveStick(released, dodges: false);
+        var south = -Vector3.UnitZ;
+        Assert.InRange(Vector3.Distance(hero.Owner.Position, place + south * 4.5f), 0, 0.01f);
+    }
+
+    [Fact]
+    public void The_hero_of_another_player_dodges_even_if_the_key_was_released_in_the_same_frame()
+    {
+        var hero = AddHeroOfOtherPlayer();
+
+        ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: true);
+        ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: false);
         game.Step();
-        Assert.Equal(KQ_AnimatableUnit.m_iAnimDodge, hero.a_iActiveAnimState);
 
-        void ReceiveStick(int direction, bool dodges) =>
-            game.Screen.OnCC_JOYCMD(
-                new CC_JOYCMD
-                {
-                    m_btUnitTYPE = (byte)KQ_UnitType.Char,
-                    m_lUnitID = hero.m_lUnitID,
-                    m_fPosX = -8,
-                    m_fCamDIR = 90,
-                    m_iLocalDIR = 18,
-                    m_iMoveDIR = direction,
-                    m_vCMDs = dodges ? [false, false, false, false, false, false, true] : [],
-                }
-            );
+        Assert.Equal(KQ_AnimatableUnit.m_iAnimDodge, hero.a_iActiveAnimState);
     }
 
     /// <summary>Returns the damage of one hit between two new units.</summary>
@@ -401,6 +392,34 @@ public sealed class DamageTests : IDisposable
         var row = TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/goblin btCanAttack=1 {health}{stats}");
         return game.AddMonster(row, place);
     }
+
+    private KQ_CharacterCtrl AddHeroOfOtherPlayer()
+    {
+        game.Screen.IsShared = true;
+        KQ_ResMGR.a_inst.a_bOFFLINE = false;
+        var hero = Arena.Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), new Vector3(5, 0, 0));
+        hero.ResetHostID(OtherPlayer);
+        hero.a_vNetstick.ResetUseNET(true);
+        game.Screen.RegCHAR(hero, 0, true);
+        game.WaitFor(hero.CanControl);
+        return hero;
+    }
+
+    /// <summary>Receives what another player does with the stick, while their camera looks east.</summary>
+    private void ReceiveStick(KQ_CharacterCtrl hero, Vector3 place, int direction, bool dodges = false) =>
+        game.Screen.OnCC_JOYCMD(
+            new CC_JOYCMD
+            {
+                m_btUnitTYPE = (byte)KQ_UnitType.Char,
+                m_lUnitID = hero.m_lUnitID,
+                m_fPosX = place.X,
+                m_fPosZ = place.Z,
+                m_fCamDIR = 90,
+                m_iLocalDIR = 18,
+                m_iMoveDIR = direction,
+                m_vCMDs = dodges ? [false, false, false, false, false, false, true] : [],
+            }
+        );
 
     private static ReflectingUnit AddReflectingUnit(float percent)
     {
