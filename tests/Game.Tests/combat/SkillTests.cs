@@ -97,11 +97,12 @@ public sealed class SkillTests : IDisposable
     {
         DefineStatsThatGrowWithCoreLevel();
         var skill = CreateSkill(SkillWithAttackAndDefence);
-        skill.a_iSkillLevel![1] = 3;
+        const int attack = 1;
+        skill.a_iSkillLevel![attack] = 3;
 
-        // Each level adds one core level, because the increase of 1.5 is rounded down.
+        // Each level after the first adds one core level, because the increase of 1.5 is rounded down.
         Assert.Equal(10 * 100, skill.CalcSTAT(DP));
-        Assert.Equal(12 * 100, skill.CalcSTAT(AP));
+        Assert.Equal((10 + 2) * 100, skill.CalcSTAT(AP));
         Assert.Equal(0, skill.CalcSTAT(HP));
     }
 

@@ -12,6 +12,9 @@ public sealed class GuildClientTests : IDisposable
     private const int SecondsInNotices = 40;
     private const int TeamOfGuild = 4;
 
+    private const int SymbolWithKnownParts = 0x01020304;
+    private const int SymbolWithUnknownParts = -1;
+
     private readonly AccountClient client = new();
 
     private static KQ_UIBase Screen => KQ_UIBase.a_vCurrentUI!;
@@ -34,10 +37,11 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedTier, KQ_GuildChartDataMgr.GetTier(honour));
     }
 
+    /// <summary>Each byte of the number is the index of a part of the symbol.</summary>
     [Theory]
-    [InlineData(0x01020304, "guild_mark_sun", "guild_frame_banner")]
-    [InlineData(-1, "guild_mark_crown", "guild_frame_shield")]
-    public void A_guild_symbol_with_unknown_parts_shows_the_first_ones(
+    [InlineData(SymbolWithKnownParts, "guild_mark_sun", "guild_frame_banner")]
+    [InlineData(SymbolWithUnknownParts, "guild_mark_crown", "guild_frame_shield")]
+    public void A_guild_symbol_shows_its_parts_or_the_first_ones_if_they_are_unknown(
         int symbol,
         string expectedMark,
         string expectedFrame

@@ -90,14 +90,17 @@ public sealed class StickTests : IDisposable
     public void The_hero_keeps_looking_in_the_last_direction_and_can_be_turned_only_while_standing()
     {
         const int otherFacing = 7;
-        game.Hold(RunWest);
 
+        // While the hero runs, the game cannot turn them.
+        game.Hold(RunWest);
         Stick.a_iLocalDIR = otherFacing;
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
         game.Feed.KeyUp(RunWest);
         game.Step();
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
+
+        // Now it can, for example towards a target.
         Stick.a_iLocalDIR = otherFacing;
         Assert.Equal(otherFacing, Stick.a_iLocalDIR);
     }

@@ -49,7 +49,7 @@ public class BattlefieldRowTests
     }
 
     [Fact]
-    public void Damage_rises_after_exactly_five_and_ten_minutes()
+    public void The_factor_for_damage_rises_after_exactly_five_and_ten_minutes()
     {
         Assert.Equal(0, row.GetRateByGenTime(299));
         Assert.Equal(2, row.GetRateByGenTime(300));

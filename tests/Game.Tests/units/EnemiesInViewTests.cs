@@ -112,7 +112,10 @@ public sealed class EnemiesInViewTests : IDisposable
         return [.. buttons.Append(stick).Select(control => control.Get<Widget>()!.ScreenBounds)];
     }
 
-    /// <summary>Adds an enemy that stands still, at a distance from the hero as the player sees it.</summary>
+    /// <summary>
+    /// Adds an enemy that stands still, at a distance from the hero as the player sees it. Negative distances are behind
+    /// the hero or to the left.
+    /// </summary>
     private Enemy AddEnemy(float metresAhead, float metresToTheRight = 0, float height = 1.6f)
     {
         var place = Hero.Owner.Position + Ahead * metresAhead + Right * metresToTheRight;
