@@ -113,8 +113,8 @@ public sealed class EnemiesInViewTests : IDisposable
     }
 
     /// <summary>
-    /// Adds an enemy that stands still, at a distance from the hero as the player sees it. Negative distances are behind
-    /// the hero or to the left.
+    /// Adds an enemy that stands still, at a distance from the hero as the player sees it. Negative distances are
+    /// behind the hero or to the left.
     /// </summary>
     private Enemy AddEnemy(float metresAhead, float metresToTheRight = 0, float height = 1.6f)
     {

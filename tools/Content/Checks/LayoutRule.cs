@@ -24,7 +24,9 @@ internal sealed class LayoutRule : ContentStep
             if (level == LogLevel.Error)
                 build.Findings.AddError(currentFile, 1, message);
         };
-        ReportWrongNames(build, filesByPath);
+        var checks = LayoutChecks.Current;
+        checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
+        checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
         // The bundle of a place is only open while one of its scenes is played. Developer bundles don't exist for
         // players.
@@ -49,23 +51,6 @@ internal sealed class LayoutRule : ContentStep
         placeBundles.ForEach(bundle => Open(bundle));
         foreach (var bundle in developerBundles.ConvertAll(Open))
             CheckLayouts(bundle, build, filesByPath);
-    }
-
-    /// <summary>Lets the engine report text keys and assets that a layout names and that don't exist.</summary>
-    private static void ReportWrongNames(ContentBuild build, Dictionary<string, string> filesByPath)
-    {
-        var checks = LayoutChecks.Current;
-        checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
-        checks.CheckTextKey = (place, key) =>
-        {
-            if (!build.TextKeys.Contains(key))
-                checks.Report(place, $"There is no text \"{key}\"");
-        };
-        checks.CheckAssetName = (place, name, type) =>
-        {
-            if (!build.HasAsset(name, type))
-                checks.Report(place, $"There is no {type.Name} \"{name}\"");
-        };
     }
 
     /// <summary>Loads all scenes and templates of a bundle, and reports their mistakes.</summary>
