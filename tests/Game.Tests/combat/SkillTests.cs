@@ -49,6 +49,10 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
+    public void A_monster_uses_a_skill_without_a_target_type_on_itself() =>
+        Assert.Equal(KQ_RelationType.none, CreateMonsterSkill("btType=1").GetTargetType());
+
+    [Fact]
     public void The_last_animations_of_a_grab_are_for_the_target_and_each_is_listed_once()
     {
         var skill = CreateMonsterSkill("btType=1 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");

@@ -36,6 +36,9 @@ public class CostumeRecordTests : RecordTest
         Assert.Equal(coreLevel, costume.GetCoreLevel());
         Assert.Equal(coreLevel * 100 / 16, costume.GetSTAT(HP));
         Assert.Equal(0, costume.GetSTAT(AP));
+
+        // All costumes of a gear set together can add no more than this to a stat.
+        Assert.Equal(200, costume.GetMaxCoreStat(AP));
     }
 
     [Fact]

@@ -115,6 +115,7 @@ public sealed class TerritoryClientTests
 
         Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [unknownTerritory, 1], lstRank = [1, noRank] });
 
+        Assert.Equal(["This week's Territory War is over."], ChatLines);
         Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
     }
 

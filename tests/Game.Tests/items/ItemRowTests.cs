@@ -66,12 +66,13 @@ public class ItemRowTests : RecordTest
 
         Assert.Equal([0, 1, 9], PartsWithBonusStats(KQ_ClassType.saber));
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
+        Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
 
         static IEnumerable<int> PartsWithBonusStats(KQ_ClassType kind) =>
             KQ_ItemOptionData
                 .a_dicOptionBundle[kind]
                 .Index()
-                .Where(part => part.Item.GetValueOrDefault(group)?.Length > 0)
+                .Where(part => part.Item.GetValueOrDefault(group)?.Length == 1)
                 .Select(part => part.Index);
     }
 

@@ -96,6 +96,8 @@ public sealed class MessageRoutingTests : IDisposable
     [InlineData(freefight, true)]
     [InlineData(melee, false)]
     [InlineData(subjugate, false)]
+    [InlineData(battlefield, false)]
+    [InlineData(mission, false)]
     public void Bots_are_added_only_to_free_fights(KQ_StageType type, bool isAdded)
     {
         Add<Stage>().Start(type);
@@ -117,10 +119,13 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal([$"players to invite to {type}"], Reactions);
     }
 
-    [Fact]
-    public void Other_modes_show_no_players_to_invite()
+    [Theory]
+    [InlineData(freefight)]
+    [InlineData(melee)]
+    [InlineData(mission)]
+    public void Other_modes_show_no_players_to_invite(KQ_StageType type)
     {
-        Add<Stage>().Start(freefight);
+        Add<Stage>().Start(type);
 
         Receive(new CS_INVITELIST_ACK());
 

@@ -573,14 +573,17 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void Attacks_in_a_held_direction_chain_even_if_nobody_is_there()
+    public void Attacks_in_a_held_direction_chain_even_if_the_only_enemy_is_too_far_away()
     {
         using var game = new Bout();
+        var distantEnemy = game.AddDummy(new Vector3(19, 0, -19));
+        var hits = new AttackCounter(distantEnemy);
 
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
+        Assert.Equal(0, hits.Count);
     }
 
     [Theory]

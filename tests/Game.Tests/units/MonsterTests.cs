@@ -41,10 +41,21 @@ public sealed class MonsterTests : IDisposable
         Assert.NotEqual(0, attacksOnHero.Count);
     }
 
-    [Fact]
-    public void A_monster_that_is_hit_while_it_dies_counts_and_drops_gold_only_once()
+    [Theory]
+    [InlineData(MonsterKind.Goblin)]
+    [InlineData(MonsterKind.Archer)]
+    [InlineData(MonsterKind.Imp)]
+    [InlineData(MonsterKind.Wolf)]
+    [InlineData(MonsterKind.Skeleton)]
+    [InlineData(MonsterKind.Spider)]
+    [InlineData(MonsterKind.Wisp)]
+    [InlineData(MonsterKind.Golem)]
+    [InlineData(MonsterKind.Ogre)]
+    [InlineData(MonsterKind.Lich)]
+    [InlineData(MonsterKind.Drake)]
+    public void A_monster_that_is_hit_while_it_dies_counts_and_drops_gold_only_once(MonsterKind kind)
     {
-        var monster = game.AddMonster(MonsterKind.Goblin, North(3));
+        var monster = game.AddMonster(kind, North(3));
         long gold = monster.a_vUnitBaseDB!.GetDropGold();
         monster.SetHP(1);
 
