@@ -168,13 +168,15 @@ public sealed class TopBarTests : IDisposable
         list.Activate();
         game.Settle();
 
+        // The account has keys for the arena. The other three modes need none.
         Assert.Equal(4, game.Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>().Count());
-        Assert.Contains("Arena", game.Texts);
+        string[] modes = ["Trial of Valour", "Battlefield", "Arena", "Plunder"];
+        Assert.All(modes, mode => Assert.Contains(mode, game.Texts));
         Assert.Contains("5 / 5", game.Texts);
         Assert.Contains("Max", game.Texts);
         Assert.True(game.Hides("text_key_ui_day_dungeon"));
 
-        // Only one of the listed modes is closed now.
+        // Only the plunder is closed now.
         Assert.Single(game.Texts, text => text.StartsWith("Opens "));
     }
 
