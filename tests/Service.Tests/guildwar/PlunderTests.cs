@@ -176,21 +176,32 @@ public partial class PlunderTests : RunningService
     }
 
     [Fact]
-    public void An_attacker_whose_hero_was_killed_needs_another_key()
+    public void An_attacker_whose_hero_was_killed_needs_another_key_even_after_a_crash()
     {
         AdvanceTo(18);
         SetAmount(ada.Player, Plunder_key, 3);
         var attacker = Join(ada);
         var defender = Join(bo);
-
         defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
 
-        // There is no revival for attackers, and no way back without a new start.
-        Assert.False(attacker.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));
-        attacker.Leave();
-        Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
+        Crash(attacker);
+
         Join(ada);
         Assert.Equal(1, KeysOf(ada));
+    }
+
+    [Fact]
+    public void A_killed_attacker_can_neither_be_revived_nor_enter_again_without_a_new_start()
+    {
+        AdvanceTo(18);
+        var attacker = Join(ada);
+        var defender = Join(bo);
+        defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
+
+        Assert.False(attacker.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));
+
+        attacker.Leave();
+        Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
     [Fact]

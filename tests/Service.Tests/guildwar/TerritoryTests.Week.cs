@@ -221,8 +221,10 @@ public partial class TerritoryTests
         {
             // The notice survives a restart. Those about the plunders of the week do not, and would come first here.
             Service.Restart();
-            using var chat = ada.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-            return chat.Next<CS_TERRITORYREWARD_ACK>();
+            var chat = ada.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+            var notice = chat.Next<CS_TERRITORYREWARD_ACK>();
+            chat.Leave();
+            return notice;
         }
     }
 

@@ -19,7 +19,7 @@ public sealed class MercenaryTests : RunningService
     public MercenaryTests()
     {
         host = LogInWithHero("Ada", level: 20);
-        mercenary = LogInWithHero("Bo", level: 20);
+        mercenary = LogInWithHero("Bo", level: 20, slot: 2);
     }
 
     /// <summary>To whom a player offers to serve.</summary>
@@ -181,6 +181,9 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal([1, 1], hostInTown.Titles!.iRank);
         Assert.Equal([OfLastWeek], TitlesOf(mercenaryInTown));
         Assert.Equal([2], mercenaryInTown.Titles!.iRank);
+
+        // A title belongs to one hero of the player, whom the message names by class.
+        Assert.Equal([3], mercenaryInTown.Titles!.btClass);
 
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal([OfAllTime], TitlesOf(hostInTown));

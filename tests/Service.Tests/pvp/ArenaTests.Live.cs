@@ -69,6 +69,20 @@ public partial class ArenaTests
     }
 
     [Fact]
+    public void A_player_who_asks_for_an_AI_opponent_gets_the_player_who_was_found_in_the_meantime()
+    {
+        ada.Enter();
+        bo.Enter();
+        SearchOpponent(ada);
+        int duel = SearchOpponent(bo);
+
+        var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero);
+
+        Assert.Equal(duel, Read(opponent, "Serial No"));
+        Assert.Equal(bo.Hero, Read(opponent, "Target No"));
+    }
+
+    [Fact]
     public void A_request_for_a_room_with_the_wrong_opponent_cancels_the_match()
     {
         var adaInTown = ada.Enter();
