@@ -19,7 +19,6 @@ public sealed class LongestFirst : ITestCollectionOrderer
         typeof(WorldMapScenarios),
         typeof(MisclickGuardScenarios),
         typeof(ViewUpdateScenarios),
-        typeof(ViewReloadScenarios),
         typeof(SharedDungeonScenarios),
         typeof(InputResponseScenarios),
         typeof(DoublePaymentScenarios),

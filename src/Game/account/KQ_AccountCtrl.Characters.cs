@@ -70,14 +70,9 @@ public partial class KQ_AccountCtrl
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
         m_bAPIResultFail = GetResultCode(vRESULT, 0) < 0 || lSerialNO == 0;
         if (m_bAPIResultFail)
-        {
             ShowMessage("text_key_ui_create_char_refused");
-        }
         else
-        {
             GetCharacterDB()!.a_lSerialNO = lSerialNO;
-            m_btSavedSlot = m_btSlotIndex;
-        }
 
         m_eSTEP = STEP.Completed;
     }
@@ -102,7 +97,6 @@ public partial class KQ_AccountCtrl
         }
 
         m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vRESULT["table1"]?[0], m_strSlotIndex, m_btSlotIndex);
-        m_btSavedSlot = m_btSlotIndex;
         m_eSTEP = STEP.Next;
     }
 

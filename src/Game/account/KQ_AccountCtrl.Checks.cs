@@ -129,18 +129,14 @@ public partial class KQ_AccountCtrl
         !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
     /// <summary>
-    /// True while the player is asked whether to reload the account, and while it is reloaded after that.
-    /// </summary>
-    private bool IsReloading =>
-        m_vReloadQuestion.OrNull() is { IsPendingDestroy: false } || m_vReload is { IsDone: false };
-
-    /// <summary>
-    /// Asks whether to reload the account because it is out of sync. Does nothing if the player is being asked already,
-    /// or has agreed.
+    /// Asks whether to reload the account because it is out of sync. Does nothing if that question is open already, or
+    /// during the reload.
     /// </summary>
     public void PopupSyncAPI()
     {
-        if (IsReloading)
+        var isAsking = m_vReloadQuestion.OrNull() is { IsPendingDestroy: false };
+        var isReloading = m_vReload is { IsDone: false };
+        if (isAsking || isReloading)
             return;
 
         var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));
@@ -152,7 +148,19 @@ public partial class KQ_AccountCtrl
         );
     }
 
-    public void OnSyncAPI() => m_vReload = Start(Load(null));
+    /// <summary>Loads the account, and then opens the current menu again, because it shows the old values.</summary>
+    public void OnSyncAPI()
+    {
+        m_vReload = Start(LoadBehindPopup());
+
+        IEnumerator LoadBehindPopup()
+        {
+            var vScreen = CurrentScreen;
+            var vWaitUI = vScreen?.BeginWaitUI(m_strWaitUI);
+            yield return Load(CreateEventDelegate(KQ_ResMGR.a_inst, nameof(KQ_ResMGR.ReopenMenu)));
+            vScreen.OrNull()?.DestroyUI(vWaitUI);
+        }
+    }
 
     /// <summary>Returns true if this update brings an item, but the hero's bag is full.</summary>
     public bool IsFullInventory(STEP eSTEP) =>

@@ -6,9 +6,6 @@ public partial class KQ_AccountCtrl
 {
     private const float SecondsToHandOver = 1.5f;
 
-    /// <summary>Number of times that the whole account has been loaded.</summary>
-    public int a_iLoadCount { get; private set; }
-
     /// <summary>Loads the whole account. After that, it is in sync with the service.</summary>
     /// <param name="onFinish">Does not run if the load has failed for good.</param>
     public virtual IEnumerator Load(Callback? onFinish)
@@ -84,11 +81,6 @@ public partial class KQ_AccountCtrl
     /// <summary>Loads the whole account. Ends early if the player has left a question without an answer.</summary>
     private IEnumerator LoadEverything()
     {
-        var vPlayedHero = GetCharDB(m_btSlotIndex);
-
-        // If the reply to a change was lost, missions have not counted what the change has brought. They do that after
-        // the load, so remember what the hero has now.
-        var vBefore = m_bHasLostReply ? new Possessions(this) : null;
         foreach (var vLoad in GetLoadsOfAccount())
         {
             yield return vLoad;
@@ -97,92 +89,8 @@ public partial class KQ_AccountCtrl
         }
 
         m_bDBSync = true;
-        SelectAgain(vPlayedHero);
-        vBefore?.CountGains();
-        m_bHasLostReply = false;
         LoadFromFILE();
         UpdateSTATs();
-        a_iLoadCount++;
-    }
-
-    /// <summary>
-    /// Remembers the gold, halcons and items of the hero before the account is loaded again. After that,
-    /// <see cref="CountGains"/> lets missions count what is new.
-    /// </summary>
-    private sealed class Possessions(KQ_AccountCtrl vAccount)
-    {
-        private readonly long m_lHero = vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_lSerialNO ?? 0;
-        private readonly long m_lGold = vAccount.a_lGold;
-        private readonly int[] m_vHalcons = [.. HalconsOf(vAccount)];
-
-        // The upgrade level and grade of each item, by item id.
-        private readonly Dictionary<long, (int Upgrade, KQ_ItemGradeType Grade)> m_dicItems = (
-            vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_vITEMs ?? []
-        )
-            .DistinctBy(vItem => vItem.a_lGUID)
-            .ToDictionary(vItem => vItem.a_lGUID, vItem => (vItem.a_iUpgrade, vItem.a_eGrade));
-
-        /// <summary>Lets missions count everything that the hero did not have before.</summary>
-        public void CountGains()
-        {
-            var vHero = vAccount.GetCharDB(vAccount.m_btSlotIndex);
-            if (m_lHero == 0 || vHero == null || vHero.a_lSerialNO != m_lHero)
-                return;
-
-            foreach (var vItem in vHero.a_vITEMs)
-                CountItem(vItem);
-
-            var vMissions = KQ_MissionMGR.a_inst;
-            vMissions.AddLevelReached(vHero);
-            if (vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData is { } vStage)
-                vMissions.AddStars(vHero, vStage);
-
-            vAccount.ReportEarnings(m_lGold, m_vHalcons);
-        }
-
-        /// <summary>Counts an item if it is new, or if its grade or upgrade level is higher than before.</summary>
-        private void CountItem(KQ_ItemBase vItem)
-        {
-            var vMissions = KQ_MissionMGR.a_inst;
-            if (!m_dicItems.TryGetValue(vItem.a_lGUID, out var vBefore))
-            {
-                vMissions.AddMissionValue(vItem);
-                KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem as KQ_GearItem);
-            }
-            else if (vItem.a_eGrade > vBefore.Grade)
-            {
-                vMissions.AddAdvancedItem(vItem);
-            }
-            else if (vItem.a_iUpgrade > vBefore.Upgrade)
-            {
-                vMissions.AddGrownItem(vItem);
-            }
-        }
-
-        private static IEnumerable<int> HalconsOf(KQ_AccountCtrl vAccount) =>
-            Enumerable.Range(0, HalconCount).Select(i => vAccount.GetElementalHalcon((KQ_ElementType)i));
-    }
-
-    /// <summary>
-    /// Selects the hero again that the player was playing before the load, because the service may have selected
-    /// another one. Does nothing on the login screen.
-    /// </summary>
-    private void SelectAgain(KQ_CharacterDB? vPlayedHero)
-    {
-        if (vPlayedHero == null || CurrentScreen is KQ_LoginUI)
-            return;
-
-        var iSlot = Array.FindIndex(m_vCHARs, vLoaded =>
-            vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayedHero.a_lSerialNO
-        );
-        if (iSlot < 0 || iSlot == m_btSlotIndex)
-            return;
-
-        m_btSlotIndex = (byte)iSlot;
-
-        // On the screen where heroes are selected, the hero is saved later, when the player has decided.
-        if (CurrentScreen is not KQ_CharacterUI)
-            SaveSelectedHero();
     }
 
     /// <summary>
@@ -207,10 +115,10 @@ public partial class KQ_AccountCtrl
     private IEnumerator ReloadAfterChange()
     {
         m_bDBSync = false;
-        m_bHasLostReply = true;
         yield return LoadEverything();
         m_bAPIResultFail = true;
         m_eSTEP = STEP.Completed;
+        KQ_ResMGR.a_inst.ReopenMenu();
     }
 
     /// <summary>Runs a step, and all further steps that its handler sets, until one sets "Completed".</summary>

@@ -6,9 +6,6 @@ public partial class KQ_AccountCtrl
     private readonly KQ_CharacterDB?[] m_vCHARs = new KQ_CharacterDB?[m_btSlotCount];
     private byte m_btSlotIndex = m_btSlotCount;
 
-    // The slot that the service selects at the next login.
-    private byte m_btSavedSlot = m_btSlotCount;
-
     /// <summary>The slot of the selected hero. Not a valid slot until a hero has been selected.</summary>
     public byte a_btSlotIndex => m_btSlotIndex;
 
@@ -42,16 +39,6 @@ public partial class KQ_AccountCtrl
 
         m_btSlotIndex = btSlot;
         return true;
-    }
-
-    /// <summary>
-    /// Tells the service which hero is selected, if it remembers another one. That happens if the player has selected a
-    /// hero and then ignored that the request failed.
-    /// </summary>
-    public void SaveSelectedHero()
-    {
-        if (m_btSlotIndex != m_btSavedSlot)
-            Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));
     }
 
     /// <summary>Returns an item of the selected hero, or null if they don't have it.</summary>

@@ -20,9 +20,6 @@ public partial class KQ_AccountCtrl
     // True if a change was sent but no valid reply has arrived. The service may have made the change.
     private bool m_bIsChangeUnconfirmed;
 
-    // True if the reply to a change was lost. The next load brings what the service has changed.
-    private bool m_bHasLostReply;
-
     // Number of requests that wait until another one has ended.
     private int m_iWaiting;
 
@@ -90,7 +87,6 @@ public partial class KQ_AccountCtrl
                     // The account must be loaded before the next change. Otherwise the player, who sees no result,
                     // might repeat a purchase and pay twice.
                     m_bDBSync = false;
-                    m_bHasLostReply = true;
                 }
 
                 m_bAPIProcess = false;

@@ -61,7 +61,6 @@ public partial class KQ_AccountCtrl
 
         m_lVerAPI = lVersion;
         m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vDATA, m_strSlotIndex, m_btSlotIndex);
-        m_btSavedSlot = m_btSlotIndex;
         m_lVerFILE = KQ_JSONCtrl.GetLONG(vDATA, m_strVerFILE, m_lVerFILE);
         return true;
     }
@@ -78,8 +77,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Reads the heroes. A hero who was loaded before stays the same object and only gets new values, and so do their
-    /// items, skills and costumes. So a screen can still refer to what the player has selected there.
+    /// Reads the heroes. A hero who was loaded before stays the same object and only gets new values, because an open
+    /// stage refers to them.
     /// </summary>
     public virtual bool LoadCHARs(JsonNode? vDATA)
     {

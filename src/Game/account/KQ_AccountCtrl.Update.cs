@@ -70,32 +70,13 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The player has agreed to reload the account. Changes that they start meanwhile are dropped, because they may
-        // want to repeat a purchase that has succeeded. They see that only after the reload.
-        while (m_vReload is { IsDone: false })
-        {
-            if (!m_bDBSync && vRow.Changes && !SendsCounts(eSTEP))
-            {
-                m_bAPIResultFail = true;
-                yield break;
-            }
-
-            yield return null;
-        }
-
+        // This update is not sent after the reload, because the player may be repeating a purchase that has succeeded.
+        // They see that only when the account has been loaded.
         if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
         {
             m_bAPIResultFail = true;
             PopupSyncAPI();
-            if (vRow.Changes)
-                yield break;
-
-            // Updates that only read are sent after the reload. Without them, their window would stay empty.
-            while (IsReloading)
-                yield return null;
-
-            if (!m_bDBSync)
-                yield break;
+            yield break;
         }
 
         yield return StartGated(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));

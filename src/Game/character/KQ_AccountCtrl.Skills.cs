@@ -3,26 +3,17 @@ namespace Orvane.Game;
 // The skills of all heroes, as a table of the account.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>
-    /// Replaces the skills of all heroes with those of the table. A skill that a hero had before stays the same object,
-    /// so that screens can keep their selection.
-    /// </summary>
+    /// <summary>Replaces the skills of all heroes with those of the table.</summary>
     public virtual bool LoadSKILLs(JsonNode? vDATA)
     {
         if (vDATA == null)
             return false;
 
-        var dicOldSkills = new Dictionary<(KQ_CharacterDB Hero, int ID), KQ_CharSkillBase>();
         foreach (var vHero in Heroes)
-        {
-            foreach (var vSkill in vHero.a_dicSKILLs.Values)
-                dicOldSkills.Add((vHero, vSkill.a_iID), vSkill);
-
             vHero.ClearCharSkill();
-        }
 
         foreach (var vRow in vDATA)
-            LoadSkill(vRow, dicOldSkills);
+            LoadSkill(vRow);
 
         return true;
     }
@@ -60,11 +51,11 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Adds the skill of a row to its hero, and equips it if the row says so.</summary>
-    private void LoadSkill(JsonNode vRow, Dictionary<(KQ_CharacterDB, int), KQ_CharSkillBase> dicOldSkills)
+    private void LoadSkill(JsonNode vRow)
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strSkillIDKEY);
         var vHero = FindOwner(vRow);
-        var vSkill = vHero == null ? null : dicOldSkills.GetValueOrDefault((vHero, iID)) ?? CreateSkill(iID);
+        var vSkill = CreateSkill(iID);
         if (vHero == null || vSkill == null)
         {
             Log.Warning($"Skill {iID} is ignored: it is unknown, or there is no hero in its slot.");

@@ -117,7 +117,6 @@ public partial class KQ_CharacterUI
     {
         for (byte btSeat = 0; btSeat < SlotCount; btSeat++)
         {
-            m_vCHARs[btSeat].OrNull()?.Owner.Destroy();
             var vHero = a_vAccountCtrl.GetCharacterDB(SlotToChar(btSeat));
             InitAncientSet(btSeat, vHero);
             m_vCHARs[btSeat] = CreateSittingHero(vHero, m_vCharSLOTs[btSeat]);
@@ -291,7 +290,7 @@ public partial class KQ_CharacterUI
 
     /// <summary>
     /// Chooses the ancient set in whose gear a hero is shown. For a hero that the player can create, it is chosen at
-    /// random once, and stays the same when the account is loaded again.
+    /// random.
     /// </summary>
     private void InitAncientSet(byte btSeat, KQ_CharacterDB? vHero)
     {
@@ -301,9 +300,7 @@ public partial class KQ_CharacterUI
             return;
         }
 
-        if (m_vAncientID[btSeat] <= 0)
-            m_vAncientID[btSeat] = GetAncientForceGroupID(vHero);
-
+        m_vAncientID[btSeat] = GetAncientForceGroupID(vHero);
         KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, m_vAncientID[btSeat]);
     }
 

@@ -50,9 +50,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     // True once the next screen loads.
     private bool m_bLeaving;
 
-    // False if the account has been out of sync since its heroes were shown. They are shown again then.
-    private bool m_bShowsAccount = true;
-
     // Saves the ancient set of a new hero and loads the hero.
     private Coroutine? m_vCreation;
 
@@ -169,7 +166,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         }
 
         EnableBackButton(false);
-        a_vAccountCtrl.SaveSelectedHero();
         KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
     }
 
@@ -216,12 +212,11 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Shows the heroes again if the account or the language has changed, lets the player select a hero with the arrow
-    /// keys, and lets the heroes play animations now and then.
+    /// Translates the information about the hero if the language has changed, lets the player select a hero with the
+    /// arrow keys, and lets the heroes play animations now and then.
     /// </summary>
     protected override void OnFrame()
     {
-        ShowReloadedAccount();
         if (m_strLanguage != Localization.Language && !m_bChanging)
             ResetCharInfo();
 
@@ -237,27 +232,10 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Shows the heroes again when the account has been loaded after it was out of sync, because they may have changed.
-    /// </summary>
-    private void ShowReloadedAccount()
-    {
-        if (!a_vAccountCtrl.a_bDBSync)
-        {
-            m_bShowsAccount = false;
-            return;
-        }
-
-        var bCanShow = !m_bBusy && !m_bChanging && !a_vAccountCtrl.m_bAPIProcess;
-        if (!m_bShowsAccount && bCanShow)
-            ShowAccount();
-    }
-
-    /// <summary>
     /// Shows the player's name and heroes. The player can act when the selected hero is at the front.
     /// </summary>
     private void ShowAccount()
     {
-        m_bShowsAccount = true;
         m_bChanging = true;
         m_vNickName.OrNull()?.Text = a_vAccountCtrl.a_strNickName;
         EnableINPUT(false);

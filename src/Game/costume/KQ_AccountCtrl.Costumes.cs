@@ -84,26 +84,14 @@ public partial class KQ_AccountCtrl
     private static IEnumerable<long> DeletedIDs(JsonNode? vRows) =>
         vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
 
-    /// <summary>
-    /// Replaces the costumes of all heroes. A costume that existed before stays the same object, so that screens can
-    /// keep their selection.
-    /// </summary>
+    /// <summary>Replaces the costumes of all heroes.</summary>
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
     {
-        var dicOldCostumes = new Dictionary<long, KQ_CostumeItem>();
         foreach (var vHero in Heroes)
-        {
-            foreach (var vCostume in vHero.a_vCOSTUMEITEMs)
-                dicOldCostumes.TryAdd(vCostume.a_lGUID, vCostume);
-
             vHero.ClearCostume();
-        }
 
         foreach (var vRow in vRows)
-        {
-            var lGUID = KQ_JSONCtrl.GetLONG(vRow, KQ_CostumeItem.m_strGUIDKEY);
-            AddCostume(vRow, bNew: false, dicOldCostumes.GetValueOrDefault(lGUID));
-        }
+            AddCostume(vRow, bNew: false);
 
         UpdateSTATs();
     }
@@ -112,13 +100,12 @@ public partial class KQ_AccountCtrl
     /// Adds the costume of a row to its hero, and returns it. Returns null if the costume is unknown or belongs to no
     /// hero.
     /// </summary>
-    /// <param name="vOld">The costume, if it existed before.</param>
-    private KQ_CostumeItem? AddCostume(JsonNode vRow, bool bNew, KQ_CostumeItem? vOld = null)
+    private KQ_CostumeItem? AddCostume(JsonNode vRow, bool bNew)
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iID);
         var vHero = FindOwner(vRow);
-        var vCostume = vOld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData);
+        var vCostume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData);
         if (vHero == null || vCostume == null)
         {
             Log.Warning($"Costume {iID} is ignored: it is unknown, or there is no hero in its slot.");

@@ -90,17 +90,10 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         hash.AddGuildMembership();
         hash.Add((long)KQ_AccountCtrl.a_eWarState);
         hash.AddIdentity(Account.a_vGuild);
-        hash.Add(Account.a_bDBSync);
     }
 
-    /// <summary>
-    /// Loads the tab's data again, unless the account is being reloaded: the service would refuse that.
-    /// </summary>
-    public void Redraw()
-    {
-        if (Account.a_bDBSync)
-            KQ_GuildUI.Current?.UpdateGuildUI();
-    }
+    /// <summary>Loads the tab's data again.</summary>
+    public void Redraw() => KQ_GuildUI.Current?.UpdateGuildUI();
 
     public override void EndInnerFrame()
     {

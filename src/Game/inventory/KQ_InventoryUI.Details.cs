@@ -164,27 +164,4 @@ public partial class KQ_InventoryUI
 
     private KQ_GearItem? FindItemOfPanel(KQ_PopupDetailType eType) =>
         IsPanelOpen(eType) ? FindItemPanel(eType)?.m_vIcon.a_vItem as KQ_GearItem : null;
-
-    /// <summary>
-    /// Updates the open item panels after the account was loaded again. Closes a panel if the hero no longer has its
-    /// item.
-    /// </summary>
-    private void UpdateItemPanels()
-    {
-        UpdateItemPanel(KQ_PopupDetailType.compare);
-        UpdateItemPanel(KQ_PopupDetailType.item);
-    }
-
-    private void UpdateItemPanel(KQ_PopupDetailType eType)
-    {
-        if (FindItemOfPanel(eType) is not { a_vItemData: { } vItemData } vItem)
-            return;
-
-        bool isForEquipped = eType == KQ_PopupDetailType.compare;
-        var vEquipped = a_vCharacterDB?.GetGearItem(vItemData.a_eEquipPartID);
-        if (!OwnsItem(vItem) || (isForEquipped && vEquipped != vItem))
-            ShowPanel(eType, false);
-        else
-            OpenItemPanel(eType, isForEquipped ? null : vItem, vEquipped);
-    }
 }

@@ -18,12 +18,6 @@ public interface ISmithyPanel
     /// <summary>Called if the player has not enough odin. The next attempt then costs gold instead.</summary>
     void UseGoldInstead() { }
 
-    /// <summary>
-    /// Called after the account was loaded again. Shows the new values of the target item, and keeps what the player
-    /// has selected.
-    /// </summary>
-    void ShowReloadedItem();
-
     /// <summary>Called when the work is done and the missions are saved. Shows the result.</summary>
     void PlayResult();
 }

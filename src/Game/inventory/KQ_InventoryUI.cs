@@ -138,8 +138,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     /// </summary>
     private bool CanUpdateItems => m_isInitialized && Account.IsSyncAPI() && !m_vFillWaitUI.Exists();
 
-    protected override bool CanShowReload => base.CanShowReload && CanUpdateItems;
-
     private string TitleKey =>
         m_eInvenType switch
         {
@@ -193,7 +191,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public override void Redraw()
     {
         base.Redraw();
-        if (!CanUpdateItems || IsReloadPending)
+        if (!CanUpdateItems)
             return;
 
         bool hasNewItems = a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems;
@@ -374,35 +372,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         var isReinforcing = m_eInvenType == KQ_InventoryType.reinforce;
         Client.State<LastVisit>().m_eTab = m_eTabType;
         Client.State<LastVisit>().m_lReinforced = isReinforcing ? m_vTargetItem?.a_lGUID ?? 0 : 0;
-    }
-
-    /// <summary>
-    /// Shows the new values after the account was loaded again. Leaves the smithy if its item cannot be improved any
-    /// more.
-    /// </summary>
-    protected override void OnReloaded()
-    {
-        base.OnReloaded();
-        m_vShownGear = CurrentGear;
-        ResetToggle();
-        RedrawSlots();
-        UpdateListedItems();
-        UpdateItemPanels();
-
-        if (m_vTargetItem == null || CanContinueWith(m_vTargetItem))
-            CurrentSmithyPanel?.ShowReloadedItem();
-        else
-            OnReturnInventoryEquip();
-    }
-
-    /// <summary>
-    /// Returns true if the hero still has the item and the smithy can still work on it. The work may be done already,
-    /// if only the service's reply was lost.
-    /// </summary>
-    private bool CanContinueWith(KQ_GearItem vItem)
-    {
-        bool isWorkable = m_isWorkable == null || m_isWorkable(vItem);
-        return OwnsItem(vItem) && isWorkable;
     }
 
     /// <summary>Returns the panel of a mode.</summary>

@@ -8,8 +8,7 @@ public partial class KQ_AccountCtrl
     private static IEnumerable<KQ_StatType> AllStats => Enumerable.Range(0, (int)KQ_StatType.Count).Cast<KQ_StatType>();
 
     /// <summary>
-    /// Replaces the inventories of all heroes. Items that still exist stay the same objects, so that open screens can
-    /// keep what the player has selected. Rows that cannot be applied are skipped.
+    /// Replaces the inventories of all heroes. Rows that cannot be applied are skipped.
     /// </summary>
     /// <returns>False if there is no table.</returns>
     public virtual bool LoadITEMs(JsonNode? vDATA)
@@ -17,23 +16,13 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        var dicOldItems = Heroes
-            .SelectMany(vCharacter => vCharacter.a_vITEMs)
-            .OfType<KQ_GearItem>()
-            .DistinctBy(vItem => vItem.a_lGUID)
-            .ToDictionary(vItem => (vItem.a_lGUID, vItem.a_vItemData!.a_iID));
         foreach (var vCharacter in Heroes)
             vCharacter.ClearInventory();
 
         foreach (var vRow in vDATA)
         {
-            if (FindOwnerOrLog(vRow, "inventory") is not { } vOwner)
-                continue;
-
-            long lSerial = KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY);
-            int iItemId = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
-            dicOldItems.Remove((lSerial, iItemId), out var vOldItem);
-            AddItem(vOwner, vRow, isNew: false, vOldItem);
+            if (FindOwnerOrLog(vRow, "inventory") is { } vOwner)
+                AddItem(vOwner, vRow, isNew: false);
         }
         return true;
     }
@@ -131,12 +120,11 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Adds the item of a row to its owner's inventory, and equips it in the gear sets that the row names.
     /// </summary>
-    /// <param name="vOldItem">The object that the item had before a reload. It is used again.</param>
     /// <returns>Null if the item table has no equipment with the row's item id.</returns>
-    private static KQ_GearItem? AddItem(KQ_CharacterDB vOwner, JsonNode vRow, bool isNew, KQ_GearItem? vOldItem = null)
+    private static KQ_GearItem? AddItem(KQ_CharacterDB vOwner, JsonNode vRow, bool isNew)
     {
         int iItemId = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
-        var vItem = vOldItem ?? KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemId));
+        var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemId));
         if (vItem == null)
         {
             Log.Warning($"Item {iItemId} is ignored: the item table has no equipment with this id.");

@@ -8,9 +8,6 @@ public partial class KQ_InventoryUI
 {
     private SceneObject? m_vOgranizeMatrialsPopupUI;
 
-    /// <summary>Checks whether the smithy can still do the work for which the player has selected the item.</summary>
-    private Predicate<KQ_GearItem>? m_isWorkable;
-
     public KQ_GrowItemCtrl? GrowPanel => GetPanel<KQ_GrowItemCtrl>(KQ_InventoryTabType.grow);
 
     public KQ_MixItemCtrl? MixPanel => GetPanel<KQ_MixItemCtrl>(KQ_InventoryTabType.mix);
@@ -147,7 +144,6 @@ public partial class KQ_InventoryUI
             onFinish = CreateEventDelegate(this, strItemOperation, m_vTargetItem.a_lGUID);
 
         m_vTargetItem = null;
-        m_isWorkable = null;
         InitChar();
         InitInventoryType(onFinish);
     }
@@ -288,7 +284,6 @@ public partial class KQ_InventoryUI
             return;
 
         m_vTargetItem = vItem;
-        m_isWorkable = onCheck;
         vItem.UpdateSTATs();
         onInitPanel();
         SetInventoryType(eType);

@@ -111,23 +111,6 @@ public partial class KQ_SquareUI
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(EveryoneInRoom, vMSG);
     }
 
-    /// <summary>
-    /// Runs after the account was loaded again. The character then gets the items that the hero has now, and the other
-    /// players are told about them.
-    /// </summary>
-    protected override void OnReloaded()
-    {
-        base.OnReloaded();
-        m_vMainChar.OrNull()?.SetRecord(Account.GetCharacterDB());
-        var vOtherPlayers = m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList();
-        foreach (var lUnitID in vOtherPlayers)
-            SendCC_ENTER(lUnitID);
-
-        // For the service, loading the account is a new login. That ends the player's offer to work as a mercenary, so
-        // it is sent again.
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHARINFO_REQ();
-    }
-
     /// <summary>Finds the character of another player. Returns null for the player's own.</summary>
     private KQ_CharacterCtrl? OtherPlayer(long lUnitID) =>
         lUnitID == m_vMainChar.OrNull()?.a_lUnitID ? null : FindCHAR(lUnitID);

@@ -25,11 +25,6 @@ public partial class KQ_UIBase
     /// <summary>
     /// Opens a message box. Its first button is the default button: it is on the right, and Enter clicks it.
     /// </summary>
-    /// <remarks>
-    /// A box with two buttons is a question. It closes when the account is loaded again, because the question may no
-    /// longer make sense then. If it does not depend on the account, set another condition with
-    /// <see cref="StaysOpenWhile"/>.
-    /// </remarks>
     /// <param name="strMSG">The text itself, not its key.</param>
     /// <param name="vKEYs">The text key of each button's caption.</param>
     /// <param name="vDelegates">
@@ -265,13 +260,6 @@ public partial class KQ_UIBase
 
         vBox.SetNPC(iPicture);
         vBox.ResetMessageBox(eType, strMSG, vKEYs, vDelegates);
-        if (eType == KQ_MBType.TwoButton)
-        {
-            // The question closes when the account has been loaded again.
-            var iLoadCount = Account.a_iLoadCount;
-            StaysOpenWhile.Set(vBox.Owner, () => Account.a_iLoadCount == iLoadCount);
-        }
-
         // During a pause, the timer would never close the box, so it keeps its button.
         var bClosesByItself = eType == KQ_MBType.OneButton && bTimer && Time.Scale > 0;
         if (bClosesByItself && vBox.Owner.Get<KQ_TimerCtrl>().OrNull() is { } vTimer)

@@ -108,7 +108,6 @@ public partial class KQ_UIBase
                 [vClose],
             ]
         );
-        StaysOpenWhile.Unanswered(m_vQuitMsgUI);
 
         // While the screen connects to its room, the input is off. The player needs it to answer.
         if (m_vNetworkWaitUI.Exists())

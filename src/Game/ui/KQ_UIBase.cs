@@ -135,7 +135,6 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
     protected override void OnFrame()
     {
         base.OnFrame();
-        ShowReloadIfPossible();
         OnTouchBackButton();
     }
 

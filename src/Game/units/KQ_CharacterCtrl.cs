@@ -57,13 +57,6 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
         ResetGEARs();
     }
 
-    /// <summary>Gives the unit the new record of its hero. Called after the account has been loaded again.</summary>
-    public void SetRecord(KQ_CharacterDB? vRecord)
-    {
-        m_vUnitBaseDB = vRecord;
-        ResetGEARs();
-    }
-
     public override void OnUPDATE()
     {
         base.OnUPDATE();

@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Text;
 using System.Xml;
 using static Orvane.Testing.TestModels;
@@ -6,37 +5,17 @@ using static Orvane.Testing.TestModels;
 namespace Orvane.Engine.Tests;
 
 /// <summary>
-/// Tests the animator with the animation graph that all units share, and controls it like the units do.
+/// Tests the animator with the animation graph that all units share (content/animators/unit.xml), and controls it like
+/// the units do. Each clip moves the figure's arm along the x axis, so the position of the arm shows which clip plays.
 /// </summary>
 public sealed class AnimatorTests : IDisposable
 {
-    private static readonly int[] States =
-    [
-        0,
-        1,
-        2,
-        10,
-        50,
-        100,
-        110,
-        120,
-        130,
-        140,
-        150,
-        160,
-        200,
-        210,
-        220,
-        300,
-        301,
-        305,
-        306,
-        310,
-        400,
-        405,
-        410,
-        500,
-    ];
+    private const float ArmInAttack1 = 10;
+    private const float ArmInAttack2 = 20;
+    private const float ArmWhenDead = -4;
+
+    /// <summary>Duration of the clip "die".</summary>
+    private const float DeathSeconds = 0.5f;
 
     private readonly TestClient game = new();
     private readonly SceneObject figure;
@@ -45,23 +24,22 @@ public sealed class AnimatorTests : IDisposable
 
     public AnimatorTests()
     {
+        (float Time, string Call)[] eventsOfMove = [(0, "Record('left foot')"), (0.25f, "Record('right foot')")];
+        (float Time, string Call)[] eventsOfAttack =
+        [
+            (0.2f, "Record(7)"),
+            (0.3f, "Record(@spark)"),
+            (0.4f, "MissingMethod()"),
+            (0.5f, "RecordLater()"),
+        ];
         Open(
             Figure(
-                Slide("idle", 1, 0, 0),
-                Slide("move", 0.5f, 1, 1, (0, "Note('left')"), (0.25f, "Note('right')")),
-                Slide(
-                    "attack",
-                    0.5f,
-                    10,
-                    10,
-                    (0.2f, "Note(7)"),
-                    (0.3f, "Note(@spark)"),
-                    (0.4f, "Nobody()"),
-                    (0.5f, "Later()")
-                ),
-                Slide("attack_2", 0.5f, 20, 20),
-                Slide("hit", 0.25f, 30, 30),
-                Slide("die", 0.5f, 0, -4)
+                Slide("idle", seconds: 1, from: 0, to: 0),
+                Slide("move", seconds: 0.5f, from: 1, to: 1, eventsOfMove),
+                Slide("attack", seconds: 0.5f, ArmInAttack1, ArmInAttack1, eventsOfAttack),
+                Slide("attack_2", seconds: 0.5f, ArmInAttack2, ArmInAttack2),
+                Slide("hit", seconds: 0.25f, from: 30, to: 30),
+                Slide("die", DeathSeconds, from: 0, to: ArmWhenDead)
             )
         );
         game.AddLayouts(("spark", "<object/>"));
@@ -70,202 +48,328 @@ public sealed class AnimatorTests : IDisposable
         unit = figure.Add<Unit>();
     }
 
+    /// <summary>States of the animation graph. The numbers are their tags.</summary>
+    public enum State
+    {
+        Idle = 0,
+        Move = 1,
+        Dodge = 10,
+        Spawn = 100,
+        Menu = 110,
+        SitInMenu = 120,
+        EnterMenu = 130,
+        ExitMenu = 140,
+        ActInMenuWhileSitting = 160,
+        Attack = 200,
+        Skill = 220,
+        Hit = 300,
+        PowerHit = 305,
+        DownPowerHit = 306,
+        Die = 400,
+        Fall = 405,
+        Dead = 410,
+        Cancel = 500,
+    }
+
     private float Arm => figure.FindDescendant("arm")!.LocalPosition.X;
+
+    /// <summary>The current state. During a fade, this is the state that fades out.</summary>
+    private State CurrentState => StateOf(animator.CurrentTag);
 
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData(10, "10 0")]
-    [InlineData(100, "100 0")]
-    [InlineData(130, "130 110")]
-    [InlineData(140, "140 120")]
-    [InlineData(160, "160 120")]
-    [InlineData(220, "220 0")]
-    [InlineData(306, "306 0")]
-    [InlineData(400, "400 410")]
-    [InlineData(405, "405 410")]
-    [InlineData(500, "500 0")]
-    public void A_requested_state_starts_in_the_same_frame_and_continues_by_itself(int state, string seen)
+    [InlineData(State.Dodge, State.Idle)]
+    [InlineData(State.Spawn, State.Idle)]
+    [InlineData(State.EnterMenu, State.Menu)]
+    [InlineData(State.ExitMenu, State.SitInMenu)]
+    [InlineData(State.ActInMenuWhileSitting, State.SitInMenu)]
+    [InlineData(State.Skill, State.Idle)]
+    [InlineData(State.DownPowerHit, State.Idle)]
+    [InlineData(State.Die, State.Dead)]
+    [InlineData(State.Fall, State.Dead)]
+    [InlineData(State.Cancel, State.Idle)]
+    public void A_requested_state_starts_in_the_same_frame_and_leads_on_by_itself(State requested, State next)
     {
         game.Step();
-        unit.Seen.Clear();
-        Set("m_iAnimState", state);
+        unit.States.Clear();
+
+        Request(requested);
         game.Step();
-        Assert.Equal([state], unit.Seen);
+        Assert.Equal([requested], unit.States);
+
         game.Wait(2);
-        Assert.Equal(seen, string.Join(' ', unit.Seen));
+        Assert.Equal([requested, next], unit.States);
     }
 
     [Fact]
-    public void A_fade_reports_both_states_and_blends_their_poses()
+    public void During_a_fade_the_pose_is_between_those_of_both_states()
     {
         game.Step();
-        Set("m_iAnimState", 200);
-        game.Step(1, 0.03f);
-        Assert.Equal((Tag(0), Tag(200)), (animator.CurrentTag, animator.NextTag));
-        Assert.Equal(5, Arm, 0.01f);
+        Request(State.Attack);
 
-        game.Step(1, 0.04f);
-        Assert.Equal((Tag(200), 0, 10f), (animator.CurrentTag, animator.NextTag, Arm));
+        // The fade to an attack takes 0.06 seconds. This is its middle.
+        game.Step(1, seconds: 0.03f);
+        Assert.Equal(State.Idle, CurrentState);
+        Assert.Equal(State.Attack, StateOf(animator.NextTag));
+        Assert.Equal(ArmInAttack1 / 2, Arm, 0.01f);
+
+        game.Step(1, seconds: 0.04f);
+        Assert.Equal(State.Attack, CurrentState);
+        Assert.Equal(0, animator.NextTag);
+        Assert.Equal(ArmInAttack1, Arm);
     }
 
     [Fact]
-    public void An_interrupted_fade_continues_from_its_current_pose_without_the_abandoned_state()
+    public void A_state_that_interrupts_a_fade_begins_at_the_current_pose()
     {
         game.Step();
-        Set("m_iAnimState", 200);
-        game.Step(1, 0.03f);
-        Set("m_iAnimState", 300);
-        game.Step(1, 0.001f);
-        Assert.Equal((Tag(0), Tag(300)), (animator.CurrentTag, animator.NextTag));
-        Assert.Equal(5, Arm, 0.1f);
+        Request(State.Attack);
+
+        // The fade to an attack takes 0.06 seconds. A hit interrupts it in its middle.
+        game.Step(1, seconds: 0.03f);
+        Request(State.Hit);
+        game.Step(1, seconds: 0.001f);
+
+        // The figure never reached the pose of the attack, so "idle" is still the state that fades out.
+        Assert.Equal(State.Idle, CurrentState);
+        Assert.Equal(State.Hit, StateOf(animator.NextTag));
+        Assert.Equal(ArmInAttack1 / 2, Arm, 0.1f);
     }
 
     [Theory]
-    [InlineData(2, 20)]
-    [InlineData(5, 10)]
-    public void The_blend_value_selects_the_clip_and_the_first_pose_appears_without_a_fade(int blend, float arm)
+    // There is a clip "attack_2", but no "attack_5".
+    [InlineData(2, ArmInAttack2)]
+    [InlineData(5, ArmInAttack1)]
+    public void The_blend_value_chooses_a_variant_of_the_clip_or_the_first_clip_if_it_has_no_such_variant(
+        int blend,
+        float expectedArm
+    )
     {
-        Set("m_fBlend", blend);
-        Set("m_iAnimState", 200);
+        SetParameter("m_fBlend", blend);
+        Request(State.Attack);
+
+        // There is no pose yet from which the first one could fade.
         game.Step();
-        Assert.Equal(arm, Arm);
+
+        Assert.Equal(expectedArm, Arm);
     }
 
     [Fact]
-    public void Animation_events_fire_once_in_order_even_if_one_frame_skips_past_them()
+    public void Each_event_of_a_clip_fires_once_and_in_order_even_if_one_frame_skips_all_of_them()
     {
-        Set("m_iAnimState", 200);
-        game.Step(1, 2);
+        Request(State.Attack);
+
+        game.Step(1, seconds: 2);
         game.Wait(1);
-        Assert.Equal(["number 7", "template spark", "routine"], unit.Notes);
+
+        Assert.Equal(["number 7", "template spark", "coroutine"], unit.Notes);
     }
 
     [Fact]
     public void A_looping_clip_fires_its_events_in_every_loop()
     {
-        Set("m_iMoveState", 1);
-        game.Step(11, 0.1f);
-        Assert.Equal(["left", "right", "left", "right", "left"], unit.Notes);
+        SetParameter("m_iMoveState", 1);
+
+        game.Step(11, seconds: 0.1f);
+
+        Assert.Equal(["left foot", "right foot", "left foot", "right foot", "left foot"], unit.Notes);
     }
 
     [Theory]
     [InlineData(0.01f)]
     [InlineData(0.05f)]
-    public void A_held_animation_stops_and_catches_up_before_it_ends(float frame)
+    public void After_a_pause_an_animation_plays_faster_until_it_has_caught_up(float secondsPerFrame)
     {
-        Set("m_iAnimState", 400);
-        game.Step(10, 0.01f);
+        Request(State.Die);
+        game.Step(10, seconds: 0.01f);
+        float armBeforePause = Arm;
+
+        // The second, shorter pause does not make the first one longer.
         animator.PauseFor(0.05f);
         animator.PauseFor(0.03f);
-        game.Step((int)MathF.Round(0.05f / frame), frame);
-        Assert.Equal(-0.8f, Arm, 0.01f);
-        game.Step((int)MathF.Round(0.1f / frame), frame);
-        Assert.Equal(-2, Arm, 0.01f);
+        Play(0.05f);
+        Assert.Equal(armBeforePause, Arm, 0.01f);
 
+        Play(0.1f);
+        float secondsSinceStart = 0.1f + 0.05f + 0.1f;
+        float armWithoutPause = ArmWhenDead * secondsSinceStart / DeathSeconds;
+        Assert.Equal(armWithoutPause, Arm, 0.01f);
+
+        void Play(float seconds) => game.Step((int)MathF.Round(seconds / secondsPerFrame), secondsPerFrame);
+    }
+
+    [Fact]
+    public void A_change_of_state_ends_a_pause()
+    {
+        Request(State.Die);
+        game.Step();
         animator.PauseFor(1);
-        Set("m_iAnimState", 0);
-        game.Step(1, 0.1f);
+
+        Request(State.Idle);
+        game.Step(1, seconds: 0.1f);
+
+        // The clip "idle" takes one second.
         Assert.Equal(0.1f, animator.Progress, 0.01f);
     }
 
     [Fact]
-    public void A_block_keeps_the_power_hit_state_until_it_is_released()
+    public void A_unit_that_blocks_stays_in_its_reaction_to_a_power_hit()
     {
-        Set("m_bBlock", 1);
-        Set("m_iAnimState", 305);
+        SetParameter("m_bBlock", 1);
+        Request(State.PowerHit);
         game.Wait(2);
-        Assert.Equal(Tag(305), animator.CurrentTag);
-        Set("m_bBlock", 0);
+        Assert.Equal(State.PowerHit, CurrentState);
+
+        SetParameter("m_bBlock", 0);
         game.Step();
-        Assert.Equal(Tag(0), animator.CurrentTag);
+        Assert.Equal(State.Idle, CurrentState);
     }
 
     [Fact]
-    public void A_dead_pose_survives_disabling_the_animator_but_not_reactivating_the_object()
+    public void A_dead_unit_keeps_its_pose_while_its_animator_is_disabled()
     {
-        Set("m_iAnimState", 400);
+        Request(State.Die);
         game.Wait(1);
+
         animator.Enabled = false;
         animator.Enabled = true;
         game.Step();
-        Assert.Equal((Tag(410), -4f), (animator.CurrentTag, Arm));
+
+        Assert.Equal(State.Dead, CurrentState);
+        Assert.Equal(ArmWhenDead, Arm);
+    }
+
+    /// <summary>A figure that is shown again may be a new unit.</summary>
+    [Fact]
+    public void A_dead_unit_is_idle_when_its_figure_is_shown_again()
+    {
+        Request(State.Die);
+        game.Wait(1);
 
         figure.SetActive(false);
         figure.SetActive(true);
         game.Step();
-        Assert.Equal((Tag(0), 0f), (animator.CurrentTag, Arm));
+
+        Assert.Equal(State.Idle, CurrentState);
+        Assert.Equal(0, Arm);
     }
 
     [Fact]
-    public void A_clip_player_stops_on_its_last_pose()
+    public void A_clip_player_stops_at_the_last_pose_of_its_clip()
     {
         var player = game.Make("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
-        game.Step(1, 0.125f);
-        Assert.Equal((true, -2f), (player.IsPlaying, player.Owner.FindDescendant("arm")!.LocalPosition.X));
-        game.Step(1, 0.2f);
-        Assert.Equal((false, -4f), (player.IsPlaying, player.Owner.FindDescendant("arm")!.LocalPosition.X));
+        var arm = player.Owner.FindDescendant("arm")!;
+
+        // At double speed, this is half of the clip.
+        game.Step(1, seconds: DeathSeconds / 4);
+        Assert.True(player.IsPlaying);
+        Assert.Equal(ArmWhenDead / 2, arm.LocalPosition.X);
+
+        game.Step(1, seconds: DeathSeconds);
+        Assert.False(player.IsPlaying);
+        Assert.Equal(ArmWhenDead, arm.LocalPosition.X);
+    }
+
+    [Fact]
+    public void A_clip_player_cannot_play_a_clip_that_its_model_does_not_have()
+    {
+        var player = game.Make("<model src='figure' play='die'/>").Get<ClipPlayer>()!;
+
         Assert.False(player.Play("missing"));
     }
 
-    [Theory]
-    [InlineData("0 0 0 1; 1 1 1 0", 0.25f, 0.25f)]
-    [InlineData("0 0.3 1 0; 1 -0.3 0 1", 0.25f, 0.20625f)]
-    [InlineData("0 0 0 2; 4 8 2 0", 1, 2)]
-    [InlineData("0 0.3 1 0; 1 -0.3 0 1", -1, 0.3f)]
-    [InlineData("0 0.3 1 0; 1 -0.3 0 1", 2, -0.3f)]
-    public void A_curve_interpolates_with_its_slopes_and_is_constant_outside_its_keys(
-        string keys,
-        float time,
-        float value
-    ) => Assert.Equal(value, Curve.Parse(keys).Evaluate(time), 1e-5f);
+    // In the next tests, each key of a curve is written as "time value slopeBefore slopeAfter".
+    [Fact]
+    public void A_curve_is_a_straight_line_if_the_slopes_of_its_keys_fit()
+    {
+        // From 0 to 8 within 4 seconds, with a slope of 2 at both ends.
+        var curve = Curve.Parse("0 0 0 2; 4 8 2 0");
+
+        Assert.Equal(2, curve.Evaluate(1), 1e-5f);
+        Assert.Equal(4, curve.Evaluate(2), 1e-5f);
+        Assert.Equal(6, curve.Evaluate(3), 1e-5f);
+    }
+
+    [Fact]
+    public void A_curve_changes_slowly_near_keys_without_a_slope()
+    {
+        // From 0 to 1 within a second. The slopes before the first and after the last key have no effect.
+        var curve = Curve.Parse("0 0 1 0; 1 1 0 1");
+
+        Assert.InRange(curve.Evaluate(0.1f), 0, 0.05f);
+        Assert.Equal(0.15625f, curve.Evaluate(0.25f), 1e-5f);
+        Assert.Equal(0.5f, curve.Evaluate(0.5f), 1e-5f);
+        Assert.InRange(curve.Evaluate(0.9f), 0.95f, 1);
+    }
+
+    [Fact]
+    public void A_curve_is_constant_before_its_first_and_after_its_last_key()
+    {
+        // From 0.3 to -0.3 within a second.
+        var curve = Curve.Parse("0 0.3 1 0; 1 -0.3 0 1");
+
+        Assert.Equal(0.3f, curve.Evaluate(-1));
+        Assert.Equal(-0.3f, curve.Evaluate(2));
+    }
 
     [Theory]
     [InlineData("<way to='b'/>", "no state \"b\"")]
     [InlineData("<way to='a' when='x=1'/>", "no parameter \"x\"")]
     [InlineData("<state name='b' lop='true'/>", "no \"lop\"")]
     [InlineData("<state name='a'/>", "two states")]
-    public void A_mistake_in_an_animation_graph_reports_its_line(string element, string message)
+    public void A_mistake_in_an_animation_graph_is_reported_with_its_line(string mistake, string expectedMessage)
     {
-        var mistake = Assert.Throws<XmlException>(() =>
-            AnimatorGraph.FromXml(Encoding.UTF8.GetBytes($"<graph>\n<state name='a'/>\n{element}</graph>"))
-        );
-        Assert.Equal(3, mistake.LineNumber);
-        Assert.Contains(message, mistake.Message);
+        string graph = $"""
+            <graph>
+            <state name='a'/>
+            {mistake}
+            </graph>
+            """;
+
+        var error = Assert.Throws<XmlException>(() => AnimatorGraph.FromXml(Encoding.UTF8.GetBytes(graph)));
+
+        Assert.Equal(3, error.LineNumber);
+        Assert.Contains(expectedMessage, error.Message);
     }
 
-    private static int Tag(int state) => NameHash.Of($"{state}");
+    private static State StateOf(int tag) =>
+        Enum.GetValues<State>().Single(state => NameHash.Of($"{(int)state}") == tag);
 
-    private void Set(string parameter, float value) => animator.SetFloat(NameHash.Of(parameter), value);
+    private void Request(State state) => SetParameter("m_iAnimState", (int)state);
 
+    private void SetParameter(string name, float value) => animator.SetFloat(NameHash.Of(name), value);
+
+    /// <summary>Records the states of its figure, and what the events of the clips call.</summary>
     private sealed class Unit : Component
     {
-        public List<int> Seen { get; } = [];
+        public List<State> States { get; } = [];
 
         public List<string> Notes { get; } = [];
 
         protected override void OnLateFrame()
         {
             var animator = Owner.Get<Animator>()!;
-            int active = States.Single(state =>
-                Tag(state) == (animator.IsFading ? animator.NextTag : animator.CurrentTag)
-            );
-            if (Seen.Count > 0 && Seen[^1] == active)
+            var state = StateOf(animator.IsFading ? animator.NextTag : animator.CurrentTag);
+            if (States.Count > 0 && States[^1] == state)
                 return;
-            Seen.Add(active);
+
+            States.Add(state);
+
+            // The request has been fulfilled. The units of the game take it back in the same way.
             animator.SetInt(NameHash.Of("m_iAnimState"), -1);
         }
 
-        private void Note(string text) => Notes.Add(text);
+        private void Record(string text) => Notes.Add(text);
 
-        private void Note(int number) => Notes.Add($"number {number}");
+        private void Record(int number) => Notes.Add($"number {number}");
 
-        private void Note(SceneObject template) => Notes.Add($"template {template.Name}");
+        private void Record(SceneObject template) => Notes.Add($"template {template.Name}");
 
-        private IEnumerator Later()
+        private IEnumerator RecordLater()
         {
             yield return null;
-            Notes.Add("routine");
+            Notes.Add("coroutine");
         }
     }
 }

@@ -1,5 +1,9 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests coroutines: methods that wait with "yield return" and continue in a later frame. They stop with the component
+/// that has started them.
+/// </summary>
 public sealed class CoroutineTests : TestClient
 {
     private readonly List<string> notes = [];
@@ -8,137 +12,190 @@ public sealed class CoroutineTests : TestClient
     public CoroutineTests() => host = new SceneObject("host").Add<Probe>();
 
     [Fact]
-    public void A_coroutine_starts_at_once_and_never_continues_twice_in_one_frame()
+    public void A_coroutine_starts_at_once_and_continues_in_the_next_frame()
     {
-        host.During = hook =>
+        host.OnHook = hook =>
         {
-            if (hook == "first")
-                host.Start(Noting("a", null, null));
+            if (hook == "firstFrame")
+                host.Start(TakeTwoSteps());
         };
 
         Step();
-        Assert.Equal(["a0"], notes);
+        Assert.Equal(["first step"], notes);
+
         Step();
-        Assert.Equal(["a0", "a1"], notes);
+        Assert.Equal(["first step", "second step"], notes);
+
+        IEnumerator TakeTwoSteps()
+        {
+            notes.Add("first step");
+            yield return null;
+            notes.Add("second step");
+            yield return null;
+        }
     }
 
     [Fact]
-    public void Scaled_waits_stop_with_the_time_scale_but_frame_end_waits_continue()
+    public void Only_waits_for_scaled_time_stop_while_the_time_scale_is_zero()
     {
-        var scaled = host.Start(Noting("scaled", Engine.Wait.Seconds(1)));
-        var unscaled = host.Start(Noting("unscaled", Engine.Wait.UnscaledSeconds(1)));
-        var ends = host.Start(Noting("ends", Engine.Wait.EndOfFrame, Engine.Wait.EndOfFrame));
+        var scaled = host.Start(WaitForEach(Engine.Wait.Seconds(1)));
+        var unscaled = host.Start(WaitForEach(Engine.Wait.UnscaledSeconds(1)));
         Time.Scale = 0;
 
-        Step(1, 0.6f);
-        Assert.False(ends.IsDone);
-        Step(1, 0.6f);
-        Assert.Equal((false, true, true), (scaled.IsDone, unscaled.IsDone, ends.IsDone));
+        Step(1, seconds: 1.1f);
+        Assert.False(scaled.IsDone);
+        Assert.True(unscaled.IsDone);
 
         Time.Scale = 1;
-        Step(1, 1);
+        Step(1, seconds: 1.1f);
         Assert.True(scaled.IsDone);
     }
 
     [Fact]
-    public void A_coroutine_survives_hiding_and_stops_with_its_component_from_the_inside_out()
+    public void Each_wait_for_the_end_of_a_frame_takes_one_frame_even_while_the_time_scale_is_zero()
     {
-        var coroutine = host.Start(Noting("outer", Noting("inner", null, null, null)));
-        host.Owner.SetActive(false);
-        Step();
-        host.Owner.DestroyNow();
-        Step();
+        var coroutine = host.Start(WaitForEach(Engine.Wait.EndOfFrame, Engine.Wait.EndOfFrame));
+        Time.Scale = 0;
 
-        Assert.Equal(["outer0", "inner0", "inner1", "inner ends", "outer ends"], notes);
-        Assert.Equal(CoroutineState.Stopped, coroutine.State);
+        Step();
+        Assert.False(coroutine.IsDone);
+
+        Step();
+        Assert.True(coroutine.IsDone);
     }
 
     [Fact]
-    public void A_waiting_coroutine_continues_in_the_same_frame_and_can_see_a_failure()
+    public void A_coroutine_continues_while_its_object_is_hidden()
     {
-        ExpectError("The routine Throwing of Probe on \"host\"");
-        var waiter = host.Start(Waiting());
+        var coroutine = host.Start(WaitForEach(Engine.Wait.Seconds(1)));
+        host.Owner.SetActive(false);
+
+        Step(1, seconds: 1.1f);
+
+        Assert.Equal(CoroutineState.Finished, coroutine.State);
+    }
+
+    [Fact]
+    public void When_its_object_is_destroyed_a_coroutine_stops_and_cleans_up_from_the_inside_out()
+    {
+        var coroutine = host.Start(RunOuter());
         Step();
 
-        Assert.Equal(["Failed"], notes);
-        Assert.Equal(CoroutineState.Finished, waiter.State);
+        host.Owner.DestroyNow();
+        Step();
 
-        IEnumerator Waiting()
+        Assert.Equal(CoroutineState.Stopped, coroutine.State);
+        Assert.Equal(["inner cleans up", "outer cleans up"], notes);
+
+        IEnumerator RunOuter()
         {
-            var other = host.Start(Throwing());
-            yield return other;
-            yield return other;
-            notes.Add($"{other.State}");
+            try
+            {
+                yield return RunInner();
+                notes.Add("outer continues");
+            }
+            finally
+            {
+                notes.Add("outer cleans up");
+            }
         }
+
+        IEnumerator RunInner()
+        {
+            try
+            {
+                yield return Engine.Wait.Seconds(99);
+                notes.Add("inner continues");
+            }
+            finally
+            {
+                notes.Add("inner cleans up");
+            }
+        }
+    }
+
+    [Fact]
+    public void A_coroutine_that_waits_for_a_failing_one_continues_in_the_same_frame()
+    {
+        ExpectError("The routine Fail of Probe on \"host\"");
+        var failing = host.Start(Fail());
+        var waiting = host.Start(WaitForEach(failing));
+
+        Step();
+
+        Assert.Equal(CoroutineState.Failed, failing.State);
+        Assert.Equal(CoroutineState.Finished, waiting.State);
+    }
+
+    [Fact]
+    public void A_wait_for_a_finished_coroutine_ends_at_once()
+    {
+        var finished = host.Start(WaitForEach());
+        Assert.True(finished.IsDone);
+
+        var waiting = host.Start(WaitForEach(finished, finished));
+
+        Assert.True(waiting.IsDone);
     }
 
     [Fact]
     public void A_waiting_coroutine_continues_if_the_other_one_was_destroyed()
     {
-        var other = new SceneObject("other").Add<Probe>();
-        var waiter = host.Start(Noting("waiter", other.Start(Noting("other", Engine.Wait.Seconds(99)))));
-        other.Owner.Destroy();
+        var otherHost = new SceneObject("otherHost").Add<Probe>();
+        var endless = otherHost.Start(WaitForEach(Engine.Wait.Seconds(99)));
+        var waiting = host.Start(WaitForEach(endless));
+
+        otherHost.Owner.Destroy();
         Step(2);
 
-        Assert.Equal(CoroutineState.Finished, waiter.State);
+        Assert.Equal(CoroutineState.Finished, waiting.State);
     }
 
     [Fact]
-    public void A_coroutine_can_destroy_its_own_object()
+    public void A_coroutine_that_destroys_its_own_object_runs_on_to_its_next_wait_and_stops_there()
     {
-        var coroutine = host.Start(Suicide());
+        var coroutine = host.Start(DestroyHost());
+
         Step(3);
 
-        Assert.Equal(["ends"], notes);
         Assert.True(coroutine.Failed);
+        Assert.Equal(["still runs", "cleans up"], notes);
 
-        IEnumerator Suicide()
+        IEnumerator DestroyHost()
         {
             try
             {
                 yield return null;
                 host.Owner.DestroyNow();
+                notes.Add("still runs");
                 yield return null;
-                notes.Add("a ghost");
+                notes.Add("runs without its object");
             }
             finally
             {
-                notes.Add("ends");
+                notes.Add("cleans up");
             }
         }
     }
 
     [Fact]
-    public void A_job_returns_its_value_or_its_exception()
+    public void A_job_on_another_thread_returns_its_value_or_its_exception()
     {
-        var good = Job.Run(() => 42);
-        var bad = Job.Run(() => File.ReadAllBytes("no such file"));
+        var successful = Job.Run(() => 42);
+        var failing = Job.Run(() => File.ReadAllBytes("missing file"));
 
-        Run(Noting("waiter", good, bad));
+        Run(WaitForEach(successful, failing));
 
-        Assert.Equal(42, good.Value);
-        Assert.IsType<FileNotFoundException>(bad.Error);
+        Assert.Equal(42, successful.Value);
+        Assert.IsType<FileNotFoundException>(failing.Error);
     }
 
-    private static IEnumerator Throwing()
+    private static IEnumerator Fail()
     {
         yield return null;
         throw new InvalidOperationException();
     }
 
-    private IEnumerator Noting(string name, params object?[] waits)
-    {
-        try
-        {
-            for (int i = 0; i < waits.Length; i++)
-            {
-                notes.Add($"{name}{i}");
-                yield return waits[i];
-            }
-        }
-        finally
-        {
-            notes.Add($"{name} ends");
-        }
-    }
+    /// <summary>A coroutine that waits for one thing after the other.</summary>
+    private static IEnumerator WaitForEach(params object[] waits) => waits.GetEnumerator();
 }

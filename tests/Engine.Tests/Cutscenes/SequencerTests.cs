@@ -1,20 +1,25 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests a cutscene of two seconds. The camera moves from x = 0 to x = 4 within the first second, turns by 90 degrees,
+/// and zooms in. After half a second, a panel disappears.
+/// </summary>
 public sealed class SequencerTests : IDisposable
 {
     private readonly TestClient game = new();
-    private readonly SceneObject stage;
-    private readonly Sequencer sequencer;
-    private readonly List<string> notes = [];
+    private readonly Sequencer cutscene;
+    private readonly Camera camera;
+    private readonly SceneObject panel;
+    private readonly List<string> events = [];
 
     public SequencerTests()
     {
-        stage = game.Make(
+        var stage = game.Make(
             """
             <object>
               <camera name="camera" id="camera" position="0 9 0" />
               <object name="panel" id="panel" />
-              <object name="sequence" position="100 0 0">
+              <object name="cutscene" position="100 0 0">
                 <Sequencer Length="2"><Events><entry At="0" /><entry At="1.5" /></Events></Sequencer>
                 <ActorTrack Actor="#camera">
                   <Keys>
@@ -22,55 +27,97 @@ public sealed class SequencerTests : IDisposable
                     <entry At="1" Position="4 0 0" Euler="0 90 0" FieldOfView="20" Smooth="false" />
                   </Keys>
                 </ActorTrack>
-                <MultiActorTrack Actors="none #panel"><Cues><entry At="0.5" Call="SetActive(false)" /></Cues>
+                <MultiActorTrack Actors="none #panel">
+                  <Cues><entry At="0.5" Call="SetActive(false)" /></Cues>
                 </MultiActorTrack>
               </object>
             </object>
             """
         );
-        sequencer = stage.Find<Sequencer>()!;
-        sequencer.Events[0].Calls.Add(new Callback(notes, nameof(notes.Add), "first"));
-        sequencer.Events[1].Calls.Add(new Callback(notes, nameof(notes.Add), "second"));
-        sequencer.OnEnd.Add(new Callback(notes, nameof(notes.Add), "end"));
+        cutscene = stage.Find<Sequencer>()!;
+        camera = stage.Find<Camera>()!;
+        panel = stage.FindChild("panel")!;
+        cutscene.Events[0].Calls.Add(new Callback(events, nameof(events.Add), "first"));
+        cutscene.Events[1].Calls.Add(new Callback(events, nameof(events.Add), "second"));
+        cutscene.OnEnd.Add(new Callback(events, nameof(events.Add), "end"));
     }
 
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Cutscene_actors_follow_their_tracks_and_return_to_their_state_at_the_end()
+    public void A_cutscene_moves_its_actors_and_calls_their_methods()
     {
-        var (camera, panel) = (stage.Find<Camera>()!, stage.FindChild("panel")!);
-        sequencer.Play();
-        game.Step(3, 0.25f);
-        Near.Equal(new Vector3(103, 0, 0), camera.Owner.Position);
-        Assert.Equal(67.5f, camera.Owner.Euler.Y, 0.01f);
-        Assert.Equal((30f, false), (camera.FieldOfView, panel.Active));
+        cutscene.Play();
+        Assert.True(panel.Active);
 
-        game.Step(10, 0.25f);
-        Assert.Equal(["first", "second", "end"], notes);
-        Assert.Equal((new Vector3(0, 9, 0), 42f, true), (camera.Owner.Position, camera.FieldOfView, panel.Active));
+        // The camera is now half way. Its positions are relative to the cutscene, which is at x = 100.
+        game.Step(2, seconds: 0.25f);
+
+        Near.Equal(new Vector3(102, 0, 0), camera.Owner.Position);
+        Assert.Equal(45, camera.Owner.Euler.Y, 0.01f);
+        Assert.Equal(40, camera.FieldOfView);
+        Assert.False(panel.Active);
+    }
+
+    [Fact]
+    public void At_the_end_of_a_cutscene_its_actors_are_as_they_were_before()
+    {
+        var oldPosition = camera.Owner.Position;
+        float oldFieldOfView = camera.FieldOfView;
+
+        cutscene.Play();
+        game.Step(10, seconds: 0.25f);
+
+        Assert.False(cutscene.IsPlaying);
+        Assert.Equal(oldPosition, camera.Owner.Position);
+        Assert.Equal(oldFieldOfView, camera.FieldOfView);
+        Assert.True(panel.Active);
+    }
+
+    [Fact]
+    public void A_cutscene_runs_its_events_in_order_and_then_reports_its_end()
+    {
+        cutscene.Play();
+        game.Step(10, seconds: 0.25f);
+
+        Assert.Equal(["first", "second", "end"], events);
     }
 
     [Theory]
     [InlineData("Stop()")]
     [InlineData("DestroyNow()")]
-    public void A_sequence_stopped_by_its_own_event_ends_once_and_runs_no_more_events(string how)
+    public void A_cutscene_that_its_first_event_stops_runs_no_other_event_and_reports_its_end_once(string call)
     {
-        sequencer.Events[0].Calls.Add(new Callback(NamedCall.Parse(how), nameof(NamedCall.SendTo), sequencer.Owner));
-        sequencer.Play();
-        game.Step(3, 5);
-        sequencer.Stop();
-        Assert.Equal(["first", "end"], notes);
+        var stopCutscene = new Callback(NamedCall.Parse(call), nameof(NamedCall.SendTo), cutscene.Owner);
+        cutscene.Events[0].Calls.Add(stopCutscene);
+
+        cutscene.Play();
+        game.Step(3, seconds: 5);
+        cutscene.Stop();
+
+        Assert.Equal(["first", "end"], events);
     }
 
-    [Theory]
-    [InlineData(true, 1)]
-    [InlineData(false, 0)]
-    public void Only_a_sequence_on_real_time_runs_while_the_time_scale_is_zero(bool realTime, float position)
+    [Fact]
+    public void A_cutscene_stands_still_while_the_time_scale_is_zero()
     {
-        (sequencer.RealTime, Time.Scale) = (realTime, 0);
-        sequencer.Play();
-        game.Step(4, 0.25f);
-        Assert.Equal(position, sequencer.Position);
+        Time.Scale = 0;
+
+        cutscene.Play();
+        game.Step(1, seconds: 1);
+
+        Assert.Equal(0, cutscene.Position);
+    }
+
+    [Fact]
+    public void A_cutscene_on_real_time_continues_while_the_time_scale_is_zero()
+    {
+        cutscene.RealTime = true;
+        Time.Scale = 0;
+
+        cutscene.Play();
+        game.Step(1, seconds: 1);
+
+        Assert.Equal(1, cutscene.Position);
     }
 }

@@ -1,5 +1,6 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>Tests what the game needs from the computer: its id, language, browser and notifications.</summary>
 public sealed class DeviceTests : IDisposable
 {
     private readonly TempFolder folder = new();
@@ -12,23 +13,35 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void Each_profile_has_its_own_device_ID_and_a_damaged_one_is_replaced()
+    public void Each_data_folder_has_a_device_id_of_its_own_that_stays_the_same()
     {
-        string IdOf(string profile) => DesktopDevice.ReadOrCreateId(Path.Combine(folder.Path, profile));
-        folder.Write("torn/device-id", "3f\0\0");
+        string firstId = ReadOrCreateId("first");
+        string secondId = ReadOrCreateId("second");
 
-        Assert.Equal(IdOf("one"), IdOf("one"));
-        Assert.NotEqual(IdOf("one"), IdOf("two"));
-        Assert.Matches("^[0-9a-f]{32}$", IdOf("torn"));
+        Assert.NotEqual(firstId, secondId);
+        Assert.Equal(firstId, ReadOrCreateId("first"));
     }
 
     [Fact]
-    public void A_profile_is_open_in_one_window_at_a_time()
+    public void A_damaged_device_id_is_replaced()
     {
-        using (DesktopDevice.Claim(folder.Path))
+        folder.Write("data/device-id", "3f\0\0");
+
+        Assert.Matches("^[0-9a-f]{32}$", ReadOrCreateId("data"));
+    }
+
+    [Fact]
+    public void Only_one_game_at_a_time_can_use_a_data_folder()
+    {
+        using (var firstGame = DesktopDevice.Claim(folder.Path))
+        {
+            Assert.NotNull(firstGame);
             Assert.Null(DesktopDevice.Claim(folder.Path));
-        using var next = DesktopDevice.Claim(folder.Path);
-        Assert.NotNull(next);
+        }
+
+        // The first game has been closed.
+        using var nextGame = DesktopDevice.Claim(folder.Path);
+        Assert.NotNull(nextGame);
     }
 
     [Theory]
@@ -36,91 +49,173 @@ public sealed class DeviceTests : IDisposable
     [InlineData("de:en", DeviceLanguage.German)]
     [InlineData("C.UTF-8", DeviceLanguage.Unknown)]
     [InlineData(null, DeviceLanguage.Unknown)]
-    public void The_language_comes_from_the_locale(string? locale, DeviceLanguage language) =>
-        Assert.Equal(language, DesktopDevice.LanguageOf(locale));
+    public void The_language_comes_from_the_locale_of_the_system(string? locale, DeviceLanguage expectedLanguage)
+    {
+        Assert.Equal(expectedLanguage, DesktopDevice.LanguageOf(locale));
+    }
 
+    /// <summary>Addresses also come from the service. Others than those of web pages could start a program.</summary>
     [Theory]
     [InlineData("file:///bin/true")]
     [InlineData("/bin/true")]
     [InlineData("")]
-    public void The_browser_opens_nothing_but_web_pages(string address)
+    public void The_browser_opens_only_web_pages(string address)
     {
         Assert.False(new SystemBrowser().Open(address));
         Assert.Contains(game.LogLines, line => line.Contains("Only http"));
     }
 
     [Fact]
-    public void The_games_own_pages_open_only_from_the_shipped_Pages_folder()
+    public void The_game_shows_its_own_pages_as_plain_text_without_a_browser()
     {
-        string shipped = Path.Combine(folder.Path, "a game #2");
-        string page = Path.Combine(shipped, "Pages/en/help.html");
-        Directory.CreateDirectory(Path.GetDirectoryName(page)!);
-        File.WriteAllText(
-            page,
-            "<title>Help</title><h1>Help</h1><p>Up &amp;\n<code>away</code>.</p><h2>[a]</h2><ul><li>One</li></ul>"
-        );
-        File.WriteAllText(Path.Combine(shipped, "other.html"), "");
-        game.UseDevice(folder.Path, shipped);
+        const string Html = """
+            <title>Help</title>
+            <h1>Help</h1>
+            <p>Up &amp;
+            <code>away</code>.</p>
+            <h2>[a]</h2>
+            <ul><li>One</li></ul>
+            """;
+        const string ExpectedText = """
+            Up & away.
+
+            [a]
+            •  One
+            """;
+        UseShippedFolderWithPage(Html);
 
         var view = Device.Current.CreateWebPage();
         view.Load("Pages/en/help.html?account=secret");
-        Assert.Equal(("Help", "Up & away.\n\n[a]\n•  One"), (view.Title, ColourTags.Strip(view.Text!)));
+
+        Assert.Equal("Help", view.Title);
+        Assert.Equal(ExpectedText, ColourTags.Strip(view.Text!));
         Assert.Empty(game.OpenedPages);
-        Assert.All(["Pages/en/none.html", "Pages/../other.html", "other.html", page], other =>
-            Assert.Null(PageAddress.Resolve(other))
-        );
     }
 
     [Fact]
-    public void The_web_view_keeps_a_history_and_shows_its_pages_in_the_browser()
+    public void Other_files_than_the_games_own_pages_cannot_be_opened()
+    {
+        string shippedFolder = UseShippedFolderWithPage("<title>Help</title>");
+        File.WriteAllText(Path.Combine(shippedFolder, "outside.html"), "");
+        string fullPathOfPage = Path.Combine(shippedFolder, "Pages/en/help.html");
+        Assert.NotNull(PageAddress.Resolve("Pages/en/help.html"));
+
+        Assert.Null(PageAddress.Resolve("Pages/en/missing.html"));
+        Assert.Null(PageAddress.Resolve("outside.html"));
+        Assert.Null(PageAddress.Resolve("Pages/../outside.html"));
+        Assert.Null(PageAddress.Resolve(fullPathOfPage));
+    }
+
+    [Fact]
+    public void Web_pages_open_in_the_browser_and_players_can_go_back_to_them()
     {
         game.UseDevice(folder.Path, folder.Path);
         var view = Device.Current.CreateWebPage();
-        var failures = new List<string>();
-        view.Failed += failures.Add;
-        view.Load("https://help.example/a");
-        view.Load("https://help.example/b");
-        view.GoBack();
-        Assert.Equal((false, true), (view.CanGoBack, view.CanGoForward));
 
-        view.Load("https://help.example/c?account=secret");
-        view.Load("nonsense");
-        Assert.Equal((true, false, "help.example/c"), (view.CanGoBack, view.CanGoForward, view.Title));
-        Assert.Equal(["/a", "/b", "/a", "/c"], game.OpenedPages.Select(page => new Uri(page).AbsolutePath));
-        Assert.Equal(["nonsense"], failures);
+        view.Load("https://help.example/first");
+        view.Load("https://help.example/second");
+        Assert.True(view.CanGoBack);
+        Assert.False(view.CanGoForward);
+
+        view.GoBack();
+        Assert.False(view.CanGoBack);
+        Assert.True(view.CanGoForward);
+
+        // A new page replaces those to which the player could go forward.
+        view.Load("https://help.example/third");
+        Assert.True(view.CanGoBack);
+        Assert.False(view.CanGoForward);
+
+        string[] expectedPages =
+        [
+            "https://help.example/first",
+            "https://help.example/second",
+            "https://help.example/first",
+            "https://help.example/third",
+        ];
+        Assert.Equal(expectedPages, game.OpenedPages);
     }
 
     [Fact]
-    public void Only_notifications_that_were_neither_replaced_nor_cancelled_appear()
+    public void The_title_of_a_web_page_is_its_address_without_the_id_of_the_account()
     {
-        var clock = new HeldTimers();
-        var shown = new List<string>();
-        var notifications = new DesktopNotifications(notification => shown.Add(notification.Message), clock);
-        notifications.Schedule(new(0, TimeSpan.FromHours(1), "", "replaced"));
-        notifications.Schedule(new(0, TimeSpan.FromHours(2), "", "due"));
-        notifications.Schedule(new(1, TimeSpan.FromHours(3), "", "cancelled"));
-        notifications.Cancel(1);
-        clock.Running.ForEach(timer => timer.Ring(null));
+        game.UseDevice(folder.Path, folder.Path);
+        var view = Device.Current.CreateWebPage();
 
-        Assert.Equal(["due"], shown);
+        view.Load("https://help.example/faq?account=secret");
+
+        Assert.Equal("help.example/faq", view.Title);
     }
 
-    private sealed class HeldTimers : TimeProvider
+    [Fact]
+    public void An_invalid_address_is_reported_and_the_current_page_stays()
     {
-        public List<HeldTimer> Running { get; } = [];
+        game.UseDevice(folder.Path, folder.Path);
+        var view = Device.Current.CreateWebPage();
+        List<string> failures = [];
+        view.Failed += failures.Add;
+        view.Load("https://help.example/faq");
+
+        view.Load("nonsense");
+
+        Assert.Equal(["nonsense"], failures);
+        Assert.Equal("help.example/faq", view.Title);
+        Assert.Single(game.OpenedPages);
+    }
+
+    [Fact]
+    public void Notifications_that_were_replaced_or_cancelled_do_not_appear()
+    {
+        List<string> shownMessages = [];
+        var timers = new ManualTimers();
+        var notifications = new DesktopNotifications(shown => shownMessages.Add(shown.Message), timers);
+
+        // Two notifications with the same id: the second one replaces the first.
+        notifications.Schedule(new Notification(0, TimeSpan.FromHours(1), "", "replaced"));
+        notifications.Schedule(new Notification(0, TimeSpan.FromHours(2), "", "newest"));
+        notifications.Schedule(new Notification(1, TimeSpan.FromHours(3), "", "cancelled"));
+        notifications.Cancel(1);
+        timers.FireAll();
+
+        Assert.Equal(["newest"], shownMessages);
+    }
+
+    private string ReadOrCreateId(string dataFolder) =>
+        DesktopDevice.ReadOrCreateId(Path.Combine(folder.Path, dataFolder));
+
+    /// <summary>
+    /// Gives the game a folder with one page of its own, "Pages/en/help.html". Returns the folder, whose name contains
+    /// characters that have a meaning in addresses.
+    /// </summary>
+    private string UseShippedFolderWithPage(string html)
+    {
+        string shippedFolder = Path.Combine(folder.Path, "a game #2");
+        Directory.CreateDirectory(Path.Combine(shippedFolder, "Pages/en"));
+        File.WriteAllText(Path.Combine(shippedFolder, "Pages/en/help.html"), html);
+        game.UseDevice(folder.Path, shippedFolder);
+        return shippedFolder;
+    }
+
+    /// <summary>Timers that fire when the test says so.</summary>
+    private sealed class ManualTimers : TimeProvider
+    {
+        private readonly List<ManualTimer> running = [];
+
+        public void FireAll() => running.ForEach(timer => timer.Callback(null));
 
         public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
         {
-            Running.Add(new HeldTimer(this, callback));
-            return Running[^1];
+            var timer = new ManualTimer(callback, running);
+            running.Add(timer);
+            return timer;
         }
     }
 
-    private sealed record HeldTimer(HeldTimers Clock, TimerCallback Ring) : ITimer
+    private sealed record ManualTimer(TimerCallback Callback, List<ManualTimer> Running) : ITimer
     {
         public bool Change(TimeSpan dueTime, TimeSpan period) => false;
 
-        public void Dispose() => Clock.Running.Remove(this);
+        public void Dispose() => Running.Remove(this);
 
         public ValueTask DisposeAsync() => default;
     }

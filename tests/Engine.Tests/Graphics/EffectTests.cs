@@ -1,5 +1,6 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>Tests particle emitters and the trails of weapons.</summary>
 public sealed class EffectTests : IDisposable
 {
     private readonly TestClient game = new();
@@ -7,40 +8,78 @@ public sealed class EffectTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
+    // A burst appears at once, and only if the emitter plays.
     [InlineData("burst='5'", 5)]
+    [InlineData("burst='5' playWhenShown='false'", 0)]
+    // 10 particles per second for one second. With the delay, only the first half of that second has passed.
     [InlineData("rate='10' duration='1'", 10)]
     [InlineData("rate='10' duration='1' delay='1.5'", 5)]
+    // Bursts of 2 particles after 0, 0.75 and 1.5 seconds.
     [InlineData("burst='2' duration='0.75' loop='true'", 6)]
     [InlineData("rate='1000' loop='true' mostParticles='20'", 20)]
-    [InlineData("burst='5' playWhenShown='false'", 0)]
-    public void A_particle_emitter_creates_the_expected_number_of_particles(string settings, int count)
-    {
-        var emitter = Emitter($"lifetime='9' {settings}");
-        game.Step(16, 0.125f);
-        Assert.Equal(count, emitter.Particles.Length);
-    }
-
-    [Theory]
-    [InlineData(false, 0)]
-    [InlineData(true, 7)]
-    public void Multipliers_scale_particles_and_only_following_particles_move_with_the_emitter(
-        bool follow,
-        float height
+    public void The_settings_of_an_emitter_decide_how_many_particles_it_creates(
+        string settings,
+        int expectedCountAfterTwoSeconds
     )
     {
-        var emitter = Emitter($"burst='1' speed='2' size='0.5' direction='0 0 1' rotation='0 90 0' follow='{follow}'");
-        (emitter.SpeedMultiplier, emitter.SizeMultiplier) = (3, 4);
-        game.Step();
-        emitter.Owner.Position = new Vector3(0, 7, 0);
-        game.Step(1, 0.5f);
-        Near.Equal(new Vector3(3, height, 0), Vector3.Transform(emitter.Particles[0].Position, emitter.Space));
-        Assert.Equal(2, emitter.SizeOf(emitter.Particles[0]));
+        var emitter = CreateEmitter($"lifetime='9' {settings}");
+
+        game.Step(16, seconds: 0.125f);
+
+        Assert.Equal(expectedCountAfterTwoSeconds, emitter.Particles.Length);
     }
 
     [Fact]
-    public void Surface_particles_start_on_the_current_pose_of_the_mesh()
+    public void The_game_can_make_the_particles_of_an_emitter_faster_and_larger()
     {
-        TestModels.Open(TestModels.Figure(TestModels.Slide("pose", 1, 10, 10)));
+        var emitter = CreateEmitter("burst='1' speed='2' size='0.5' direction='1 0 0'");
+        emitter.SpeedMultiplier = 3;
+        emitter.SizeMultiplier = 4;
+        game.Step();
+        float oldX = PositionOfParticle(emitter).X;
+
+        game.Step(1, seconds: 0.5f);
+
+        float metresPerSecond = (PositionOfParticle(emitter).X - oldX) / 0.5f;
+        Assert.Equal(2 * 3, metresPerSecond, 0.01f);
+        Assert.Equal(0.5f * 4, emitter.SizeOf(emitter.Particles[0]));
+    }
+
+    [Fact]
+    public void Particles_fly_in_the_direction_in_which_their_emitter_is_turned()
+    {
+        // The direction is forward, and the emitter is turned to the right.
+        var emitter = CreateEmitter("burst='1' lifetime='9' speed='1' direction='0 0 1' rotation='0 90 0'");
+
+        game.Step();
+        game.Step(1, seconds: 1);
+
+        Near.Equal(new Vector3(1, 0, 0), PositionOfParticle(emitter));
+    }
+
+    [Theory]
+    [InlineData("false", 0)]
+    [InlineData("true", 7)]
+    public void Particles_stay_behind_when_their_emitter_moves_unless_they_follow_it(
+        string follow,
+        float expectedHeight
+    )
+    {
+        var emitter = CreateEmitter($"burst='1' speed='0' follow='{follow}'");
+        game.Step();
+
+        emitter.Owner.Position = new Vector3(0, 7, 0);
+        game.Step();
+
+        Assert.Equal(expectedHeight, PositionOfParticle(emitter).Y, 0.001f);
+    }
+
+    [Fact]
+    public void Particles_of_a_surface_appear_where_the_surface_is_in_the_current_pose()
+    {
+        // The body is a square with sides of one metre. In this pose, its centre is at x = 10.
+        TestModels.Open(TestModels.Figure(TestModels.Slide("pose", seconds: 1, from: 10, to: 10)));
+        var body = new Box3(new Vector3(9.5f, -0.5f, 0), new Vector3(10.5f, 0.5f, 0));
         var emitter = game.Make(
                 """
                 <model src="figure" play="pose">
@@ -50,25 +89,40 @@ public sealed class EffectTests : IDisposable
                 """
             )
             .Find<ParticleEmitter>()!;
+
         game.Step();
 
-        var square = new Box3(new Vector3(9.5f, -0.5f, 0), new Vector3(10.5f, 0.5f, 0));
         Assert.Equal(50, emitter.Particles.Length);
-        Assert.All(emitter.Particles.ToArray(), particle =>
-            Assert.True(square.DistanceTo(particle.Position) < 1e-4f && particle.Velocity.Z < -0.99f)
-        );
+        foreach (var particle in emitter.Particles)
+        {
+            Assert.True(body.DistanceTo(particle.Position) < 1e-4f);
+
+            // The square faces -z.
+            Near.Equal(-Vector3.UnitZ, Vector3.Normalize(particle.Velocity), within: 0.15f);
+        }
     }
 
     [Fact]
-    public void An_effect_restarts_when_shown_again_and_is_destroyed_after_its_last_part()
+    public void An_effect_is_destroyed_when_its_last_particle_has_vanished()
     {
-        var effect = game.Make(
-            "<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' "
-                + "lifetime='0.5'/></particles>"
-        );
+        var effect = CreateEffectOfOneSecond();
+
         game.Wait(0.9f);
+        Assert.True(effect.Exists());
+
+        game.Wait(0.2f);
+        Assert.False(effect.Exists());
+    }
+
+    [Fact]
+    public void An_effect_starts_again_when_it_is_shown_again()
+    {
+        var effect = CreateEffectOfOneSecond();
+        game.Wait(0.9f);
+
         effect.SetActive(false);
         effect.SetActive(true);
+
         game.Wait(0.9f);
         Assert.True(effect.Exists());
         game.Wait(0.2f);
@@ -76,20 +130,49 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void A_trail_draws_the_arc_of_a_joint_that_turns_within_one_frame()
+    public void A_trail_is_an_arc_even_if_the_arm_turns_within_a_single_frame()
     {
+        // The trail is drawn between two points of a sword, 1 and 2 metres from the shoulder.
         var shoulder = game.Make("<object><trail position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
         var trail = shoulder.Find<Trail>()!;
         game.Step();
+
         shoulder.Euler = new Vector3(0, 120, 0);
-        game.Step(1, 0.05f);
+        game.Step(1, seconds: 0.05f);
+
         Assert.True(trail.Points.Length > 10);
-        Assert.All(trail.Points.ToArray(), point => Assert.Equal(2, point.To.Length(), 0.001f));
+        foreach (var point in trail.Points)
+            Assert.Equal(2, point.To.Length(), 0.001f);
+    }
+
+    [Fact]
+    public void An_ended_trail_vanishes_after_its_time()
+    {
+        var trail = game.Make("<object><trail to='0 0 1' seconds='0.2'/></object>").Find<Trail>()!;
+        game.Step();
+        trail.Owner.Position = Vector3.UnitX;
+        game.Step();
+        Assert.False(trail.Points.IsEmpty);
 
         trail.End();
         game.Wait(0.25f);
+
         Assert.True(trail.Points.IsEmpty);
     }
 
-    private ParticleEmitter Emitter(string settings) => game.Make($"<particles {settings}/>").Get<ParticleEmitter>()!;
+    private static Vector3 PositionOfParticle(ParticleEmitter emitter) =>
+        Vector3.Transform(emitter.Particles[0].Position, emitter.Space);
+
+    private ParticleEmitter CreateEmitter(string settings) =>
+        game.Make($"<particles {settings}/>").Get<ParticleEmitter>()!;
+
+    /// <summary>Returns an effect of two emitters. The second one starts half a second later.</summary>
+    private SceneObject CreateEffectOfOneSecond() =>
+        game.Make(
+            """
+            <particles burst="1" lifetime="0.2" destroyWhenDone="true">
+              <particles burst="1" delay="0.5" lifetime="0.5" />
+            </particles>
+            """
+        );
 }

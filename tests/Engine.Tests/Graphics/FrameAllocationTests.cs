@@ -2,25 +2,26 @@ namespace Orvane.Engine.Tests;
 
 public class FrameAllocationTests
 {
+    /// <summary>Otherwise, garbage collection would interrupt the game from time to time.</summary>
     [Fact]
-    public void A_busy_scene_allocates_nothing_per_frame()
+    public void Frames_of_a_busy_scene_allocate_no_memory()
     {
         using var game = new TestClient();
-        var root = BusyWorld.Build();
-        var walker = root.Children[0];
-        walker.Add(
-            new ParticleEmitter
-            {
-                Rate = 200,
-                Loop = true,
-                Burst = 10,
-                Speed = 1,
-            }
-        );
+        var walker = BusyWorld.Build().Children[0];
+        var sparks = new ParticleEmitter
+        {
+            Burst = 10,
+            Rate = 200,
+            Loop = true,
+            Speed = 1,
+        };
+        walker.Add(sparks);
         walker.FindDescendant("bone9")!.Add<Trail>();
-        var before = walker.Position;
+        var oldPosition = walker.Position;
 
         Assert.Equal(0, game.BytesOfFrames(600));
-        Assert.NotEqual(before, walker.Position);
+
+        // The measurement only proves something if the scene was not standing still.
+        Assert.NotEqual(oldPosition, walker.Position);
     }
 }

@@ -1,8 +1,9 @@
-using System.Collections;
-
 namespace Orvane.Engine.Tests;
 
-/// <summary>Plays through a scene without a window. The scene is written only as a layout.</summary>
+/// <summary>
+/// Plays through a scene with a walking figure, a cutscene and a popup. The scene consists only of the layout
+/// playground.xml, and tests whether the parts of the engine work together.
+/// </summary>
 public sealed class PlaygroundTests : InterfaceTest
 {
     private const string Row = """
@@ -13,126 +14,182 @@ public sealed class PlaygroundTests : InterfaceTest
     {
         TestModels.Open(
             TestModels.Figure(
-                TestModels.Slide("idle", 1, 0, 0),
-                TestModels.Slide("attack", 0.5f, 0, 1, (0.2f, "Hear('blow')"))
+                TestModels.Slide("idle", seconds: 1, from: 0, to: 0),
+                TestModels.Slide("attack", seconds: 0.5f, from: 0, to: 1, (0.2f, "Add('attack')"))
             )
         );
         Localization.Load("key,English,한국어\nwalk,Walk,걷기");
-        string scene = File.ReadAllText(
+        string playground = File.ReadAllText(
             Path.Combine(Repository.Root, "tests", "Engine.Tests", "Layouts", "playground.xml")
         );
-        Player.AddLayouts(("scenes/playground", scene), ("scenes/empty", "<scene />"), ("row", Row));
-        Enter("playground");
+        Player.AddLayouts(("scenes/playground", playground), ("scenes/empty", "<scene />"), ("row", Row));
+        LoadScene("playground");
     }
 
     [Fact]
-    public void A_unit_can_be_tapped_walks_into_a_trigger_and_acts_in_a_cutscene()
+    public void A_figure_in_the_scene_can_be_tapped()
     {
-        var walker = Scenes.Find<NavAgent>()!.Owner;
-        Player.TapAt(Screen.FromViewport(Camera.Main!.WorldToViewport(walker.Position + Vector3.UnitY).AsVector2()));
-        Assert.Contains("poked", Heard());
+        var figure = Scenes.Find<NavAgent>()!.Owner;
+        var chest = figure.Position + Vector3.UnitY;
 
+        Player.TapAt(Screen.FromViewport(Camera.Main!.WorldToViewport(chest).AsVector2()));
+
+        Assert.Contains("figureTapped", TakeLog());
+    }
+
+    [Fact]
+    public void A_figure_walks_to_a_gate_where_it_starts_a_cutscene_in_which_it_attacks()
+    {
+        var figure = Scenes.Find<NavAgent>()!.Owner;
+
+        // The way to the gate leads around a corner, through a passage from x = 4 to x = 6.
         Player.Tap("Walk");
-        Player.WaitFor(() => walker.Position.Z > 2);
-        Assert.InRange(walker.Position.X, 4, 6);
-        Player.WaitFor(() => walker.Get<Animator>()!.CurrentTag == NameHash.Of("200"));
+        Player.WaitFor(() => figure.Position.Z > 2);
+        Assert.InRange(figure.Position.X, 4, 6);
+
+        // The tag of the state "attack" is 200.
+        Player.WaitFor(() => figure.Get<Animator>()!.CurrentTag == NameHash.Of("200"));
         Player.Wait(1);
-        Assert.Equal("entered action blow end", Heard());
+        Assert.Equal("gateEntered cutsceneEvent attack cutsceneEnd", TakeLog());
     }
 
     [Fact]
     public void A_time_scale_of_zero_stops_physics_and_coroutines_but_not_the_interface()
     {
         Time.Scale = 0;
-        Player.Tap("drop");
+        Player.Tap("dropStone");
         Player.Tap("wait");
-        Player.Tap("open");
-        Player.Wait(2);
-        Assert.Equal("opened", Heard());
+        Player.Tap("openPopup");
 
+        Player.Wait(2);
+        Assert.Equal("popupOpened", TakeLog());
+
+        // The stone falls into the gate, which takes longer than the wait.
         Time.Scale = 1;
         Player.Wait(1.25f);
-        Assert.StartsWith("waited entered", Heard());
+        Assert.StartsWith("waitEnded gateEntered", TakeLog());
     }
 
     [Fact]
-    public void A_popup_covers_the_screen_responds_to_all_its_controls_and_closes_with_Back()
+    public void An_open_popup_covers_the_screen_until_the_player_goes_back()
     {
-        Player.Tap("open");
+        Player.Tap("openPopup");
         Player.Wait(0.3f);
-        Assert.False(Player.CanTap("walk"));
         Assert.True(Player.Shows("Red alert"));
+        Assert.False(Player.CanTap("walk"));
+
+        Player.Back();
+        Assert.True(Player.CanTap("walk"));
+    }
+
+    [Fact]
+    public void A_toggle_a_slider_and_a_text_field_react_to_the_player()
+    {
+        Player.Tap("openPopup");
+        Player.Wait(0.3f);
+        TakeLog();
 
         Player.Tap("switch");
+        Assert.Equal("switched", TakeLog());
+
+        // The change of the slider starts an animation that doubles the size of the dial.
         Player.Drag("slider", new Vector2(60, 0));
+        Assert.Equal(0.75f, Scenes.Find<Slider>()!.Value);
+        Assert.Equal("dialEnlarged", TakeLog());
+        Assert.Equal(2, Player.Widget("dial").LocalScale.X);
+
         Player.Tap("name");
         Player.Type("Aldric");
         Player.Press(Key.Enter);
-        Assert.Equal("opened switched zoomed named", Heard());
-        Assert.Equal(
-            (0.75f, "Aldric", 2f),
-            (Scenes.Find<Slider>()!.Value, Player.TextOf("name"), Player.Widget("dial").LocalScale.X)
-        );
-
-        Player.Tap("add");
-        var rows = Player.Widget("rows").Children;
-        Assert.NotSame(rows[2], Player.Find("row"));
-        Player.Drag("list", new Vector2(0, 200));
-        Player.Tap(rows[2]);
-        Assert.Equal([false, false, true], rows.Select(row => row.FindDescendant("mark")!.Active));
-
-        Localization.Language = "한국어";
-        Player.Back();
-        Player.Tap("걷기");
+        Assert.Equal("nameSubmitted", TakeLog());
+        Assert.Equal("Aldric", Player.TextOf("name"));
     }
 
     [Fact]
-    public void A_persistent_object_and_its_coroutine_survive_a_scene_change()
+    public void A_list_can_be_filled_while_it_is_open_and_each_new_row_works_by_itself()
     {
-        var porter = Scenes.Roots[0].FindDescendant("keeper")!.Get<Porter>()!;
-        Player.Tap("keep");
-        Player.Tap("wait");
-        Enter("empty");
-        Player.Wait(1);
+        Player.Tap("openPopup");
+        Player.Wait(0.3f);
 
-        Assert.True(porter.Exists());
-        Assert.False(porter.Place.Exists());
-        Assert.Equal(1, porter.WaitsEnded);
-        Assert.Equal("", Heard());
+        Player.Tap("addThreeRows");
+        var rows = Player.Widget("rows").Children;
+        Assert.Equal(3, rows.Count);
+
+        // The third row is out of view until the player scrolls. So this finds another row, which can be tapped.
+        Assert.NotSame(rows[2], Player.Find("row"));
+        Player.Drag("list", new Vector2(0, 200));
+        Player.Tap(rows[2]);
+
+        Assert.False(rows[0].FindDescendant("mark")!.Active);
+        Assert.False(rows[1].FindDescendant("mark")!.Active);
+        Assert.True(rows[2].FindDescendant("mark")!.Active);
     }
 
-    private void Enter(string scene)
+    [Fact]
+    public void The_language_can_change_while_the_scene_is_shown()
     {
-        int notices = 0;
-        Scenes.Loaded += () => notices++;
+        Assert.True(Player.CanTap("Walk"));
+
+        Localization.Language = "한국어";
+
+        Assert.True(Player.CanTap("걷기"));
+    }
+
+    [Fact]
+    public void An_object_that_is_kept_when_the_scene_changes_also_keeps_its_coroutines()
+    {
+        var kept = Scenes.Roots[0].FindDescendant("keeper")!.Get<SceneActions>()!;
+        var listInOldScene = kept.Place;
+        Player.Tap("keepKeeper");
+        Player.Tap("wait");
+
+        LoadScene("empty");
+        Player.Wait(1);
+
+        Assert.True(kept.Exists());
+        Assert.Equal(1, kept.EndedWaits);
+
+        // What it referred to in the old scene is gone.
+        Assert.False(listInOldScene.Exists());
+        Assert.Equal("", TakeLog());
+    }
+
+    private void LoadScene(string scene)
+    {
+        int loadedEvents = 0;
+        Scenes.Loaded += () => loadedEvents++;
+
         var loading = Scenes.LoadAsync(scene);
         Player.WaitFor(() => loading.IsDone);
-        Assert.Equal((scene, 1f, 1), (Scenes.Current, loading.Progress, notices));
+
+        Assert.Equal(scene, Scenes.Current);
+        Assert.Equal(1, loading.Progress);
+        Assert.Equal(1, loadedEvents);
     }
 }
 
-/// <summary>Stands in for a component of the game in the playground scene.</summary>
-public sealed class Porter : Component
+/// <summary>Methods for the playground scene, like those that the game's own components have.</summary>
+public sealed class SceneActions : Component
 {
     public List<Callback> Entered { get; } = [];
 
-    public List<Callback> Waited { get; } = [];
+    public List<Callback> WaitEnded { get; } = [];
 
     public SceneObject? Template { get; set; }
 
     public SceneObject? Place { get; set; }
 
-    public int WaitsEnded { get; private set; }
+    public int EndedWaits { get; private set; }
 
-    public void Copy() => Template!.Clone(Place);
+    public void AddCopy() => Template!.Clone(Place);
 
     public void Send(NavAgent agent, SceneObject goal) => agent.SetDestination(goal.Position with { Y = 0 });
 
-    public IEnumerator WaitAWhile(float seconds)
+    public IEnumerator WaitFor(float seconds)
     {
         yield return Wait.Seconds(seconds);
-        WaitsEnded++;
-        Waited.Run();
+        EndedWaits++;
+        WaitEnded.Run();
     }
 
     protected override void OnContactEnter(Collider other) => Entered.Run();

@@ -1,88 +1,127 @@
 namespace Orvane.Engine.Tests;
 
-public sealed class LogTests
+/// <summary>
+/// Tests the log files: "run.log" is the newest one, "run-1.log" belongs to the run before it, and so on.
+/// </summary>
+public sealed class LogTests : IDisposable
 {
+    private const int KeptFiles = 5;
+
+    private readonly TempFolder folder = new();
+
+    private string NewestFile => PathOf("run.log");
+
+    public void Dispose() => folder.Dispose();
+
     [Fact]
-    public void The_last_five_logs_are_kept_and_contain_no_secrets()
+    public void The_logs_of_the_last_five_runs_are_kept()
     {
-        using var folder = new TempFolder();
         for (int run = 1; run <= 7; run++)
+            RunAndLog($"Run {run}");
+
+        Assert.Equal(KeptFiles, Directory.GetFiles(folder.Path).Length);
+        Assert.Contains("Run 7", File.ReadAllText(NewestFile));
+        Assert.Contains("Run 3", File.ReadAllText(PathOf("run-4.log")));
+    }
+
+    [Fact]
+    public void A_log_begins_with_the_program_and_the_date_and_each_line_with_the_time()
+    {
+        RunAndLog("The bag is full");
+
+        string[] lines = File.ReadAllLines(NewestFile);
+        Assert.Matches(@"^Tests, \d{4}-\d\d-\d\d \d\d:\d\d:\d\d [+-]\d\d:\d\d$", lines[0]);
+        Assert.Matches(@"^\d\d:\d\d:\d\d\.\d{3} Warning The bag is full$", lines[1]);
+    }
+
+    [Fact]
+    public void Logs_contain_no_secrets_not_even_as_part_of_a_web_address()
+    {
+        using (var client = new Client())
         {
-            using var client = new Client();
             client.Log.OpenFile(folder.Path, "Tests");
             Log.Mask("who+am/i");
-            Log.Warning($"Run {run} of who+am/i asked for ?id=who%2Bam%2Fi");
+            Log.Warning("who+am/i asked for ?id=who%2Bam%2Fi");
         }
 
-        Assert.Equal(5, Directory.GetFiles(folder.Path).Length);
-        string[] lines = File.ReadAllLines(Path.Combine(folder.Path, "run.log"));
-        Assert.Matches(@"^Tests, \d{4}-\d\d-\d\d \d\d:\d\d:\d\d [+-]\d\d:\d\d$", lines[0]);
-        Assert.Matches(@"^\d\d:\d\d:\d\d\.\d{3} Warning Run 7 of \*{3} asked for \?id=\*{3}$", lines[1]);
-        Assert.Contains("Run 3", File.ReadAllText(Path.Combine(folder.Path, "run-4.log")));
+        Assert.EndsWith("*** asked for ?id=***", File.ReadAllLines(NewestFile)[1]);
     }
 
     [Fact]
     public void Repeated_crashes_do_not_delete_the_log_of_the_first_crash()
     {
-        using var folder = new TempFolder();
-        for (int run = 1; run <= 9; run++)
+        RunAndLog("Normal run");
+        for (int crash = 1; crash <= 7; crash++)
+            RunAndCrash($"Crash {crash}");
+
+        RunAndLog("Run after the crashes");
+
+        // All crashed runs share one file with the run after them.
+        Assert.Equal(2, Directory.GetFiles(folder.Path).Length);
+        Assert.Contains("Normal run", File.ReadAllText(PathOf("run-1.log")));
+        Assert.Contains("Crash 1", File.ReadAllText(NewestFile));
+    }
+
+    [Fact]
+    public void Errors_that_come_back_in_every_frame_do_not_fill_the_disk()
+    {
+        using (var client = new Client())
         {
-            var client = new Client();
-            client.Log.OpenFile(folder.Path, "Tests", afterCrash: true);
-            Log.Warning($"Run {run}");
-            if (run is 1 or 9)
-                client.Dispose();
-            else
-                File.Copy(Path.Combine(folder.Path, "run.log"), Path.Combine(folder.Path, "crashed"), overwrite: true);
-            if (run is > 1 and < 9)
+            client.Log.OpenFile(folder.Path, "Tests");
+            for (int frame = 0; frame < 500; frame++)
             {
-                client.Dispose();
-                File.Move(Path.Combine(folder.Path, "crashed"), Path.Combine(folder.Path, "run.log"), overwrite: true);
+                Log.Error("The first monster failed");
+                Log.Error("The second monster failed");
             }
         }
 
-        Assert.Contains("Run 1", File.ReadAllText(Path.Combine(folder.Path, "run-1.log")));
-        Assert.Contains("Run 2", File.ReadAllText(Path.Combine(folder.Path, "run.log")));
-        Assert.Equal(2, Directory.GetFiles(folder.Path).Length);
+        // Each error is written three times, below the line with the date.
+        Assert.Equal(1 + 3 + 3, File.ReadAllLines(NewestFile).Length);
     }
 
     [Fact]
-    public void Alternating_errors_in_every_frame_do_not_fill_the_disk()
+    public void A_log_that_grows_too_large_continues_in_a_new_file_and_the_oldest_file_is_deleted()
     {
-        using var folder = new TempFolder();
+        // 40 million bytes, in lines that all differ.
         using (var client = new Client())
         {
             client.Log.OpenFile(folder.Path, "Tests");
-            for (int i = 0; i < 1000; i++)
-                Log.Error($"The hook of monster {i % 2} failed");
-        }
-
-        Assert.Equal(7, File.ReadAllLines(Path.Combine(folder.Path, "run.log")).Length);
-    }
-
-    [Fact]
-    public void A_growing_log_continues_in_a_new_file_and_the_oldest_one_is_deleted()
-    {
-        using var folder = new TempFolder();
-        using (var client = new Client())
-        {
-            client.Log.OpenFile(folder.Path, "Tests");
-            for (int i = 0; i < 40_000; i++)
-                Log.Warning($"{i} {new string('x', 1000)}");
+            for (int line = 0; line < 40_000; line++)
+                Log.Warning($"{line} {new string('x', 1000)}");
         }
 
         var files = new DirectoryInfo(folder.Path).GetFiles();
-        Assert.Equal(5, files.Length);
+        Assert.Equal(KeptFiles, files.Length);
         Assert.All(files, file => Assert.InRange(file.Length, 0, 5_010_000));
-        Assert.Contains("39999 x", File.ReadLines(Path.Combine(folder.Path, "run.log")).Last());
+        Assert.Contains("39999 x", File.ReadLines(NewestFile).Last());
     }
 
     [Fact]
-    public void An_unexpected_logged_error_fails_the_test()
+    public void A_test_fails_if_the_game_logs_an_error_that_the_test_does_not_expect()
     {
         using var game = new TestClient();
         Log.Error("Something broke");
 
-        Assert.Contains("Something broke", Assert.Throws<TestFailure>(() => game.Step()).Message);
+        var failure = Assert.Throws<TestFailure>(() => game.Step());
+
+        Assert.Contains("Something broke", failure.Message);
+    }
+
+    private string PathOf(string file) => Path.Combine(folder.Path, file);
+
+    /// <summary>Starts a client that can continue the log of a crashed run, logs a message, and closes it.</summary>
+    private void RunAndLog(string message)
+    {
+        using var client = new Client();
+        client.Log.OpenFile(folder.Path, "Tests", afterCrash: true);
+        Log.Warning(message);
+    }
+
+    /// <summary>Does the same, but leaves the log as a crash would: without the line that ends a normal run.</summary>
+    private void RunAndCrash(string message)
+    {
+        RunAndLog(message);
+        string[] lines = File.ReadAllLines(NewestFile);
+        File.WriteAllLines(NewestFile, lines[..^1]);
     }
 }

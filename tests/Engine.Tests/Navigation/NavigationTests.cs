@@ -1,295 +1,480 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests how agents find their way over walkable ground, and how they avoid each other. Points are written as "x z", in
+/// metres.
+/// </summary>
 public sealed class NavigationTests : IDisposable
 {
-    // A U-shaped area that opens towards +z, and an island. The arms of the U touch only parts of the bar's edge.
-    private const string Horseshoe =
-        "0 0 0, 10 0 0, 10 0 2, 0 0 2; 0 0 2, 2 0 2, 2 0 10, 0 0 10; 8 0 10, 10 0 10, 10 0 2, 8 0 2; 14 0 8, 16 0 8, "
-        + "16 0 10, 14 0 10";
+    // Seen from above, with z pointing up:
+    //
+    //   10  ██      ██    ██   island
+    //    8  ██      ██    ██
+    //       ██      ██
+    //    2  ██████████
+    //    0  ██████████
+    //       0 2     8 10  14 16
+    private const string HorseshoeAndIsland = """
+        0 0 0, 10 0 0, 10 0 2, 0 0 2;
+        0 0 2, 2 0 2, 2 0 10, 0 0 10;
+        8 0 10, 10 0 10, 10 0 2, 8 0 2;
+        14 0 8, 16 0 8, 16 0 10, 14 0 10
+        """;
 
+    /// <summary>A square with sides of 40 metres around the origin.</summary>
     private const string Field = "-20 0 -20, 20 0 -20, 20 0 20, -20 0 20";
 
     private readonly TestClient game = new();
-    private readonly NavPath path = new();
 
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData(1, 1, 9, 1, NavPathResult.Complete, "1 1, 9 1")]
-    [InlineData(1, 9, 9, 9, NavPathResult.Complete, "1 9, 2 2, 8 2, 9 9")]
-    [InlineData(9, 9, 1, 1, NavPathResult.Complete, "9 9, 8 2, 1 1")]
-    [InlineData(2, 2, 9, 9, NavPathResult.Complete, "2 2, 8 2, 9 9")]
-    [InlineData(1, 1, 15, 9, NavPathResult.Partial, "1 1, 8 2, 10 9")]
-    [InlineData(1, 1, 5, -9, NavPathResult.Partial, "1 1, 5 0")]
-    [InlineData(50, 50, 1, 1, NavPathResult.None, "")]
-    public void Paths_turn_only_at_walls(float x, float z, float toX, float toZ, NavPathResult result, string corners)
+    [InlineData("1 1", "9 1", "1 1, 9 1")]
+    [InlineData("1 9", "9 9", "1 9, 2 2, 8 2, 9 9")]
+    [InlineData("9 9", "1 1", "9 9, 8 2, 1 1")]
+    [InlineData("2 2", "9 9", "2 2, 8 2, 9 9")]
+    public void A_path_is_straight_except_at_the_corners_of_walls(string start, string goal, string expectedPath)
     {
-        Lay(Horseshoe);
-        Navigation.TryFindPath(new(x, 0, z), new(toX, 0, toZ), path);
-        Assert.Equal(
-            (result, corners),
-            (
-                path.Result,
-                string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"))
-            )
-        );
+        AddGround(HorseshoeAndIsland);
+
+        var path = FindPath(start, goal);
+
+        Assert.Equal(NavPathResult.Complete, path.Result);
+        Assert.Equal(expectedPath, Describe(path));
     }
 
     [Theory]
-    [InlineData(1, 1, 1, 9, false, 1, 9)]
-    [InlineData(1, 9, 9, 9, true, 2, 9)]
-    [InlineData(0, 0, 0, 10, false, 0, 10)]
-    [InlineData(5, 1, 5, 5, true, 5, 2)]
-    [InlineData(5, 2, 5, 5, true, 5, 2)]
-    [InlineData(40, 0, 1, 1, true, 40, 0)]
-    public void A_line_stops_where_it_leaves_the_walkable_ground(
-        float x,
-        float z,
-        float toX,
-        float toZ,
-        bool blocked,
-        float stopX,
-        float stopZ
+    [InlineData("1 1", "15 9", "1 1, 8 2, 10 9")]
+    [InlineData("1 1", "5 -9", "1 1, 5 0")]
+    public void A_path_to_an_unreachable_goal_ends_at_the_nearest_reachable_point(
+        string start,
+        string goal,
+        string expectedPath
     )
     {
-        Lay(Horseshoe);
-        Assert.Equal(blocked, Navigation.IsBlocked(new(x, 0, z), new(toX, 0, toZ), out var stop));
-        Near.Equal(new Vector3(stopX, 0, stopZ), stop);
+        AddGround(HorseshoeAndIsland);
+
+        var path = FindPath(start, goal);
+
+        Assert.Equal(NavPathResult.Partial, path.Result);
+        Assert.Equal(expectedPath, Describe(path));
     }
 
     [Fact]
-    public void A_bridge_is_reached_over_its_ramp_and_not_from_below()
+    public void There_is_no_path_from_a_start_far_from_any_ground()
     {
-        Lay(
-            "0 0 0, 4 0 0, 4 0 4, 0 0 4; 4 0 0, 10 4 0, 10 4 2, 4 0 2; 10 4 0, 12 4 0, 12 4 4, 10 4 4; 0 4 2.1, 10 4 "
-                + "2.1, 10 4 4, 0 4 4"
-        );
+        AddGround(HorseshoeAndIsland);
 
-        Assert.True(Navigation.TryFindNearest(new(7, 2.5f, 1), 1, out var onRamp));
+        var path = FindPath("50 50", "1 1");
+
+        Assert.Equal(NavPathResult.None, path.Result);
+        Assert.Equal("", Describe(path));
+    }
+
+    [Theory]
+    [InlineData("1 1", "1 9")]
+    // Along the edge of the ground.
+    [InlineData("0 0", "0 10")]
+    public void A_straight_line_over_walkable_ground_is_free(string start, string end)
+    {
+        AddGround(HorseshoeAndIsland);
+
+        Assert.False(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
+        Near.Equal(PointAt(end), stop);
+    }
+
+    [Theory]
+    [InlineData("1 9", "9 9", "2 9")]
+    [InlineData("5 1", "5 5", "5 2")]
+    // These lines begin at a wall, and outside of the ground.
+    [InlineData("5 2", "5 5", "5 2")]
+    [InlineData("40 0", "1 1", "40 0")]
+    public void A_straight_line_is_blocked_where_the_walkable_ground_ends(string start, string end, string expectedStop)
+    {
+        AddGround(HorseshoeAndIsland);
+
+        Assert.True(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
+        Near.Equal(PointAt(expectedStop), stop);
+    }
+
+    [Fact]
+    public void The_nearest_ground_can_be_above_or_below_a_point_but_not_too_far_away()
+    {
+        AddYardUnderBridge();
+
+        // The ramp rises from 0 to 4 metres between x = 4 and x = 10.
+        Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
-        Assert.False(Navigation.TryFindNearest(new(1, 2, 3), 1.5f, out _));
 
-        var agent = Agent(1, 3);
-        agent.SetDestination(new(1, 4, 3));
-        game.WaitFor(() => !agent.HasPath);
-        Near.Equal(new Vector3(1, 4, 3), agent.Owner.Position, 0.05f);
+        var betweenYardAndBridge = new Vector3(1, 2, 3);
+        Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, 1.5f, out _));
     }
 
     [Fact]
-    public void Hiding_a_navigation_surface_removes_its_walkable_ground()
+    public void An_agent_under_a_bridge_walks_over_the_ramp_to_get_onto_it()
     {
-        Lay(Horseshoe);
-        var gangway = Lay("10 0 8, 14 0 8, 14 0 10, 10 0 10");
-        Assert.False(Navigation.IsBlocked(new(9, 0, 9), new(15, 0, 9), out _));
-        gangway.SetActive(false);
-        Assert.True(Navigation.IsBlocked(new(9, 0, 9), new(15, 0, 9), out _));
+        AddYardUnderBridge();
+        var agent = AddAgent("1 3");
+        var pointOnBridge = new Vector3(1, 4, 3);
+
+        agent.SetDestination(pointOnBridge);
+        game.WaitFor(() => !agent.HasPath);
+
+        Near.Equal(pointOnBridge, agent.Owner.Position, within: 0.05f);
+    }
+
+    [Fact]
+    public void Ground_can_be_added_and_hidden_while_the_game_runs()
+    {
+        AddGround(HorseshoeAndIsland);
+        var gangwayToIsland = AddGround("10 0 8, 14 0 8, 14 0 10, 10 0 10");
+        Assert.False(Navigation.IsBlocked(PointAt("9 9"), PointAt("15 9"), out _));
+
+        gangwayToIsland.SetActive(false);
+
+        Assert.True(Navigation.IsBlocked(PointAt("9 9"), PointAt("15 9"), out _));
     }
 
     [Theory]
     [InlineData(1, 0)]
     [InlineData(2, 37)]
     [InlineData(3, 113)]
-    public void Agents_reach_every_reachable_goal_in_a_random_maze(int seed, float turn)
+    public void Agents_reach_every_reachable_goal_in_a_random_maze_without_detours(int seed, float degreesOfMaze)
     {
-        const int side = 14;
+        // The maze consists of square tiles with sides of one metre. About a quarter of them are missing.
+        const int TilesPerSide = 14;
         var random = new Random(seed);
-        var tiles = Enumerable
-            .Range(0, side * side)
-            .Select(i => (X: i % side, Z: i / side))
-            .Where(_ => random.Next(100) < 72)
-            .ToList();
-        var maze = new SceneObject("maze") { Euler = new Vector3(0, turn, 0), Position = new Vector3(100, 3, -50) };
-        maze.Add(
-            new NavSurface
-            {
-                Polygons = NavOutlines.Parse(
-                    string.Join(
-                        ';',
-                        tiles.Select(t =>
-                            $"{t.X} 0 {t.Z}, {t.X + 1} 0 {t.Z}, {t.X + 1} 0 {t.Z + 1}; {t.X} 0 {t.Z}, {t.X + 1} 0 "
-                            + $"{t.Z + 1}, {t.X} 0 {t.Z + 1}"
-                        )
-                    )
-                ),
-            }
-        );
-        var agent = Agent(0, 0);
+        List<(int X, int Z)> tiles = [];
+        for (int i = 0; i < TilesPerSide * TilesPerSide; i++)
+        {
+            if (random.Next(100) < 72)
+                tiles.Add((i % TilesPerSide, i / TilesPerSide));
+        }
+
+        var maze = AddGround(string.Join(';', tiles.Select(TwoTriangles)));
+        maze.Euler = new Vector3(0, degreesOfMaze, 0);
+        maze.Position = new Vector3(100, 3, -50);
+        var agent = AddAgent("0 0");
+
         for (int trip = 0; trip < 60; trip++)
         {
-            var (from, to) = (tiles[random.Next(tiles.Count)], tiles[random.Next(tiles.Count)]);
-            var (start, goal) = (
-                maze.ToWorld(new(from.X + 0.5f, 0, from.Z + 0.5f)),
-                maze.ToWorld(new(to.X + 0.5f, 0, to.Z + 0.5f))
-            );
-            int? steps = StepsBetween(tiles, from, to);
-            Navigation.TryFindPath(start, goal, path);
-            Assert.Equal(steps == null ? NavPathResult.Partial : NavPathResult.Complete, path.Result);
-            if (steps == null)
-                continue;
+            var startTile = tiles[random.Next(tiles.Count)];
+            var goalTile = tiles[random.Next(tiles.Count)];
+            var start = maze.ToWorld(CentreOf(startTile));
+            var goal = maze.ToWorld(CentreOf(goalTile));
+            int? tilesToCross = CountTilesBetween(tiles, startTile, goalTile);
 
+            var path = new NavPath();
+            Navigation.TryFindPath(start, goal, path);
+            if (tilesToCross == null)
+            {
+                Assert.Equal(NavPathResult.Partial, path.Result);
+                continue;
+            }
+
+            Assert.Equal(NavPathResult.Complete, path.Result);
             agent.Warp(start);
             agent.SetDestination(goal);
-            game.Wait(steps.Value / agent.Speed * 1.15f + 0.3f);
-            Near.Equal(goal, agent.Owner.Position, 0.05f);
+            float secondsFromTileToTile = tilesToCross.Value / agent.Speed;
+            game.Wait(secondsFromTileToTile * 1.15f + 0.3f);
+            Near.Equal(goal, agent.Owner.Position, within: 0.05f);
+        }
+
+        static Vector3 CentreOf((int X, int Z) tile) => new(tile.X + 0.5f, 0, tile.Z + 0.5f);
+
+        static string TwoTriangles((int X, int Z) tile)
+        {
+            string nearLeft = $"{tile.X} 0 {tile.Z}";
+            string nearRight = $"{tile.X + 1} 0 {tile.Z}";
+            string farLeft = $"{tile.X} 0 {tile.Z + 1}";
+            string farRight = $"{tile.X + 1} 0 {tile.Z + 1}";
+            return $"{nearLeft}, {nearRight}, {farRight}; {nearLeft}, {farRight}, {farLeft}";
         }
     }
 
     [Fact]
-    public void An_agent_walks_at_its_speed_faces_its_direction_and_stops_at_its_stopping_distance()
+    public void An_agent_walks_at_its_speed_and_looks_where_it_goes()
     {
-        Lay(Field);
-        var agent = Agent(0, 0);
-        (agent.Speed, agent.StoppingDistance) = (4, 2);
-        agent.SetDestination(new(10, 0, 0));
+        AddGround(Field);
+        var agent = AddAgent("0 0");
+        agent.Speed = 4;
+
+        agent.SetDestination(PointAt("10 0"));
         game.Wait(1);
+
         Assert.InRange(agent.Owner.Position.X, 3.8f, 4.1f);
         Near.Equal(Vector3.UnitX, agent.Owner.Forward);
-
-        game.Wait(2);
-        Assert.False(agent.HasPath);
-        Near.Equal(new Vector3(8, 0, 0), agent.Owner.Position, 0.06f);
     }
 
     [Fact]
-    public void An_agent_with_a_given_velocity_slides_along_walls_and_slows_down()
+    public void An_agent_stops_at_its_stopping_distance_from_the_goal()
     {
-        Lay(Horseshoe);
-        var agent = Agent(3, 1);
-        for (int frame = 0; frame < 60; frame++)
-        {
-            agent.Velocity = new Vector3(3, 0, 3);
-            game.Step();
-        }
+        AddGround(Field);
+        var agent = AddAgent("0 0");
+        agent.StoppingDistance = 2;
 
-        Near.Equal(new Vector3(6, 0, 2), agent.Owner.Position);
+        agent.SetDestination(PointAt("10 0"));
+        game.Wait(4);
+
+        Assert.False(agent.HasPath);
+        Near.Equal(PointAt("8 0"), agent.Owner.Position, within: 0.06f);
+    }
+
+    [Fact]
+    public void An_agent_that_the_game_steers_against_a_wall_slides_along_it_and_then_stops()
+    {
+        AddGround(HorseshoeAndIsland);
+        var agent = AddAgent("3 1");
+
+        // Steer diagonally for a second. The wall is at z = 2.
+        Steer(agent, new Vector3(3, 0, 3), frames: 60);
+        Near.Equal(PointAt("6 2"), agent.Owner.Position);
+
         game.Wait(1);
-        Near.Equal(new Vector3(6, 0, 2), agent.Owner.Position, 0.15f);
+        Near.Equal(PointAt("6 2"), agent.Owner.Position, within: 0.15f);
     }
 
     [Theory]
     [InlineData(3, 3)]
     [InlineData(4.7f, 4.7f)]
+    // These run against the wall, less than a metre beside the bridge.
     [InlineData(2.1f, 3)]
     [InlineData(5.9f, 5)]
-    [InlineData(1, 1)]
-    public void An_agent_steered_into_a_corner_slides_around_it_but_not_along_a_whole_wall(float x, float throughAt)
+    public void An_agent_that_the_game_steers_towards_a_bridge_slides_around_its_corner(float startX, float expectedX)
     {
-        // A bridge starts in the middle of a yard's edge.
-        Lay("0 0 0, 8 0 0, 8 0 4, 0 0 4; 3 0 4, 5 0 4, 5 0 12, 3 0 12");
-        var agent = Agent(x, 2);
-        for (int frame = 0; frame < 120; frame++)
-        {
-            agent.Velocity = new Vector3(0, 0, 3);
-            game.Step();
-        }
+        AddYardWithBridge();
+        var agent = AddAgent($"{startX} 2");
 
-        Assert.Equal(throughAt, agent.Owner.Position.X, 0.2f);
-        Assert.Equal(throughAt != 1, agent.Owner.Position.Z > 6);
+        Steer(agent, new Vector3(0, 0, 3), frames: 120);
+
+        Assert.Equal(expectedX, agent.Owner.Position.X, 0.2f);
+        Assert.True(agent.Owner.Position.Z > 6, "The agent is not on the bridge");
+    }
+
+    [Fact]
+    public void An_agent_that_the_game_steers_against_a_wall_far_from_a_corner_stays_there()
+    {
+        AddYardWithBridge();
+        var agent = AddAgent("1 2");
+
+        Steer(agent, new Vector3(0, 0, 3), frames: 120);
+
+        Near.Equal(PointAt("1 4"), agent.Owner.Position, within: 0.2f);
     }
 
     [Fact]
     public void Agents_that_meet_head_on_pass_each_other()
     {
-        Lay(Field);
-        var (left, right) = (Agent(-5, 0), Agent(5, 0));
-        left.SetDestination(new(5, 0, 0));
-        right.SetDestination(new(-5, 0, 0));
+        AddGround(Field);
+        var left = AddAgent("-5 0");
+        var right = AddAgent("5 0");
+        left.SetDestination(PointAt("5 0"));
+        right.SetDestination(PointAt("-5 0"));
+
         for (int frame = 0; frame < 220; frame++)
         {
             game.Step();
-            Assert.True(Vector3.Distance(left.Owner.Position, right.Owner.Position) > 0.9f);
+            Assert.True(DistanceBetween(left, right) > 0.9f, "The agents walk through each other");
         }
 
-        Near.Equal(new Vector3(5, 0, 0), left.Owner.Position, 0.05f);
+        Near.Equal(PointAt("5 0"), left.Owner.Position, within: 0.05f);
     }
 
     [Fact]
-    public void Wide_agents_keep_their_distance_and_still_pass_a_door_one_after_another()
+    public void Agents_with_elbow_room_move_apart()
     {
-        Lay("-6 0 -8, 6 0 -8, 6 0 0, -6 0 0; -0.8 0 0, 0.8 0 0, 0.8 0 1, -0.8 0 1; -6 0 1, 6 0 1, 6 0 9, -6 0 9");
-        var agents = Enumerable.Range(0, 5).Select(i => Agent(i - 2, -3)).ToList();
-        agents.ForEach(agent => agent.ElbowRoom = 1);
-        game.Wait(3);
-        Assert.All(agents.Index(), one =>
-            Assert.All(agents.Skip(one.Index + 1), other =>
-                Assert.InRange(Vector3.Distance(one.Item.Owner.Position, other.Owner.Position), 1.8f, 9)
-            )
-        );
+        AddGround(Field);
+        var agents = AddRowOfWideAgents(z: 0);
 
-        agents.ForEach(agent => agent.SetDestination(new(0, 0, 5)));
+        game.Wait(3);
+
+        foreach (var agent in agents)
+        {
+            foreach (var other in agents.Where(other => other != agent))
+                Assert.InRange(DistanceBetween(agent, other), 1.8f, 9);
+        }
+    }
+
+    [Fact]
+    public void Agents_with_elbow_room_still_get_through_a_narrow_door_one_after_another()
+    {
+        // Two rooms, and a door that is 1.6 metres wide.
+        AddGround(
+            """
+            -6 0 -8, 6 0 -8, 6 0 0, -6 0 0;
+            -0.8 0 0, 0.8 0 0, 0.8 0 1, -0.8 0 1;
+            -6 0 1, 6 0 1, 6 0 9, -6 0 9
+            """
+        );
+        var agents = AddRowOfWideAgents(z: -3);
+
+        agents.ForEach(agent => agent.SetDestination(PointAt("0 5")));
         game.Wait(12);
-        Assert.All(agents, agent => Assert.InRange(agent.Owner.Position.Z, 1, 9));
+
+        Assert.All(agents, agent => Assert.True(agent.Owner.Position.Z > 1, "An agent is not in the second room"));
     }
 
     [Fact]
     public void Only_the_agent_with_the_higher_priority_number_is_pushed_aside()
     {
-        Lay(Field);
-        var (firm, yielding) = (Agent(0, 0), Agent(0, 0));
+        AddGround(Field);
+        var firm = AddAgent("0 0");
+        var yielding = AddAgent("0 0");
         firm.Priority = 0;
+
         game.Wait(1);
+
         Assert.Equal(Vector3.Zero, firm.Owner.Position);
-        Assert.Equal(1, yielding.Owner.Position.Length(), 0.01f);
+        Assert.Equal(firm.Radius + yielding.Radius, yielding.Owner.Position.Length(), 0.01f);
     }
 
+    /// <summary>In a shared fight, units must be at the same places in the games of all players.</summary>
     [Fact]
     public void Agents_on_the_same_spot_always_separate_in_the_same_way()
     {
-        Lay(Field);
-        var first = Part();
-        _ = new SceneObject("another client's");
-        Assert.Equal(first, Part());
-        Assert.Equal(3, first.Distinct().Count());
+        AddGround(Field);
 
-        Vector3[] Part()
+        var places = SeparateThreeAgents();
+        Assert.Equal(3, places.Distinct().Count());
+
+        // The objects of another client have other numbers.
+        _ = new SceneObject("another object");
+        Assert.Equal(places, SeparateThreeAgents());
+
+        Vector3[] SeparateThreeAgents()
         {
-            NavAgent[] agents = [Agent(0, 0), Agent(0, 0), Agent(0, 0)];
+            NavAgent[] agents = [AddAgent("0 0"), AddAgent("0 0"), AddAgent("0 0")];
             game.Wait(1);
-            var places = Array.ConvertAll(agents, agent => agent.Owner.Position);
-            Array.ForEach(agents, agent => agent.Owner.DestroyNow());
-            return places;
+            Vector3[] newPlaces = [.. agents.Select(agent => agent.Owner.Position)];
+            foreach (var agent in agents)
+                agent.Owner.DestroyNow();
+            return newPlaces;
         }
     }
 
     [Fact]
-    public void An_agent_outside_the_walkable_ground_does_not_move_until_it_is_warped()
+    public void An_agent_outside_the_walkable_ground_cannot_move()
     {
-        Lay(Field);
-        var agent = Agent(50, 0);
-        Assert.False(agent.IsOnGround || agent.SetDestination(Vector3.Zero) || agent.Warp(new(40, 0, 0)));
-        game.Step();
-        Assert.Equal(50, agent.Owner.Position.X);
+        AddGround(Field);
+        var agent = AddAgent("50 0");
 
-        Assert.True(agent.Warp(new(21, 1, 0)) && agent.IsOnGround);
-        Near.Equal(new Vector3(20, 0, 0), agent.Owner.Position);
+        Assert.False(agent.IsOnGround);
+        Assert.False(agent.SetDestination(PointAt("0 0")));
+        Assert.False(agent.Warp(PointAt("40 0")));
+
+        game.Step();
+        Assert.Equal(PointAt("50 0"), agent.Owner.Position);
     }
 
     [Fact]
-    public void A_concave_navigation_polygon_is_rejected() =>
-        Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
+    public void An_agent_outside_the_walkable_ground_can_be_warped_to_its_edge()
+    {
+        AddGround(Field);
+        var agent = AddAgent("50 0");
 
-    private static SceneObject Lay(string polygons) =>
+        // This point is a metre above the ground, and a metre beside it.
+        Assert.True(agent.Warp(new Vector3(21, 1, 0)));
+
+        Assert.True(agent.IsOnGround);
+        Near.Equal(PointAt("20 0"), agent.Owner.Position);
+    }
+
+    [Fact]
+    public void Walkable_ground_with_an_inward_corner_is_rejected()
+    {
+        Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
+    }
+
+    /// <summary>Adds walkable ground.</summary>
+    /// <param name="polygons">Polygons, separated by semicolons. Each corner is written as "x y z".</param>
+    private static SceneObject AddGround(string polygons) =>
         new SceneObject("ground").Add(new NavSurface { Polygons = NavOutlines.Parse(polygons) }).Owner;
 
-    private static NavAgent Agent(float x, float z) =>
-        new SceneObject("agent") { Position = new Vector3(x, 0, z) }.Add<NavAgent>();
-
-    private static int? StepsBetween(List<(int X, int Z)> tiles, (int X, int Z) from, (int X, int Z) to)
+    /// <summary>Adds a yard, and a bridge four metres above it that can only be reached over a ramp.</summary>
+    private static void AddYardUnderBridge()
     {
-        var unseen = tiles.ToHashSet();
-        List<(int X, int Z)> front = [from];
-        for (int steps = 0; front.Count > 0; steps++)
+        const string Yard = "0 0 0, 4 0 0, 4 0 4, 0 0 4";
+        const string Ramp = "4 0 0, 10 4 0, 10 4 2, 4 0 2";
+        const string Landing = "10 4 0, 12 4 0, 12 4 4, 10 4 4";
+        const string Bridge = "0 4 2.1, 10 4 2.1, 10 4 4, 0 4 4";
+        AddGround($"{Yard}; {Ramp}; {Landing}; {Bridge}");
+    }
+
+    /// <summary>
+    /// Adds a yard from x = 0 to x = 8. At its far edge, at z = 4, a bridge leads on from x = 3 to x = 5.
+    /// </summary>
+    private static void AddYardWithBridge() => AddGround("0 0 0, 8 0 0, 8 0 4, 0 0 4; 3 0 4, 5 0 4, 5 0 12, 3 0 12");
+
+    private static NavAgent AddAgent(string point) =>
+        new SceneObject("agent") { Position = PointAt(point) }.Add<NavAgent>();
+
+    /// <summary>Adds five agents in a row, one metre from each other, who want to be further apart.</summary>
+    private static List<NavAgent> AddRowOfWideAgents(float z)
+    {
+        List<NavAgent> agents = [];
+        for (int x = -2; x <= 2; x++)
         {
-            if (front.Contains(to))
+            var agent = AddAgent($"{x} {z}");
+            agent.ElbowRoom = 1;
+            agents.Add(agent);
+        }
+
+        return agents;
+    }
+
+    private static Vector3 PointAt(string point)
+    {
+        string[] coordinates = point.Split(' ');
+        return new Vector3(float.Parse(coordinates[0]), 0, float.Parse(coordinates[1]));
+    }
+
+    private static NavPath FindPath(string start, string goal)
+    {
+        var path = new NavPath();
+        Navigation.TryFindPath(PointAt(start), PointAt(goal), path);
+        return path;
+    }
+
+    private static string Describe(NavPath path) =>
+        string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"));
+
+    private static float DistanceBetween(NavAgent first, NavAgent second) =>
+        Vector3.Distance(first.Owner.Position, second.Owner.Position);
+
+    /// <summary>
+    /// Returns how many steps it takes to walk from tile to tile, or null if there is no way. Steps are not diagonal.
+    /// </summary>
+    private static int? CountTilesBetween(List<(int X, int Z)> tiles, (int X, int Z) start, (int X, int Z) goal)
+    {
+        var unvisited = tiles.ToHashSet();
+        List<(int X, int Z)> current = [start];
+        for (int steps = 0; current.Count > 0; steps++)
+        {
+            if (current.Contains(goal))
                 return steps;
-            front =
-            [
-                .. front
-                    .SelectMany(t => new[] { (t.X + 1, t.Z), (t.X - 1, t.Z), (t.X, t.Z + 1), (t.X, t.Z - 1) })
-                    .Where(unseen.Remove),
-            ];
+
+            List<(int X, int Z)> next = [];
+            foreach (var (x, z) in current)
+            {
+                foreach (var neighbour in new[] { (x + 1, z), (x - 1, z), (x, z + 1), (x, z - 1) })
+                {
+                    if (unvisited.Remove(neighbour))
+                        next.Add(neighbour);
+                }
+            }
+
+            current = next;
         }
 
         return null;
+    }
+
+    private void Steer(NavAgent agent, Vector3 velocity, int frames)
+    {
+        for (int frame = 0; frame < frames; frame++)
+        {
+            agent.Velocity = velocity;
+            game.Step();
+        }
     }
 }

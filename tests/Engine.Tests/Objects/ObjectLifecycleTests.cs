@@ -1,250 +1,402 @@
+using System.Runtime.CompilerServices;
+
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests when the hooks of components run, and how objects are created, hidden, moved and destroyed. The log of a
+/// <see cref="Probe"/> shows which hooks have run.
+/// </summary>
 public sealed class ObjectLifecycleTests : TestClient
 {
     [Fact]
     public void One_frame_runs_all_hooks_in_a_fixed_order()
     {
-        var probe = new SceneObject("a").Add<Probe>();
-        probe.Start(Note(null, "routine"));
-        probe.During = hook =>
+        var probe = new SceneObject("hero").Add<Probe>();
+        probe.Start(RecordAfter(null, "coroutine"));
+        probe.OnHook = hook =>
         {
-            if (hook == "late")
-                probe.Start(Note(Engine.Wait.EndOfFrame, "end"));
             if (hook == "frame")
                 probe.Owner.Destroy();
+            if (hook == "lateFrame")
+                probe.Start(RecordAfter(Engine.Wait.EndOfFrame, "endOfFrame"));
         };
-        Client.Post(() => probe.Note("posted"));
-        Client.Draw = () => probe.Note("draw");
+        Client.Post(() => probe.Record("posted"));
+        Client.Draw = () => probe.Record("drawn");
 
-        Step(1, 0.045f);
+        // The frame is long enough for two fixed frames.
+        Step(1, seconds: 0.045f);
 
-        Assert.Equal(
-            "a.create a.shown a.posted a.first a.fixed a.fixed a.frame a.routine a.late a.draw a.end a.hidden "
-                + "a.destroyed",
-            Probe.Drain()
-        );
+        string[] expectedCalls =
+        [
+            "hero.created",
+            "hero.shown",
+            "hero.posted",
+            "hero.firstFrame",
+            "hero.fixedFrame",
+            "hero.fixedFrame",
+            "hero.frame",
+            "hero.coroutine",
+            "hero.lateFrame",
+            "hero.drawn",
+            "hero.endOfFrame",
+            "hero.hidden",
+            "hero.destroyed",
+        ];
+        Assert.Equal(expectedCalls, Probe.Calls);
 
-        IEnumerator Note(object? wait, string what)
+        IEnumerator RecordAfter(object? wait, string name)
         {
             yield return wait;
-            probe.Note(what);
+            probe.Record(name);
         }
     }
 
     [Fact]
-    public void Creation_hooks_run_at_the_first_activation_and_children_follow_their_parents_visibility()
+    public void An_inactive_object_is_created_when_it_becomes_active_for_the_first_time()
     {
-        var root = Make("""<object name="a" active="false"><Probe /><object name="b"><Probe /></object></object>""");
-        Assert.Equal("", Probe.Drain());
+        var door = Make("""<object name="door" active="false"><Probe /></object>""");
+        Assert.Equal("", Probe.TakeCalls());
 
-        root.SetActive(true);
-        root.SetActive(false);
-        root.SetActive(true);
+        door.SetActive(true);
+        Assert.Equal("door.created door.shown", Probe.TakeCalls());
 
-        Assert.Equal("a.create b.create a.shown b.shown a.hidden b.hidden a.shown b.shown", Probe.Drain());
-        Step(1, 0);
-        Assert.Equal("a.first b.first a.frame b.frame a.late b.late", Probe.Drain());
+        door.SetActive(false);
+        Assert.Equal("door.hidden", Probe.TakeCalls());
+
+        door.SetActive(true);
+        Assert.Equal("door.shown", Probe.TakeCalls());
     }
 
     [Fact]
-    public void Destroyed_objects_exist_until_the_end_of_the_frame_but_are_not_found_any_more()
+    public void Each_hook_runs_on_the_parent_before_it_runs_on_the_child()
     {
-        var root = Make("""<object name="a"><object name="b"><Probe /></object></object>""");
-        var probe = root.Find<Probe>();
+        var house = Make(
+            """<object name="house" active="false"><Probe /><object name="door"><Probe /></object></object>"""
+        );
 
-        root.Destroy();
+        house.SetActive(true);
+        Assert.Equal("house.created door.created house.shown door.shown", Probe.TakeCalls());
 
-        Assert.NotNull(probe.OrNull());
+        house.SetActive(false);
+        Assert.Equal("house.hidden door.hidden", Probe.TakeCalls());
+
+        house.SetActive(true);
+        Assert.Equal("house.shown door.shown", Probe.TakeCalls());
+
+        Step(1, seconds: 0);
+        Assert.Equal(
+            "house.firstFrame door.firstFrame house.frame door.frame house.lateFrame door.lateFrame",
+            Probe.TakeCalls()
+        );
+    }
+
+    [Fact]
+    public void A_destroyed_object_exists_until_the_end_of_the_frame_but_is_not_found_any_more()
+    {
+        var parent = Make("""<object><object><Probe /></object></object>""");
+        var probe = parent.Find<Probe>();
+
+        parent.Destroy();
+        Assert.True(probe.Exists());
         Assert.Null(Scenes.Find<Probe>());
+
         Step();
-        Assert.Null(probe.OrNull());
-        Assert.Null(root.OrNull());
+        Assert.False(probe.Exists());
+        Assert.False(parent.Exists());
         Assert.Empty(Scenes.Roots);
     }
 
     [Fact]
-    public void A_disabled_component_gets_no_frames_but_still_pause_and_destroy_hooks()
+    public void A_disabled_component_gets_no_frames_but_still_hears_of_pauses_and_its_destruction()
     {
-        var probe = new SceneObject("a").Add<Probe>();
+        var probe = new SceneObject("hero").Add<Probe>();
         probe.Enabled = false;
-        Probe.Drain();
+        Probe.TakeCalls();
 
-        Step(2, 0.03f);
+        Step(2, seconds: 0.03f);
+        Assert.Equal("", Probe.TakeCalls());
+
         Client.SetPaused(true);
-        Client.SetPaused(false);
-        probe.Owner.DestroyNow();
+        Assert.Equal("hero.paused", Probe.TakeCalls());
 
-        Assert.Equal("a.pause a.resume a.destroyed", Probe.Drain());
+        Client.SetPaused(false);
+        Assert.Equal("hero.resumed", Probe.TakeCalls());
+
+        probe.Owner.DestroyNow();
+        Assert.Equal("hero.destroyed", Probe.TakeCalls());
     }
 
     [Fact]
     public void A_paused_game_stops_its_clock_and_drawing_but_still_runs_posted_actions()
     {
-        var (drawn, heard, began) = (0, 0, (Time.Now, Time.UnscaledNow));
-        Client.Draw = () => drawn++;
+        int drawnFrames = 0;
+        int postedActions = 0;
+        float start = Time.Now;
+        float unscaledStart = Time.UnscaledNow;
+        Client.Draw = () => drawnFrames++;
+
         Client.SetPaused(true);
-        Client.Post(() => heard++);
-        Step(2, 30);
-        Assert.Equal((0, 1, (began.Now, began.UnscaledNow + 60)), (drawn, heard, (Time.Now, Time.UnscaledNow)));
+        Client.Post(() => postedActions++);
+        Step(2, seconds: 30);
+        Assert.Equal(1, postedActions);
+        Assert.Equal(0, drawnFrames);
+        Assert.Equal(start, Time.Now);
+        Assert.Equal(unscaledStart + 60, Time.UnscaledNow);
 
         Client.SetPaused(false);
-        Step(1, 30);
-        Assert.Equal((1, began.Now + 30), (drawn, Time.Now));
+        Step(1, seconds: 30);
+        Assert.Equal(1, drawnFrames);
+        Assert.Equal(start + 30, Time.Now);
     }
 
     [Fact]
-    public void A_minimised_game_runs_without_drawing_unless_it_waits_for_the_player()
+    public void A_minimised_game_continues_without_drawing()
     {
-        var (drawn, began, waits) = (0, Time.Now, false);
-        (Client.Draw, Client.WaitsForEyes) = (() => drawn++, () => waits);
-        Client.SetMinimised(true);
-        Step(2, 30);
-        Assert.Equal((0, began + 60), (drawn, Time.Now));
+        int drawnFrames = 0;
+        float start = Time.Now;
+        Client.Draw = () => drawnFrames++;
 
-        waits = true;
-        Step(2, 30);
-        Assert.Equal(began + 60, Time.Now);
+        Client.SetMinimised(true);
+        Step(2, seconds: 30);
+
+        Assert.Equal(0, drawnFrames);
+        Assert.Equal(start + 60, Time.Now);
+    }
+
+    /// <summary>For example, a cutscene must not play while nobody can see it.</summary>
+    [Fact]
+    public void A_minimised_game_stops_while_it_shows_something_that_the_player_has_to_see()
+    {
+        int drawnFrames = 0;
+        float start = Time.Now;
+        Client.Draw = () => drawnFrames++;
+        Client.WaitsForEyes = () => true;
+
+        Client.SetMinimised(true);
+        Step(2, seconds: 30);
+        Assert.Equal(start, Time.Now);
 
         Client.SetMinimised(false);
-        Step(1, 30);
-        Assert.Equal((1, began + 90), (drawn, Time.Now));
+        Step(1, seconds: 30);
+        Assert.Equal(1, drawnFrames);
+        Assert.Equal(start + 30, Time.Now);
     }
 
     [Fact]
     public void A_failing_hook_is_logged_with_its_object_and_does_not_stop_others()
     {
-        ExpectError("OnFrame of Probe on \"a\"");
-        new SceneObject("a").Add<Probe>().During = hook =>
-            _ = hook == "frame" ? throw new InvalidOperationException() : 0;
-        new SceneObject("b").Add<Probe>();
+        new SceneObject("broken").Add<Probe>().OnHook = hook =>
+        {
+            if (hook == "frame")
+                throw new InvalidOperationException();
+        };
+        new SceneObject("next").Add<Probe>();
 
-        Step(1, 0);
+        ExpectError("OnFrame of Probe on \"broken\"");
+        Step(1, seconds: 0);
 
-        Assert.EndsWith("a.frame b.frame a.late b.late", Probe.Drain());
+        Assert.EndsWith("broken.frame next.frame broken.lateFrame next.lateFrame", Probe.TakeCalls());
     }
 
     [Fact]
     public void A_hook_that_destroys_an_earlier_sibling_skips_no_other_object()
     {
-        var root = Make(
+        var parent = Make(
             """
-            <object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe />
-            </object></object>
+            <object active="false">
+              <object name="first" />
+              <object name="second"><Probe /></object>
+              <object name="third"><Probe /></object>
+            </object>
             """
         );
-        root.FindChild("b")!.Get<Probe>()!.During = _ => root.FindChild("a")?.DestroyNow();
+        parent.FindChild("second")!.Get<Probe>()!.OnHook = _ => parent.FindChild("first")?.DestroyNow();
 
-        root.SetActive(true);
+        parent.SetActive(true);
 
-        Assert.Equal("b.create c.create b.shown c.shown", Probe.Drain());
+        Assert.Equal("second.created third.created second.shown third.shown", Probe.TakeCalls());
     }
 
     [Fact]
-    public void A_scene_load_destroys_the_old_scene_before_creating_the_new_one()
+    public void A_new_scene_is_created_after_the_old_one_has_been_destroyed()
     {
         AddLayouts(
-            ("scenes/one", """<scene name="one"><Probe /><object name="box"><Probe /></object></scene>"""),
-            ("scenes/two", """<scene name="two"><Probe /></scene>""")
+            ("scenes/town", """<scene name="town"><Probe /><object name="door"><Probe /></object></scene>"""),
+            ("scenes/cave", """<scene name="cave"><Probe /></scene>""")
         );
-        Scenes.Load("one");
+        Scenes.Load("town");
+        Scenes.Loaded += () => Probe.Calls.Add("loaded");
+        Probe.TakeCalls();
+
+        var loading = Scenes.LoadAsync("cave");
+        WaitFor(() => loading.IsDone, seconds: 0);
+
+        Assert.Contains(
+            "door.hidden door.destroyed town.hidden town.destroyed cave.created cave.shown loaded",
+            Probe.TakeCalls()
+        );
+    }
+
+    [Fact]
+    public void An_object_can_be_kept_when_the_scene_changes()
+    {
+        AddLayouts(("scenes/town", "<scene />"), ("scenes/cave", "<scene />"));
+        Scenes.Load("town");
+        var ordinary = new SceneObject("ordinary");
         var kept = new SceneObject("kept");
         kept.KeepAcrossScenes();
-        Scenes.Loaded += () => Probe.Diary.Add("loaded");
 
-        var load = Scenes.LoadAsync("two");
-        WaitFor(() => load.IsDone, seconds: 0);
+        Scenes.Load("cave");
+        Step();
 
-        Assert.Contains("box.hidden box.destroyed one.hidden one.destroyed two.create two.shown loaded", Probe.Drain());
+        Assert.False(ordinary.Exists());
         Assert.True(kept.Exists());
-        Assert.False(Scenes.Load("three"));
-        Assert.Equal("two", Scenes.Current);
+    }
+
+    [Fact]
+    public void The_current_scene_stays_if_the_new_one_does_not_exist()
+    {
+        AddLayouts(("scenes/town", "<scene />"));
+        Scenes.Load("town");
+
+        Assert.False(Scenes.Load("missing"));
+        Assert.Equal("town", Scenes.Current);
     }
 
     [Fact]
     public void Unloaded_scenes_are_garbage_collected()
     {
         var layouts = AddLayouts(
-            ("scenes/one", "<scene><object><Atmosphere /></object></scene>"),
-            ("scenes/two", "<scene />"),
+            ("scenes/town", "<scene><object><Atmosphere /></object></scene>"),
+            ("scenes/cave", "<scene />"),
             ("spark", "<object />")
         );
-        var remains = Visit();
-        Scenes.Load("two");
+        var (atmosphere, spark) = VisitTown();
+
+        Scenes.Load("cave");
         Step(2);
         GC.Collect();
-        Assert.All(remains, remain => Assert.False(remain.IsAlive));
 
-        [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
-        WeakReference[] Visit()
+        Assert.False(atmosphere.IsAlive);
+        Assert.False(spark.IsAlive);
+
+        // A method of its own, because local variables would keep the objects alive.
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        (WeakReference Atmosphere, WeakReference Spark) VisitTown()
         {
-            Scenes.Load("one");
-            var spark = layouts.Load<SceneObject>("spark")!.Spawn(null);
-            spark.Recycle();
-            return [new(Scenes.Find<Atmosphere>()), new(spark)];
+            Scenes.Load("town");
+            var newSpark = layouts.Load<SceneObject>("spark")!.Spawn(null);
+            newSpark.Recycle();
+            return (new WeakReference(Scenes.Find<Atmosphere>()), new WeakReference(newSpark));
         }
     }
 
     [Fact]
-    public void The_time_scale_stops_only_scaled_time_and_long_frames_are_not_fully_caught_up()
+    public void A_time_scale_of_zero_stops_only_the_scaled_time()
     {
-        new SceneObject("a").Add<Probe>();
+        new SceneObject("hero").Add<Probe>();
         Time.Scale = 0;
-        Step(1, 1);
-        Assert.DoesNotContain("a.fixed", Probe.Diary);
-        Assert.Equal((0f, 1f, 1f), (Time.Delta, Time.UnscaledDelta, Time.UnscaledNow));
 
-        Time.Scale = 1;
-        Step(1, 10);
-        Assert.InRange(Probe.Diary.Count(entry => entry == "a.fixed"), 4, 5);
+        Step(1, seconds: 1);
+
+        Assert.DoesNotContain("hero.fixedFrame", Probe.Calls);
+        Assert.Equal(0, Time.Delta);
+        Assert.Equal(1, Time.UnscaledDelta);
+        Assert.Equal(1, Time.UnscaledNow);
+    }
+
+    /// <summary>Otherwise, catching up would make the next frame long as well.</summary>
+    [Fact]
+    public void After_a_very_long_frame_only_a_few_fixed_frames_run()
+    {
+        new SceneObject("hero").Add<Probe>();
+
+        Step(1, seconds: 10);
+
+        Assert.InRange(Probe.Calls.Count(call => call == "hero.fixedFrame"), 4, 5);
     }
 
     [Fact]
-    public void Reparenting_keeps_the_local_or_world_transform_as_requested()
+    public void A_child_follows_the_position_rotation_and_scale_of_its_parent()
     {
-        var turned = new SceneObject("turned")
-        {
-            LocalPosition = new(10, 0, 0),
-            LocalEuler = new(0, 90, 0),
-            LocalScale = new(2),
-        };
-        var child = new SceneObject("child", turned) { LocalPosition = Vector3.UnitZ };
-        Assert.True(Vector3.Distance(new(12, 0, 0), child.Position) < 1e-4f);
+        var parent = new SceneObject("parent") { LocalPosition = new Vector3(10, 0, 0), LocalScale = new Vector3(2) };
+        var child = new SceneObject("child", parent) { LocalPosition = Vector3.UnitZ };
+        Near.Equal(new Vector3(10, 0, 2), child.Position);
 
-        turned.LocalPosition = Vector3.Zero;
+        // Turn the parent to the right.
+        parent.LocalEuler = new Vector3(0, 90, 0);
+        Near.Equal(new Vector3(12, 0, 0), child.Position);
+        Near.Equal(Vector3.UnitX, child.Forward);
+    }
+
+    [Fact]
+    public void An_object_can_leave_its_parent_without_a_visible_change()
+    {
+        var parent = new SceneObject("parent") { LocalEuler = new Vector3(0, 90, 0), LocalScale = new Vector3(2) };
+        var child = new SceneObject("child", parent) { LocalPosition = Vector3.UnitZ };
+        var oldPosition = child.Position;
+        var oldForward = child.Forward;
+
         child.SetParent(null, keepWorldPlacement: true);
 
-        Assert.True(Vector3.Distance(new(2, 0, 0), child.Position) < 1e-4f);
-        Assert.True(Vector3.Distance(Vector3.UnitX, child.Forward) < 1e-4f);
-        Assert.Equal(new Vector3(2), child.LocalScale);
-        Assert.Throws<InvalidOperationException>(() => turned.SetParent(new SceneObject("inner", turned)));
+        Near.Equal(oldPosition, child.Position);
+        Near.Equal(oldForward, child.Forward);
+        Assert.Equal(parent.LocalScale, child.LocalScale);
+    }
+
+    [Fact]
+    public void An_object_cannot_become_a_child_of_its_own_child()
+    {
+        var parent = new SceneObject("parent");
+        var child = new SceneObject("child", parent);
+
+        Assert.Throws<InvalidOperationException>(() => parent.SetParent(child));
     }
 
     [Theory]
     [InlineData(30, 200, 10)]
     [InlineData(300, 0, 90)]
     [InlineData(90, 45, 0)]
-    public void Euler_angles_are_read_back_unchanged_and_a_positive_pitch_looks_down(float pitch, float yaw, float roll)
+    public void Euler_angles_are_read_back_unchanged(float pitch, float yaw, float roll)
     {
-        var thing = new SceneObject("thing") { Euler = new(pitch, yaw, roll) };
+        var thing = new SceneObject("thing") { Euler = new Vector3(pitch, yaw, roll) };
 
-        Assert.True(Vector3.Distance(new(pitch, yaw, roll), thing.Euler) < 0.05f, $"{thing.Euler}");
-        Assert.Equal(pitch < 180, thing.Forward.Y < 0);
+        Near.Equal(new Vector3(pitch, yaw, roll), thing.Euler, within: 0.05f);
     }
 
     [Fact]
-    public void Clients_share_no_state_and_other_threads_have_no_current_client()
+    public void A_positive_pitch_looks_down_and_a_negative_pitch_up()
     {
-        new SceneObject("mine").Add<Probe>();
-        using (new TestClient())
-            Assert.True(Probe.Diary.Count == 0 && Scenes.Roots.Count == 0);
+        var thing = new SceneObject("thing") { Euler = new Vector3(30, 0, 0) };
+        Assert.True(thing.Forward.Y < 0);
 
+        thing.Euler = new Vector3(-30, 0, 0);
+        Assert.True(thing.Forward.Y > 0);
+    }
+
+    /// <summary>Tests run several clients in one process.</summary>
+    [Fact]
+    public void Clients_share_no_objects_and_no_state()
+    {
+        new SceneObject("hero").Add<Probe>();
+
+        using var otherClient = new TestClient();
+
+        Assert.Empty(Scenes.Roots);
+        Assert.Empty(Probe.Calls);
+    }
+
+    [Fact]
+    public void Other_threads_have_no_current_client()
+    {
         Client.MakeCurrent();
-        Exception? seen = null;
-        var thread = new Thread(() => seen = Record.Exception(() => Time.Delta));
+        Exception? error = null;
+
+        var thread = new Thread(() => error = Record.Exception(() => Time.Delta));
         thread.Start();
         thread.Join();
-        Assert.IsType<InvalidOperationException>(seen);
+
+        Assert.IsType<InvalidOperationException>(error);
     }
 
     [Fact]
@@ -255,9 +407,11 @@ public sealed class ObjectLifecycleTests : TestClient
         var copy = spark.Clone();
         spark.SetActive(false);
 
-        Step(1, 0.9f);
+        Step(1, seconds: 0.9f);
         Assert.True(spark.Exists());
-        Step(1, 0.2f);
-        Assert.Equal((false, true), (spark.Exists(), copy.Exists()));
+
+        Step(1, seconds: 0.2f);
+        Assert.False(spark.Exists());
+        Assert.True(copy.Exists());
     }
 }

@@ -1,41 +1,43 @@
 namespace Orvane.Engine.Tests;
 
-/// <summary>Records every component hook that is called, in a log of the current client.</summary>
+/// <summary>Records the calls of its hooks as "object.hook", for example "door.shown".</summary>
 public sealed class Probe : Component
 {
-    public static List<string> Diary => Client.State<List<string>>();
+    /// <summary>The recorded calls of all probes.</summary>
+    public static List<string> Calls => Client.State<List<string>>();
 
-    public Action<string>? During { get; set; }
+    /// <summary>Runs during each hook, with the name of the hook.</summary>
+    public Action<string>? OnHook { get; set; }
 
-    /// <summary>Returns the hooks that were recorded since the last call.</summary>
-    public static string Drain()
+    /// <summary>Returns the calls that were recorded since the last time, separated by spaces.</summary>
+    public static string TakeCalls()
     {
-        string written = string.Join(' ', Diary);
-        Diary.Clear();
-        return written;
+        string calls = string.Join(' ', Calls);
+        Calls.Clear();
+        return calls;
     }
 
-    public void Note(string what)
+    public void Record(string hook)
     {
-        Diary.Add($"{Owner.Name}.{what}");
-        During?.Invoke(what);
+        Calls.Add($"{Owner.Name}.{hook}");
+        OnHook?.Invoke(hook);
     }
 
-    protected override void OnCreate() => Note("create");
+    protected override void OnCreate() => Record("created");
 
-    protected override void OnShown() => Note("shown");
+    protected override void OnShown() => Record("shown");
 
-    protected override void OnFirstFrame() => Note("first");
+    protected override void OnFirstFrame() => Record("firstFrame");
 
-    protected override void OnFixedFrame() => Note("fixed");
+    protected override void OnFixedFrame() => Record("fixedFrame");
 
-    protected override void OnFrame() => Note("frame");
+    protected override void OnFrame() => Record("frame");
 
-    protected override void OnLateFrame() => Note("late");
+    protected override void OnLateFrame() => Record("lateFrame");
 
-    protected override void OnHidden() => Note("hidden");
+    protected override void OnHidden() => Record("hidden");
 
-    protected override void OnDestroyed() => Note("destroyed");
+    protected override void OnDestroyed() => Record("destroyed");
 
-    protected override void OnAppPause(bool paused) => Note(paused ? "pause" : "resume");
+    protected override void OnAppPause(bool paused) => Record(paused ? "paused" : "resumed");
 }

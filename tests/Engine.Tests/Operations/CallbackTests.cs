@@ -1,104 +1,124 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>Tests callbacks: calls of methods that layouts and game code name by text.</summary>
 public sealed class CallbackTests : TestClient
 {
-    private readonly Younger target;
+    private readonly Door door;
 
-    public CallbackTests() => target = new SceneObject("target").Add<Younger>();
+    public CallbackTests() => door = new SceneObject("door").Add<Door>();
 
     [Theory]
-    [InlineData("Pick", "none")]
-    [InlineData("Pick", "int 1", 1)]
-    [InlineData("Pick", "long 1", 1L)]
-    [InlineData("Pick", "text a", "a")]
-    [InlineData("Secret", "secret")]
-    [InlineData("Speak", "younger")]
-    [InlineData("Fill", "Friday True", 5)]
-    [InlineData("Later", "started")]
-    public void A_callback_selects_its_overload_by_argument_count_and_then_by_type(
-        string name,
-        string expected,
-        params object[] values
-    )
+    [InlineData("Open()")]
+    [InlineData("Open(int 1)", 1)]
+    [InlineData("Open(long 1)", 1L)]
+    [InlineData("Open(string a)", "a")]
+    public void A_callback_calls_the_overload_that_fits_its_arguments(string expectedCall, params object[] arguments)
     {
-        Assert.True(new Callback(target, name, values).Run());
-        Assert.Equal(expected, target.Said);
+        Assert.True(new Callback(door, "Open", arguments).Run());
+        Assert.Equal(expectedCall, door.LastCall);
     }
 
     [Theory]
-    [InlineData("Pick", "more than one operation Pick(Byte)", (byte)1)]
-    [InlineData("Gone", "no operation Gone()")]
-    [InlineData("Break", "The operation Break of Younger on \"target\"")]
-    public void A_callback_that_cannot_run_is_logged_and_does_not_stop_the_next_one(
-        string name,
-        string logged,
-        params object[] values
+    [InlineData("Lock", "PrivateLockOfBaseClass")]
+    [InlineData("Knock", "OverriddenKnock")]
+    [InlineData("Watch", "CoroutineHasStarted")]
+    public void A_callback_can_call_private_inherited_and_overridden_methods_and_start_coroutines(
+        string method,
+        string expectedCall
     )
     {
-        ExpectError(logged);
-
-        new List<Callback> { new(target, name, values), new(target, "Speak") }.Run();
-
-        Assert.Equal("younger", target.Said);
+        Assert.True(new Callback(door, method).Run());
+        Assert.Equal(expectedCall, door.LastCall);
     }
 
     [Fact]
-    public void A_callback_on_a_destroyed_target_does_nothing()
+    public void A_callback_converts_numbers_to_enum_values_and_may_leave_out_optional_arguments()
     {
-        var callback = new Callback(target, "Speak");
-        target.Owner.DestroyNow();
+        object[] arguments = [(int)DayOfWeek.Friday];
+
+        Assert.True(new Callback(door, "OpenOn", arguments).Run());
+        Assert.Equal("OpenOn(Friday, isWide: True)", door.LastCall);
+    }
+
+    [Theory]
+    // A byte could become an int as well as a long.
+    [InlineData("Open", "more than one operation Open(Byte)", (byte)1)]
+    [InlineData("Missing", "no operation Missing()")]
+    [InlineData("Break", "The operation Break of Door on \"door\"")]
+    public void A_callback_that_fails_is_logged_and_does_not_stop_the_next_one(
+        string failingMethod,
+        string expectedError,
+        params object[] arguments
+    )
+    {
+        List<Callback> callbacks = [new(door, failingMethod, arguments), new(door, "Knock")];
+
+        ExpectError(expectedError);
+        callbacks.Run();
+
+        Assert.Equal("OverriddenKnock", door.LastCall);
+    }
+
+    [Fact]
+    public void A_callback_on_a_destroyed_object_does_nothing()
+    {
+        var callback = new Callback(door, "Knock");
+        door.Owner.DestroyNow();
 
         Assert.False(callback.Run());
-        Assert.Equal("", target.Said);
+        Assert.Equal("", door.LastCall);
     }
 
     [Fact]
-    public void Callbacks_can_change_the_list_they_run_from()
+    public void A_callback_can_replace_the_list_that_is_running()
     {
-        target.List.AddRange([new(target, "Refill") { Once = true }, new(target, "Pick", 7)]);
+        door.Callbacks.Add(new Callback(door, "ReplaceCallbacksWithKnock") { Once = true });
+        door.Callbacks.Add(new Callback(door, "Open", 7));
 
-        target.List.Run();
-        Assert.Equal("int 7", target.Said);
-        target.List.Run();
-        Assert.Equal("younger", target.Said);
+        // This run still contains the old callbacks.
+        door.Callbacks.Run();
+        Assert.Equal("Open(int 7)", door.LastCall);
+
+        door.Callbacks.Run();
+        Assert.Equal("OverriddenKnock", door.LastCall);
     }
 
-    private class Elder : Component
+    private class DoorBase : Component
     {
-        public string Said = "";
+        public string LastCall = "";
 
-        public virtual void Speak() => Said = "elder";
+        public virtual void Knock() => LastCall = "Knock";
 
-        public void Pick(long value) => Said = $"long {value}";
+        public void Open(long value) => LastCall = $"Open(long {value})";
 
-        private void Secret() => Said = "secret";
+        private void Lock() => LastCall = "PrivateLockOfBaseClass";
     }
 
-    private sealed class Younger : Elder
+    private sealed class Door : DoorBase
     {
-        public readonly List<Callback> List = [];
+        public readonly List<Callback> Callbacks = [];
 
-        public override void Speak() => Said = "younger";
+        public override void Knock() => LastCall = "OverriddenKnock";
 
-        public void Pick() => Said = "none";
+        public void Open() => LastCall = "Open()";
 
-        public void Pick(int value) => Said = $"int {value}";
+        public void Open(int value) => LastCall = $"Open(int {value})";
 
-        public void Pick(string value) => Said = $"text {value}";
+        public void Open(string value) => LastCall = $"Open(string {value})";
 
-        public void Fill(DayOfWeek day, bool flag = true) => Said = $"{day} {flag}";
+        public void OpenOn(DayOfWeek day, bool isWide = true) => LastCall = $"OpenOn({day}, isWide: {isWide})";
 
         public void Break() => throw new InvalidOperationException();
 
-        public void Refill()
+        public void ReplaceCallbacksWithKnock()
         {
-            List.Clear();
-            List.Add(new Callback(this, nameof(Speak)));
+            Callbacks.Clear();
+            Callbacks.Add(new Callback(this, nameof(Knock)));
         }
 
-        public IEnumerator Later()
+        public IEnumerator Watch()
         {
-            Said = "started";
+            LastCall = "CoroutineHasStarted";
             yield return null;
         }
     }

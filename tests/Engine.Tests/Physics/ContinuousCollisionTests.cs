@@ -2,66 +2,103 @@ using static Orvane.Testing.TestModels;
 
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests a fast attack, which must have the same effect at any frame rate. The arm with the weapon moves 20 metres
+/// within half a second.
+/// </summary>
 public sealed class ContinuousCollisionTests : IDisposable
 {
+    public static readonly TheoryData<int> FrameRates = [20, 60, 240];
+
     private readonly TestClient game = new();
+    private readonly SceneObject figure;
+    private readonly SceneObject arm;
 
-    public void Dispose() => game.Dispose();
-
-    [Theory]
-    [InlineData(20)]
-    [InlineData(60)]
-    [InlineData(240)]
-    public void A_moving_weapon_hits_only_what_it_passes_while_active_at_any_frame_rate(int framesASecond)
+    public ContinuousCollisionTests()
     {
-        // The arm moves 40 cm in 10 ms. Its weapon is active only from 8.4 m to 9.2 m.
+        // The weapon is active while the arm moves from 8.4 to 9.2 metres.
+        (float Time, string Call)[] eventsOfAttack =
+        [
+            (0.21f, "SetWeaponActive(true)"),
+            (0.23f, "SetWeaponActive(false)"),
+            (0.3f, "Travel(3, 0.1)"),
+        ];
         Open(
             Figure(
-                Slide("idle", 1, 0, 0),
-                Slide("attack", 0.5f, 0, 20, (0.21f, "Arm(true)"), (0.23f, "Arm(false)"), (0.3f, "Travel(3, 0.1)"))
+                Slide("idle", seconds: 1, from: 0, to: 0),
+                Slide("attack", seconds: 0.5f, from: 0, to: 20, eventsOfAttack)
             )
         );
         game.Make("<object><NavSurface Polygons='-9 0 -9, 9 0 -9, 9 0 9, -9 0 9'/></object>");
-        var figure = game.Make(
+        figure = game.Make(
             """
-            <model src='figure' graph='unit'>
-              <NavAgent/>
-              <node name='arm'><SphereCollider Radius='0.05' Sweeps='true' enabled='false'/></node>
+            <model src="figure" graph="unit">
+              <NavAgent />
+              <node name="arm"><SphereCollider Radius="0.05" Sweeps="true" enabled="false" /></node>
             </model>
             """
         );
         figure.Add<Swordsman>();
-        var arm = figure.FindDescendant("arm")!;
+        arm = figure.FindDescendant("arm")!;
         game.Step();
-        var posts = Array.ConvertAll([8, 8.8f, 9.6f], x => Post(arm.Parent!.ToWorld(arm.LocalPosition with { X = x })));
+    }
 
-        figure.Get<Animator>()!.Play("attack", fade: 0);
-        game.Step(framesASecond, 1f / framesASecond);
+    public void Dispose() => game.Dispose();
 
-        Assert.Equal([0, 1, 0], posts.Select(post => post.Struck));
+    [Theory]
+    [MemberData(nameof(FrameRates))]
+    public void A_weapon_hits_everything_that_it_passes_while_it_is_active_exactly_once(int framesPerSecond)
+    {
+        var passedTooEarly = AddTarget(distance: 8);
+        var passedWhileActive = AddTarget(distance: 8.8f);
+        var passedTooLate = AddTarget(distance: 9.6f);
+
+        Attack(framesPerSecond);
+
+        Assert.Equal(0, passedTooEarly.HitCount);
+        Assert.Equal(1, passedWhileActive.HitCount);
+        Assert.Equal(0, passedTooLate.HitCount);
+    }
+
+    [Theory]
+    [MemberData(nameof(FrameRates))]
+    public void An_attack_moves_the_figure_forward_by_the_same_distance_at_any_frame_rate(int framesPerSecond)
+    {
+        Attack(framesPerSecond);
+
+        // The clip says "Travel(3, 0.1)": 3 metres in 0.1 seconds.
         Assert.Equal(3, figure.Position.Z, 0.001f);
     }
 
-    private static Target Post(Vector3 place)
+    /// <summary>Plays the attack, and waits until it is over.</summary>
+    private void Attack(int framesPerSecond)
     {
-        var post = new SceneObject("post") { Position = place };
-        post.Add(new SphereCollider { Radius = 0.05f });
-        return post.Add<Target>();
+        figure.Get<Animator>()!.Play("attack", fade: 0);
+        game.Step(framesPerSecond, seconds: 1f / framesPerSecond);
+    }
+
+    /// <summary>Adds a target on the way of the arm, in metres from its start.</summary>
+    private Target AddTarget(float distance)
+    {
+        var position = arm.Parent!.ToWorld(arm.LocalPosition with { X = distance });
+        var target = new SceneObject("target") { Position = position };
+        target.Add(new SphereCollider { Radius = 0.05f });
+        return target.Add<Target>();
     }
 
     private sealed class Swordsman : Component
     {
-        public void Arm(bool on) => Owner.Find<Collider>()!.Enabled = on;
+        public void SetWeaponActive(bool isActive) => Owner.Find<Collider>()!.Enabled = isActive;
     }
 
     private sealed class Target : Component
     {
-        public int Struck { get; private set; }
+        public int HitCount { get; private set; }
 
         protected override void OnContactEnter(Collider other)
         {
             base.OnContactEnter(other);
-            Struck++;
+            HitCount++;
         }
     }
 }

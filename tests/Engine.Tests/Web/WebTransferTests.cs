@@ -5,15 +5,27 @@ using System.Text;
 
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests requests against a small web server. It gives the same response to every request until the test changes it.
+/// </summary>
 public sealed class WebTransferTests : IDisposable
 {
     private readonly TestClient client = new();
     private readonly TcpListener server = new(IPAddress.Loopback, 0);
-    private readonly List<string> requestLines = [];
-    private readonly List<string> ranges = [];
-    private volatile string answer = "";
 
-    public WebTransferTests() => server.Start();
+    /// <summary>The first line of each request that the server has received.</summary>
+    private readonly List<string> requestLines = [];
+
+    /// <summary>The "Range" headers that the server has received.</summary>
+    private readonly List<string> rangeHeaders = [];
+
+    private volatile string response = "";
+
+    public WebTransferTests()
+    {
+        server.Start();
+        Task.Run(AnswerRequests);
+    }
 
     private string Origin => $"http://{server.LocalEndpoint}";
 
@@ -24,25 +36,47 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
-    public void The_request_address_is_sent_unchanged_but_cannot_inject_headers()
+    public void A_successful_transfer_has_the_body_of_the_response_and_no_error()
     {
-        Serve("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
-        var transfer = Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 \r\nEvil: 1"));
+        response = CreateResponse("200 OK", "ok");
 
-        Assert.Equal(["GET /a/../b.html?x=%7b%41[1]+2&y=%ED%95%9C%20%0D%0AEvil:%201 HTTP/1.1"], requestLines);
-        Assert.Equal(
-            (null, "ok", 1f),
-            (transfer.Error, Encoding.UTF8.GetString(transfer.ResponseBody), transfer.Progress)
-        );
+        var transfer = Finish(new WebTransfer($"{Origin}/"));
+
+        Assert.Null(transfer.Error);
+        Assert.Equal("ok"u8.ToArray(), transfer.ResponseBody);
+        Assert.Equal(1, transfer.Progress);
+    }
+
+    [Fact]
+    public void Only_characters_that_an_address_cannot_contain_are_encoded()
+    {
+        response = CreateResponse("200 OK", "");
+
+        Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 "));
+
+        Assert.Equal(["GET /a/../b.html?x=%7b%41[1]+2&y=%ED%95%9C%20 HTTP/1.1"], requestLines);
+    }
+
+    [Fact]
+    public void A_line_break_in_an_address_cannot_add_a_header_to_the_request()
+    {
+        response = CreateResponse("200 OK", "");
+
+        Finish(new WebTransfer($"{Origin}/?name=Ada\r\nEvil: 1"));
+
+        Assert.Equal(["GET /?name=Ada%0D%0AEvil:%201 HTTP/1.1"], requestLines);
     }
 
     [Theory]
+    // The server closes the connection without a response.
     [InlineData("")]
     [InlineData("HTTP/1.1 503 Busy\r\nContent-Length: 2\r\n\r\nno")]
+    // The connection ends after 4 of 9 bytes.
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf")]
-    public void A_lost_failed_or_truncated_response_is_an_error_and_is_not_requested_again(string answer)
+    public void A_lost_failed_or_incomplete_response_is_an_error_and_the_request_is_not_repeated(string badResponse)
     {
-        Serve(answer);
+        response = badResponse;
+
         var transfer = Finish(new WebTransfer($"{Origin}/"));
 
         Assert.NotEmpty(transfer.Error!);
@@ -50,58 +84,86 @@ public sealed class WebTransferTests : IDisposable
         Assert.Single(requestLines);
     }
 
+    /// <summary>Only calls have headers. Files are downloaded as they are, and may be compressed themselves.</summary>
     [Fact]
-    public void Calls_accept_compressed_responses_and_downloads_stay_unchanged()
+    public void A_compressed_response_is_unpacked_for_calls_but_not_for_downloads()
     {
-        using var packed = new MemoryStream();
-        using (var packer = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true))
-            packer.Write("words words words"u8);
-        string bytes = Encoding.Latin1.GetString(packed.ToArray());
-        Serve($"HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: {packed.Length}\r\n\r\n{bytes}");
+        using var stream = new MemoryStream();
+        using (var compressor = new GZipStream(stream, CompressionLevel.Fastest, leaveOpen: true))
+            compressor.Write("words words words"u8);
+        byte[] compressed = stream.ToArray();
+        string body = Encoding.Latin1.GetString(compressed);
+        response = CreateResponse("200 OK", body, "Content-Encoding: gzip");
 
-        Assert.Equal(
-            "words words words"u8.ToArray(),
-            Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")])).ResponseBody
-        );
-        Assert.Equal(packed.ToArray(), Finish(new WebTransfer($"{Origin}/")).ResponseBody);
+        var call = Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")]));
+        Assert.Equal("words words words"u8.ToArray(), call.ResponseBody);
+
+        var download = Finish(new WebTransfer($"{Origin}/"));
+        Assert.Equal(compressed, download.ResponseBody);
     }
 
     [Fact]
-    public void An_interrupted_large_download_resumes_where_it_stopped()
+    public void An_interrupted_large_download_continues_where_it_stopped()
     {
         using var folder = new TempFolder();
-        string part = Path.Combine(folder.Path, "parts", "large");
-        string whole = string.Concat(Enumerable.Range(0, 300_000).Select(i => $"{i % 10_000:0000} "));
-        Serve($"HTTP/1.1 200 OK\r\nContent-Length: {whole.Length}\r\n\r\n{whole[..1_000_000]}");
-        Assert.NotNull(Finish(new WebTransfer($"{Origin}/", partFile: part)).Error);
+        string partFile = Path.Combine(folder.Path, "parts", "large");
+        string content = string.Concat(Enumerable.Range(0, 300_000).Select(i => $"{i % 10_000:0000} "));
+        string rest = content[1_000_000..];
 
-        answer =
-            $"HTTP/1.1 206 Partial Content\r\nContent-Length: {whole.Length - 1_000_000}\r\n\r\n{whole[1_000_000..]}";
-        Assert.Equal(
-            whole,
-            Encoding.ASCII.GetString(Finish(new WebTransfer($"{Origin}/", partFile: part)).ResponseBody)
-        );
-        Assert.Equal(["Range: bytes=1000000-"], ranges);
-        Assert.False(File.Exists(part));
+        // The connection ends after a million bytes.
+        response = CreateResponse("200 OK", content)[..^rest.Length];
+        var interrupted = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
+        Assert.NotNull(interrupted.Error);
+
+        response = CreateResponse("206 Partial Content", rest);
+        var continued = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
+        Assert.Equal(["Range: bytes=1000000-"], rangeHeaders);
+        Assert.Equal(content, Encoding.ASCII.GetString(continued.ResponseBody));
+        Assert.False(File.Exists(partFile));
     }
 
     [Fact]
-    public void A_refused_connection_error_names_the_server_address()
+    public void If_a_server_cannot_be_reached_the_error_names_its_address()
     {
         server.Stop();
-        Assert.Contains($"{server.LocalEndpoint}", Finish(new WebTransfer($"{Origin}/")).Error);
+
+        var transfer = Finish(new WebTransfer($"{Origin}/"));
+
+        Assert.Contains($"{server.LocalEndpoint}", transfer.Error);
     }
 
     [Fact]
-    public void Files_can_be_read_and_plain_HTTP_only_works_on_this_machine()
+    public void Files_of_this_machine_can_be_read()
     {
         using var folder = new TempFolder();
-        string file = folder.Write("a b.txt", "local");
+        string file = folder.Write("a b.txt", "content");
 
-        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer("file:///" + file)).ResponseBody);
-        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).ResponseBody);
+        Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer($"file:///{file}")).ResponseBody);
+        Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).ResponseBody);
         Assert.NotNull(Finish(new WebTransfer($"file://{file}.missing")).Error);
-        Assert.Contains("HTTPS", Finish(new WebTransfer("http://example.invalid/")).Error);
+    }
+
+    [Fact]
+    public void Other_machines_are_only_contacted_with_HTTPS()
+    {
+        var transfer = Finish(new WebTransfer("http://example.invalid/"));
+
+        Assert.Contains("HTTPS", transfer.Error);
+    }
+
+    private static string CreateResponse(string status, string body, string header = "Server: Test")
+    {
+        // Without "Connection: close", the next request could be sent over this connection while the server closes it.
+        string[] lines =
+        [
+            $"HTTP/1.1 {status}",
+            header,
+            "Connection: close",
+            $"Content-Length: {body.Length}",
+            "",
+            body,
+        ];
+        return string.Join("\r\n", lines);
     }
 
     private WebTransfer Finish(WebTransfer transfer)
@@ -110,22 +172,20 @@ public sealed class WebTransferTests : IDisposable
         return transfer;
     }
 
-    private void Serve(string first) =>
-        Task.Run(async () =>
+    private async Task AnswerRequests()
+    {
+        while (true)
         {
-            answer = first;
-            while (true)
+            using var stream = new NetworkStream(await server.AcceptSocketAsync(), ownsSocket: true);
+            var reader = new StreamReader(stream);
+            requestLines.Add(await reader.ReadLineAsync() ?? "");
+            while (await reader.ReadLineAsync() is { Length: > 0 } header)
             {
-                using var stream = new NetworkStream(await server.AcceptSocketAsync(), ownsSocket: true);
-                var reader = new StreamReader(stream);
-                requestLines.Add(await reader.ReadLineAsync() ?? "");
-                while (await reader.ReadLineAsync() is { Length: > 0 } header)
-                {
-                    if (header.StartsWith("Range", StringComparison.Ordinal))
-                        ranges.Add(header);
-                }
-
-                await stream.WriteAsync(Encoding.Latin1.GetBytes(answer));
+                if (header.StartsWith("Range", StringComparison.Ordinal))
+                    rangeHeaders.Add(header);
             }
-        });
+
+            await stream.WriteAsync(Encoding.Latin1.GetBytes(response));
+        }
+    }
 }

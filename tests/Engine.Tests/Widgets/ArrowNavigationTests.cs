@@ -1,86 +1,332 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests to which control an arrow key moves the focus. Each test draws a map of the screen, in which every letter is a
+/// control that covers all cells with this letter. S is the start, which has the focus, and T is the target to which
+/// the arrow must lead. If there is no T, the focus must stay.
+/// </summary>
 public class ArrowNavigationTests
 {
     private const float CellSize = 40;
 
-    private static readonly Dictionary<char, Vector2> Arrows = new()
+    private static readonly Vector2 Left = -Vector2.UnitX;
+    private static readonly Vector2 Right = Vector2.UnitX;
+    private static readonly Vector2 Up = Vector2.UnitY;
+    private static readonly Vector2 Down = -Vector2.UnitY;
+
+    [Fact]
+    public void In_a_grid_an_arrow_leads_to_the_nearest_control()
     {
-        ['>'] = Vector2.UnitX,
-        ['<'] = -Vector2.UnitX,
-        ['^'] = Vector2.UnitY,
-        ['v'] = -Vector2.UnitY,
-    };
+        CheckArrow(
+            Down,
+            """
+            a.S.b
+            .....
+            c.T.d
+            """
+        );
+    }
 
-    /// <param name="map">Rows of cells. Each letter is a control, which covers all its cells.</param>
-    /// <param name="way">Starting control, arrow keys, and the control that gets the focus, or "-" for none.</param>
-    /// <param name="list">Controls in a list that is as wide as the map.</param>
-    /// <param name="entry">Selected row, or default button of the list.</param>
-    /// <param name="minor">Controls that players seldom want.</param>
-    [Theory]
-    [InlineData("the nearest one in a grid", "a.b.c/...../d.e.f", "b v e")]
-    [InlineData("no further than the edge", "a.b.c/...../d.e.f", "c > -")]
-    [InlineData("straight ahead rather than nearer at the side", "aa.../...bb/...../cc...", "a v c")]
-    [InlineData("to the side if nothing is straight ahead", "aa.../...../...bb", "a v b")]
-    [InlineData("between two groups of buttons, not past the middle", "a...b/...../..m../...../c...d", "c ^ a")]
-    [InlineData("the same row, though another row is nearer", "a......b/......../.c......", "a > b")]
-    [InlineData("another panel at a different height", "a...../....../...bbb", "a > b")]
-    [InlineData("not steeply up to the corner", "..b/.../.../.../.../.../a..", "a > -")]
-    [InlineData("a button on the row", "aaabba", "a > b")]
-    [InlineData("from a row to the first button on it", "aabacaa", "a > b")]
-    [InlineData("from a button on a row to the one before", "aabacaa", "c < b")]
-    [InlineData("from the first button on a row to the row", "aabacaa", "b < a")]
-    [InlineData("not to what is below", "aa.../...../.bbb.", "a > -")]
-    [InlineData("up rather than far to the side", "..b......../.........../a.........c/a..........", "a ^ b")]
-    [InlineData("the next row, not the button on the row", "aaabba/....../cccccc", "a v c")]
-    [InlineData("the last short row of a grid before what is below", "a.b.c/...../d..../...../..x..", "c v d", "abcd")]
-    [InlineData("from a list to what is below, wherever its buttons are", "....a/...../x....", "a v x", "a")]
-    [InlineData("from a list to what is below the button, not the middle", "aaaab/...../..x.y", "b v y", "ab")]
-    [InlineData("from a list to the panel beside, not to the next row", "a..../....x/b....", "a > x", "ab")]
-    [InlineData("to the nearest button on the row", "a...b/...../....x", "x ^ b", "ab")]
-    [InlineData("to the selected row", "..x../...../a..../b....", "x v b", "ab", "b")]
-    [InlineData("to the selected row from the side, too", "a.../...x/b...", "x < b", "ab", "b")]
-    [InlineData("but not to a selected row behind", "a...../b....x/c.....", "x ^ a", "abc", "c")]
-    [InlineData("but within a list to the next row", "a/./b/./c", "a v b", "abc", "c")]
-    [InlineData("past an advert", "a../.../xxx/.../b..", "a v b", "", "", "x")]
-    [InlineData("but up to it", "a../.../xxx/.../b..", "b ^ x", "", "", "x")]
-    public void An_arrow_leads_to(
-        string what,
-        string map,
-        string way,
-        string list = "",
-        string entry = "",
-        string minor = ""
-    )
+    [Fact]
+    public void At_the_edge_the_focus_stays()
     {
-        string[] rows = map.Split('/');
-        var letters = map.Where(char.IsLetter).Distinct().ToList();
-        string[] parts = way.Split(' ');
-        letters.Remove(parts[0][0]);
+        CheckArrow(
+            Right,
+            """
+            a.b.S
+            .....
+            c.d.e
+            """
+        );
+    }
 
-        var from = Read(parts[0][0]);
-        var targets = letters.ConvertAll(Read);
-        var target = ArrowNavigation.ChooseTarget(from, targets, Arrows[parts[1][0]]);
-        Assert.Equal((what, parts[2]), (what, target == null ? "-" : $"{letters[targets.IndexOf(target)]}"));
+    [Fact]
+    public void An_arrow_leads_straight_ahead_rather_than_to_a_nearer_control_at_the_side()
+    {
+        CheckArrow(
+            Down,
+            """
+            SS...
+            ...aa
+            .....
+            TT...
+            """
+        );
+        CheckArrow(
+            Up,
+            """
+            T...a
+            .....
+            ..b..
+            .....
+            S...c
+            """
+        );
+    }
 
-        ArrowTarget Read(char letter)
-        {
-            var cells =
-                from y in Enumerable.Range(0, rows.Length)
-                from x in Enumerable.Range(0, rows[y].Length)
-                where rows[y][x] == letter
-                select new Rect(x * CellSize, -y * CellSize, CellSize, CellSize);
-            var bounds = cells.Aggregate((all, cell) => all.Union(cell));
-            bool isInList = list.Contains(letter);
-            var view = Rect.Between(new Vector2(0, -rows.Length), new Vector2(rows[0].Length, 1));
-            return new ArrowTarget(
-                bounds,
-                isInList ? 1 : 0,
-                entry.Contains(letter),
-                minor.Contains(letter),
-                isInList ? new Rect(view.X, view.Y * CellSize, view.Width * CellSize, view.Height * CellSize) : null
-            );
-        }
+    [Fact]
+    public void An_arrow_leads_to_the_side_if_nothing_is_straight_ahead()
+    {
+        CheckArrow(
+            Down,
+            """
+            SS...
+            .....
+            ...TT
+            """
+        );
+    }
+
+    [Fact]
+    public void Right_leads_along_the_row_even_if_another_row_is_nearer()
+    {
+        CheckArrow(
+            Right,
+            """
+            S......T
+            ........
+            .a......
+            """
+        );
+    }
+
+    [Fact]
+    public void Right_leads_to_another_panel_at_a_different_height()
+    {
+        CheckArrow(
+            Right,
+            """
+            S.....
+            ......
+            ...TTT
+            """
+        );
+    }
+
+    [Fact]
+    public void Right_does_not_lead_steeply_up_to_a_corner()
+    {
+        CheckArrow(
+            Right,
+            """
+            ..a
+            ...
+            ...
+            ...
+            ...
+            ...
+            S..
+            """
+        );
+    }
+
+    [Fact]
+    public void Right_does_not_lead_to_what_is_below()
+    {
+        CheckArrow(
+            Right,
+            """
+            SS...
+            .....
+            .aaa.
+            """
+        );
+    }
+
+    [Fact]
+    public void Up_leads_to_a_control_above_rather_than_far_to_the_side()
+    {
+        CheckArrow(
+            Up,
+            """
+            ..T........
+            ...........
+            S.........a
+            S..........
+            """
+        );
+    }
+
+    [Fact]
+    public void Left_and_Right_lead_from_a_row_through_the_buttons_on_it()
+    {
+        // The row is a control itself, and the buttons are in front of it. Right leads to its first button.
+        CheckArrow(Right, "SSSTTS");
+        CheckArrow(Right, "SSTSaSS");
+
+        // Left leads from the second button to the first, and from there back to the row.
+        CheckArrow(Left, "rrTrSrr");
+        CheckArrow(Left, "TTSTaTT");
+    }
+
+    [Fact]
+    public void Down_leads_from_a_row_to_the_next_row_rather_than_to_the_button_on_it()
+    {
+        CheckArrow(
+            Down,
+            """
+            SSSaaS
+            ......
+            TTTTTT
+            """
+        );
+    }
+
+    [Fact]
+    public void Down_leads_to_the_last_short_row_of_a_grid_before_it_leaves_the_grid()
+    {
+        CheckArrow(
+            Down,
+            """
+            a.b.S
+            .....
+            T....
+            .....
+            ..x..
+            """,
+            inList: "abST"
+        );
+    }
+
+    [Fact]
+    public void Down_leads_from_a_list_to_what_is_below_wherever_the_buttons_of_the_list_are()
+    {
+        CheckArrow(
+            Down,
+            """
+            ....S
+            .....
+            T....
+            """,
+            inList: "S"
+        );
+    }
+
+    [Fact]
+    public void Down_leads_from_a_button_on_a_row_to_what_is_below_this_button()
+    {
+        CheckArrow(
+            Down,
+            """
+            aaaaS
+            .....
+            ..x.T
+            """,
+            inList: "aS"
+        );
+    }
+
+    [Fact]
+    public void Right_leads_from_a_list_to_the_panel_beside_it_and_not_to_the_next_row()
+    {
+        CheckArrow(
+            Right,
+            """
+            S....
+            ....T
+            a....
+            """,
+            inList: "Sa"
+        );
+    }
+
+    [Fact]
+    public void Up_enters_a_list_at_the_nearest_button_of_its_last_row()
+    {
+        CheckArrow(
+            Up,
+            """
+            a...T
+            .....
+            ....S
+            """,
+            inList: "aT"
+        );
+    }
+
+    [Fact]
+    public void Arrows_enter_a_list_at_its_selected_row()
+    {
+        CheckArrow(
+            Down,
+            """
+            ..S..
+            .....
+            a....
+            T....
+            """,
+            inList: "aT",
+            selected: 'T'
+        );
+        CheckArrow(
+            Left,
+            """
+            a...
+            ...S
+            T...
+            """,
+            inList: "aT",
+            selected: 'T'
+        );
+    }
+
+    [Fact]
+    public void Arrows_do_not_enter_a_list_at_a_selected_row_that_is_behind_the_focus()
+    {
+        CheckArrow(
+            Up,
+            """
+            T.....
+            a....S
+            b.....
+            """,
+            inList: "Tab",
+            selected: 'b'
+        );
+    }
+
+    [Fact]
+    public void Within_a_list_Down_leads_to_the_next_row_and_not_to_the_selected_one()
+    {
+        CheckArrow(
+            Down,
+            """
+            S
+            .
+            T
+            .
+            a
+            """,
+            inList: "STa",
+            selected: 'a'
+        );
+    }
+
+    [Fact]
+    public void Down_passes_an_advert_but_Up_leads_to_it()
+    {
+        CheckArrow(
+            Down,
+            """
+            S..
+            ...
+            xxx
+            ...
+            T..
+            """,
+            advert: 'x'
+        );
+        CheckArrow(
+            Up,
+            """
+            a..
+            ...
+            TTT
+            ...
+            S..
+            """,
+            advert: 'T'
+        );
     }
 
     /// <summary>Rows have such positions while a list scrolls or a window slides in.</summary>
@@ -90,9 +336,63 @@ public class ArrowNavigationTests
         for (int step = 0; step < 1000; step++)
         {
             var row = new Rect(-300.1f, 200 - step * 0.37f, 740.3f, 68);
-            var button = new Rect(320.7f, row.Y + 12, 44, 44);
-            var target = ArrowNavigation.ChooseTarget(new ArrowTarget(row), [new ArrowTarget(button)], Vector2.UnitX);
-            Assert.Equal((step, button), (step, target?.Bounds));
+            var button = new ArrowTarget(new Rect(320.7f, row.Y + 12, 44, 44));
+
+            var target = ArrowNavigation.ChooseTarget(new ArrowTarget(row), [button], Right);
+
+            Assert.True(target == button, $"Wrong target for a row at {row}");
+        }
+    }
+
+    /// <summary>Checks that the arrow leads from S to T, or nowhere if the map has no T.</summary>
+    /// <param name="inList">The controls that are in a list. The list covers the whole map.</param>
+    /// <param name="selected">The selected row of the list.</param>
+    /// <param name="advert">A control that players seldom want.</param>
+    private static void CheckArrow(
+        Vector2 arrow,
+        string map,
+        string inList = "",
+        char? selected = null,
+        char? advert = null
+    )
+    {
+        string[] rows = map.Split('\n');
+        var listArea = new Rect(0, (1 - rows.Length) * CellSize, rows[0].Length * CellSize, rows.Length * CellSize);
+        var controls = map.Where(char.IsLetter).Distinct().ToDictionary(letter => letter, CreateControl);
+        var start = controls['S'];
+        List<ArrowTarget> otherControls = [.. controls.Values.Where(control => control != start)];
+
+        var target = ArrowNavigation.ChooseTarget(start, otherControls, arrow);
+
+        char? letterOfTarget = target == null ? null : controls.Single(control => control.Value == target).Key;
+        char? expectedLetter = controls.ContainsKey('T') ? 'T' : null;
+        Assert.True(letterOfTarget == expectedLetter, $"The arrow leads to \"{letterOfTarget}\" in\n{map}");
+
+        ArrowTarget CreateControl(char letter)
+        {
+            bool isInList = inList.Contains(letter);
+            return new ArrowTarget(
+                BoundsOf(letter),
+                Group: isInList ? 1 : 0,
+                IsGroupStart: letter == selected,
+                IsSeldomWanted: letter == advert,
+                ListArea: isInList ? listArea : null
+            );
+        }
+
+        Rect BoundsOf(char letter)
+        {
+            List<Rect> cells = [];
+            for (int y = 0; y < rows.Length; y++)
+            {
+                for (int x = 0; x < rows[y].Length; x++)
+                {
+                    if (rows[y][x] == letter)
+                        cells.Add(new Rect(x * CellSize, -y * CellSize, CellSize, CellSize));
+                }
+            }
+
+            return cells.Aggregate((all, cell) => all.Union(cell));
         }
     }
 }

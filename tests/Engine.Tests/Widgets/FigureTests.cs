@@ -1,26 +1,34 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>Tests 3D figures that are shown in the interface.</summary>
 public class FigureTests : InterfaceTest
 {
+    /// <summary>Each figure has its own place in the 3D world, where a camera draws it.</summary>
     [Fact]
-    public void A_displayed_figure_keeps_its_own_stage_while_other_figures_come_and_go()
+    public void Two_figures_are_never_at_the_same_place_however_many_windows_open_and_close()
     {
-        Show("""<figure id="stays" size="100" />""");
-        var taken = The<FigureView>("stays").Stand.Position;
+        Show("""<figure id="hero" size="100" />""");
+        var placeOfHero = The<FigureView>("hero").Stand.Position;
+
         for (int visit = 0; visit < 100; visit++)
         {
             var window = Player.Make("""<ui><figure size="100" /></ui>""");
-            Assert.InRange(Vector3.Distance(taken, window.Find<FigureView>()!.Stand.Position), 10, 200);
+            var placeInWindow = window.Find<FigureView>()!.Stand.Position;
             window.Destroy();
             Player.Step(2);
+
+            // Places far from the origin would be inexact.
+            Assert.InRange(Vector3.Distance(placeOfHero, placeInWindow), 10, 200);
         }
     }
 
     [Fact]
     public void A_figure_turns_one_degree_for_each_unit_of_a_sideways_drag()
     {
-        Show("""<figure id="figure" size="100" />""");
-        Touches.Drag(The<FigureView>("figure").Owner, new Vector2(30, 12));
-        Assert.Equal(-30, The<FigureView>("figure").Turn);
+        Show("""<figure id="hero" size="100" />""");
+
+        Touches.Drag(The<FigureView>("hero").Owner, new Vector2(30, 12));
+
+        Assert.Equal(-30, The<FigureView>("hero").Turn);
     }
 }

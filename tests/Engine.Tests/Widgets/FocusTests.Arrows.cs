@@ -399,7 +399,7 @@ public partial class FocusTests
             """
             <button id="above" at="top-left" size="100 40" />
             <object size="600 60">
-              <sprite id="picture" sprite="row" at="left" size="60 60" click="#ear.Hear(picture)">
+              <sprite id="picture" sprite="row" at="left" size="60 60" click="#log.Add(picture)">
                 <FocusOrder IsMinor="true" />
               </sprite>
               <button id="go" at="right" size="100 40" />
@@ -589,7 +589,7 @@ public partial class FocusTests
     {
         Show(
             """
-            <input id="name" size="300 40" submitted="#ear.Hear(sent)" />
+            <input id="name" size="300 40" submitted="#log.Add(sent)" />
             <button id="search" at="right" />
             """
         );
@@ -603,7 +603,7 @@ public partial class FocusTests
 
         // Enter sends the text and ends the typing. The caret is then at the end of the text.
         Press("Enter");
-        Assert.Equal("sent", Heard());
+        Assert.Equal("sent", TakeLog());
         Press("Right", leadsTo: "search");
         Press("Left", leadsTo: "name");
 
@@ -623,7 +623,7 @@ public partial class FocusTests
         Show(
             """
             <button id="above" at="top" />
-            <input id="message" size="300 80" multiline="true" submitted="#ear.Hear(sent)" />
+            <input id="message" size="300 80" multiline="true" submitted="#log.Add(sent)" />
             <button id="post" at="bottom-right" />
             """
         );

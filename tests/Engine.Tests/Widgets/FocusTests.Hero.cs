@@ -23,6 +23,8 @@ public partial class FocusTests
         AddHero();
         Player.FocusedControl = Root.FindDescendant("menu")!;
         Player.Step();
+
+        // The hero begins to walk, which hides the focus.
         Press("W");
         Assert.Null(Focused);
 
@@ -42,7 +44,7 @@ public partial class FocusTests
             <button id="exit" at="top" click="#popup.SetActive(true)" />
             <object id="popup" active="false">
               <veil />
-              <KeyBinding key="Left" pressed="#ear.Hear(page)" />
+              <KeyBinding key="Left" pressed="#log.Add(page)" />
               <button id="leave" at="left" />
               <button id="stay" style="primary" at="right" />
             </object>
@@ -89,6 +91,8 @@ public partial class FocusTests
         );
         var hero = AddHero();
         Player.Step(3);
+
+        // Tab shows the focus, and the hero's key hides it again.
         Press("Tab W");
 
         // The hero dies, and the popup appears a little later.
@@ -111,6 +115,8 @@ public partial class FocusTests
         Show("""<button id="attack" /><button id="skip" at="bottom" active="false" />""");
         var hero = AddHero();
         Player.Step(3);
+
+        // Tab shows the focus, and the hero's key hides it again.
         Press("Tab W");
 
         // During the cutscene, "Skip" is the only button, and the hero can't walk.
@@ -169,11 +175,13 @@ public partial class FocusTests
     [Fact]
     public void The_interface_is_laid_out_once_per_frame_while_the_hero_moves_without_a_focus()
     {
-        Show("""<button /><Laid />""");
+        Show("""<button /><LayoutCounter />""");
         AddHero();
         Player.Step();
+
+        // Tab shows the focus, and an attack hides it again.
         Press("Tab J");
-        var layoutCounter = Root.Find<Laid>()!;
+        var layoutCounter = Root.Find<LayoutCounter>()!;
         int oldCount = layoutCounter.Times;
 
         Player.Step(10);
@@ -275,9 +283,6 @@ public partial class FocusTests
 
         Assert.Null(Focused);
     }
-
-    /// <summary>Adds a hero to the screen. From now on, the arrow keys move this hero.</summary>
-    private static Steering AddHero() => new SceneObject("hero").Add<Steering>();
 
     /// <summary>Shows a popup with "no" above "yes", which has the focus, in front of a hero.</summary>
     private void ShowPopupInFrontOfFight()

@@ -281,15 +281,14 @@ public partial class FocusTests
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(bool showsFocusFirst)
+    [InlineData("Enter")]
+    // Tab only shows the focus first.
+    [InlineData("Tab Enter")]
+    public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(string firstKeys)
     {
         Show(Checklist);
-        if (showsFocusFirst)
-            Press("Tab", leadsTo: "chooseElement");
 
-        Press("Enter", clicks: "chooseElement");
+        Press(firstKeys, clicks: "chooseElement");
         Press("Enter", clicks: "fire");
         Press("Enter", clicks: "chooseRate");
         Press("Enter", clicks: "double");
@@ -339,20 +338,28 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void A_long_frame_does_not_count_as_time_to_see_the_new_focus()
+    public void Long_frames_give_players_no_time_to_see_that_the_focus_has_moved()
     {
         Show(
             """
-            <button id="map" at="top" />
-            <object id="popup"><veil /><button id="close" style="primary" click="#popup.SetActive(false)" /></object>
+            <object size="400">
+              <button id="claim" at="top" click="#claim.SetActive(false)" />
+              <button id="start" />
+            </object>
             """
         );
+        Player.RequireReactionTime();
         Time.LongestStep = 0.1f;
-        Press("Enter", clicks: "close");
+        Player.Wait(1);
+        Player.FocusedControl = Root.FindDescendant("claim");
+        Press("Enter", clicks: "claim");
 
+        // Only two pictures in a whole second. The player still means "claim".
         Player.Step(2, seconds: 0.5f);
-
         Press("Enter", clicks: Nothing);
+
+        Player.Wait(1);
+        Press("Enter", clicks: "start");
     }
 
     /// <summary>

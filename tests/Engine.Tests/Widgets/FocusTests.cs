@@ -6,7 +6,8 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 /// <remarks>
 /// In the layouts, "veil" makes an object a popup, "FocusStart" declares where the focus starts, and "primary" is the
-/// style of the default button, which Enter clicks while no control has the focus.
+/// style of the default button, which Enter clicks while no control has the focus. "IsMinor" marks controls that
+/// players seldom want, such as adverts and the bar at the top.
 /// </remarks>
 public partial class FocusTests : InterfaceTest
 {
@@ -581,6 +582,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab");
         Player.FocusedControl = Root.FindDescendant("close")!;
 
+        // The panel is at the right edge, and slides further to the right.
         Root.FindDescendant("panel")!.LocalPosition += 400 * Vector3.UnitX;
         Player.Step(2);
 

@@ -2,7 +2,7 @@ namespace Orvane.Engine.Tests;
 
 /// <summary>
 /// Base class for tests of one screen, which is given as the content of a layout. It records which controls the player
-/// clicks. "#ear.Hear(word)" in a layout records any other word.
+/// clicks. "#log.Add(word)" in a layout records any other event.
 /// </summary>
 /// <example><code>
 /// Show("""&lt;button id="sword" at="top" /&gt;&lt;button id="shield" at="bottom" /&gt;""");
@@ -63,31 +63,38 @@ public abstract class InterfaceTest : IDisposable
             RecordClicks(root);
     }
 
-    /// <summary>Returns the words that were recorded since the last call.</summary>
-    protected string Heard()
+    /// <summary>
+    /// Returns what "#log.Add(word)" has recorded since the last call. The words are separated by spaces.
+    /// </summary>
+    protected string TakeLog()
     {
-        var words = Client.State<TouchEar.Notes>().Words;
-        string heard = string.Join(' ', words);
+        var words = Client.State<EventLog.Entries>().Words;
+        string log = string.Join(' ', words);
         words.Clear();
-        return heard;
+        return log;
     }
 
-    protected void Show(string inside)
+    /// <summary>Shows the elements of a layout on an empty screen of 1280 x 720 pixels.</summary>
+    protected void Show(string layout)
     {
-        Root = Player.Make($"""<ui><UiCamera /><TouchEar id="ear" />{inside}</ui>""");
+        Root = Player.Make($"""<ui><UiCamera /><EventLog id="log" />{layout}</ui>""");
         RecordClicks(Root);
         Player.Step();
     }
 
-    protected T The<T>(string name)
-        where T : class => Root.FindDescendant(name)!.Find<T>(alsoInactive: true)!;
+    /// <summary>Adds a hero to the screen. From now on, the arrow keys move this hero.</summary>
+    protected static TestHero AddHero() => new SceneObject("hero").Add<TestHero>();
+
+    /// <summary>Returns the component of this type on the object with the id, or on the first object below.</summary>
+    protected T The<T>(string id)
+        where T : class => Root.FindDescendant(id)!.Find<T>(alsoInactive: true)!;
 
     /// <summary>
     /// Returns the bounds of the widget in whole pixels, measured from the top left corner of the window.
     /// </summary>
-    protected Rect PlaceOf(string name)
+    protected Rect BoundsOf(string id)
     {
-        var bounds = The<Widget>(name).ScreenBounds;
+        var bounds = The<Widget>(id).ScreenBounds;
         var corner = Vector2.Round(new Vector2(bounds.X, -bounds.Max.Y) + Screen.Size / 2);
         return new Rect(corner.X, corner.Y, MathF.Round(bounds.Width), MathF.Round(bounds.Height));
     }
@@ -114,12 +121,10 @@ public abstract class InterfaceTest : IDisposable
     }
 }
 
-/// <summary>Marks a button as part of a fight.</summary>
-public sealed class Struck : Component;
-
-/// <summary>Uses the arrow keys while it is shown, like a hero.</summary>
-public sealed class Steering : Component, IHeroScreen
+/// <summary>A hero on the screen, who uses the arrow keys and the letter keys.</summary>
+public sealed class TestHero : Component, IHeroScreen
 {
+    /// <summary>True if the hero also uses the D-pad of a gamepad.</summary>
     public bool IsCrossForHero { get; set; } = true;
 
     public bool AreArrowsForHero => IsShown && !Owner.IsPendingDestroy;
@@ -132,24 +137,28 @@ public sealed class Steering : Component, IHeroScreen
 }
 
 /// <summary>Counts how often its object is laid out.</summary>
-public sealed class Laid : Component, ILayoutListener
+public sealed class LayoutCounter : Component, ILayoutListener
 {
     public int Times { get; private set; }
 
     void ILayoutListener.Arrange() => Times++;
 }
 
-public sealed class TouchEar : Component, ITouchListener
+/// <summary>
+/// Records words that a layout adds with "#log.Add(word)". On a touch area, it also records everything that a finger
+/// does there.
+/// </summary>
+public sealed class EventLog : Component, ITouchListener
 {
-    public void Hear(string word) => Client.State<Notes>().Words.Add(word);
+    public void Add(string word) => Client.State<Entries>().Words.Add(word);
 
-    public void OnPress(bool pressed) => Hear(pressed ? "press" : "release");
+    public void OnPress(bool pressed) => Add(pressed ? "press" : "release");
 
-    public void OnDrag(Vector2 delta) => Hear($"drag{delta.X:+0;-0}{delta.Y:+0;-0}");
+    public void OnDrag(Vector2 delta) => Add($"drag{delta.X:+0;-0}{delta.Y:+0;-0}");
 
-    public void OnClick() => Hear("click");
+    public void OnClick() => Add("click");
 
-    internal sealed class Notes
+    internal sealed class Entries
     {
         public List<string> Words { get; } = [];
     }

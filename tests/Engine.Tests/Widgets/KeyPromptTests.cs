@@ -1,110 +1,195 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests how players see which key to press. A text such as "[Attack]" shows them the key, gamepad button or button on
+/// the screen, depending on the device that they have used last.
+/// </summary>
 public class KeyPromptTests : InterfaceTest
 {
-    [Fact]
-    public void Key_prompts_match_the_device_used_last()
+    [Theory]
+    [InlineData("Move", "W A S D", "pad_stick")]
+    [InlineData("Attack", "J", "pad_x")]
+    [InlineData("MouseRight", "mouse_right", "")]
+    [InlineData("Dodge", "Space", "pad_a")]
+    [InlineData("Potion", "Q", "pad_lt")]
+    [InlineData("Skill1", "1", "pad_y")]
+    [InlineData("Skill2", "2", "pad_b")]
+    [InlineData("Skill3", "3", "pad_lb")]
+    [InlineData("Skill4", "4", "pad_rb")]
+    [InlineData("Craze", "E", "pad_rt")]
+    [InlineData("Auto", "T", "pad_ls")]
+    [InlineData("Pause", "Esc", "pad_start")]
+    [InlineData("Esc", "Esc", "pad_b")]
+    [InlineData("Enter", "Enter", "pad_a")]
+    // The map has no button on a gamepad.
+    [InlineData("M", "M", "")]
+    [InlineData("Digit1", "1", "pad_lt")]
+    [InlineData("Space", "Space", "pad_a")]
+    public void A_tag_in_a_text_shows_the_key_or_the_icon_of_the_gamepad_button(
+        string tag,
+        string expectedKey,
+        string expectedIcon
+    )
     {
-        Show(
-            $"""
-            <label text="{string.Join('|', Signs.Select(sign => $"[{sign.Name}]"))}" />
-            <label text="Chat[(Y)]. Auto[(Auto)]." />
-            <button id="wide" at="top" keycap="R" /><button at="left" keycap="Enter" />
-            <keycap at="right" sign="Skill3" />
-            """
-        );
-        const string keys = "keycap keycap keycap";
-        Assert.Equal((Shown(sign => sign.OnKeyboard), "Chat (Y). Auto (T).", keys), Read());
+        Show($"""<label text="[{tag}]" />""");
+        Assert.Equal(expectedKey, ShownText);
 
         Player.Press(Key.PadWest);
-        var byPad = (Shown(sign => sign.OnPad), "Chat. Auto pad_ls.", " pad_a pad_lb");
-        Assert.Equal(byPad, Read());
-        Assert.Equal(0, Player.BytesOfFrames());
+        Assert.Equal(expectedIcon, ShownText);
+    }
 
-        foreach (
-            var (takesKeys, takesPad) in (IEnumerable<(Action, Action)>)
-                [
-                    (() => Player.Press(Key.J), () => Player.Press(Key.PadDown)),
-                    (() => Player.TapAt(default), () => Push(new Vector2(0.4f, 0))),
-                    (() => Player.Press(Key.Shift), () => Push(default, new Vector2(0, 1))),
-                ]
-        )
-        {
-            takesKeys();
-            Assert.Equal(keys, Read().Item3);
+    [Theory]
+    [InlineData("Move", "pad_stick")]
+    [InlineData("Attack", "icon_sword")]
+    [InlineData("Dodge", "btn_dodge")]
+    [InlineData("Potion", "potion_hp")]
+    [InlineData("Skill2", "2")]
+    public void On_a_touch_screen_a_tag_shows_the_button_on_the_screen(string tag, string expectedIcon)
+    {
+        Show($"""<label text="[{tag}]" />""");
 
-            // A gamepad stick that is only held still must not change the prompts.
-            Player.Wait(0.5f);
-            Assert.Equal(keys, Read().Item3);
-            takesPad();
-            Assert.Equal(byPad, Read());
-        }
+        TouchScreen();
+
+        Assert.Equal(expectedIcon, ShownText);
+    }
+
+    [Theory]
+    [InlineData("Chat[(Y)].", "Chat (Y).", "Chat.", "Chat.")]
+    [InlineData("Auto[(Auto)].", "Auto (T).", "Auto (pad_ls).", "Auto.")]
+    public void A_tag_in_brackets_disappears_if_the_device_has_no_such_key(
+        string text,
+        string expectedWithKeyboard,
+        string expectedWithGamepad,
+        string expectedWithTouchScreen
+    )
+    {
+        Show($"""<label text="{text}" />""");
+        Assert.Equal(expectedWithKeyboard, ShownText);
+
+        Player.Press(Key.PadWest);
+        Assert.Equal(expectedWithGamepad, ShownText);
+
+        TouchScreen();
+        Assert.Equal(expectedWithTouchScreen, ShownText);
+    }
+
+    [Theory]
+    [InlineData("""<button keycap="Enter" />""", "keycap", "pad_a", "")]
+    [InlineData("""<keycap sign="Skill3" />""", "keycap", "pad_lb", "keycap")]
+    // "R" has no button on a gamepad.
+    [InlineData("""<button keycap="R" />""", "keycap", "", "")]
+    // A tutorial can show a hand to players who touch the screen.
+    [InlineData("""<keycap sign="Attack" />""", "keycap", "pad_x", "")]
+    [InlineData("""<keycap sign="Attack" touched="hint_hand" />""", "keycap", "pad_x", "hint_hand")]
+    public void A_keycap_shows_a_key_the_gamepad_button_or_nothing(
+        string layout,
+        string expectedWithKeyboard,
+        string expectedWithGamepad,
+        string expectedWithTouchScreen
+    )
+    {
+        Show(layout);
+        Assert.Equal(expectedWithKeyboard, ShownKeycap);
+
+        Player.Press(Key.PadWest);
+        Assert.Equal(expectedWithGamepad, ShownKeycap);
+
+        TouchScreen();
+        Assert.Equal(expectedWithTouchScreen, ShownKeycap);
     }
 
     [Fact]
-    public void Texts_for_touch_players_show_button_icons_instead_of_keys()
+    public void Keys_and_the_mouse_bring_back_the_keys_for_players_of_a_keyboard()
     {
-        Show(
-            """
-            <label text="[Move]|[Attack]|[Dodge]|[Potion]|[Skill2]" /><label text="Chat[(Y)]. Auto[(Auto)]." />
-            <button keycap="Enter" /><keycap sign="Attack" /><keycap sign="Attack" touched="hint_hand" />
-            <keycap sign="Skill3" />
-            """
-        );
+        ShowAttackKey();
+
+        Player.Press(Key.PadWest);
+        Assert.Equal("pad_x", ShownText);
         Player.Press(Key.J);
-        Read();
+        Assert.Equal("J", ShownText);
 
-        Player.Feed.Add(new InputEvent(InputKind.TouchDown, default, Finger: 1));
-        Player.Feed.Add(new InputEvent(InputKind.TouchUp, default, Finger: 1));
+        Player.Press(Key.PadWest);
+        Assert.Equal("pad_x", ShownText);
+        Player.Press(Key.Shift);
+        Assert.Equal("J", ShownText);
 
-        Assert.Equal(("pad_stick|icon_sword|btn_dodge|potion_hp|2", "Chat. Auto.", "  hint_hand keycap"), Read());
+        Player.Press(Key.PadWest);
+        Assert.Equal("pad_x", ShownText);
+        Player.TapAt(Vector2.Zero);
+        Assert.Equal("J", ShownText);
     }
 
-    private static readonly Sign[] Signs =
-    [
-        new("Move", "W A S D", "pad_stick"),
-        new("Attack", "J", "pad_x"),
-        new("Dodge", "Space", "pad_a"),
-        new("Potion", "Q", "pad_lt"),
-        new("Skill1", "1", "pad_y"),
-        new("Skill2", "2", "pad_b"),
-        new("Skill3", "3", "pad_lb"),
-        new("Skill4", "4", "pad_rb"),
-        new("Craze", "E", "pad_rt"),
-        new("Auto", "T", "pad_ls"),
-        new("Pause", "Esc", "pad_start"),
-        new("Esc", "Esc", "pad_b"),
-        new("Enter", "Enter", "pad_a"),
-        new("M", "M", ""),
-        new("Digit1", "1", "pad_lt"),
-        new("Space", "Space", "pad_a"),
-    ];
-
-    private static string Shown(Func<Sign, string> by) => string.Join('|', Signs.Select(by));
-
-    private void Push(params Vector2[] way)
+    [Fact]
+    public void A_movement_of_the_stick_shows_the_buttons_of_the_gamepad()
     {
-        foreach (var place in way)
+        ShowAttackKey();
+
+        MoveStick(new Vector2(0.4f, 0));
+
+        Assert.Equal("pad_x", ShownText);
+    }
+
+    /// <summary>For example, if a gamepad lies on the table and its stick is not in the middle.</summary>
+    [Fact]
+    public void A_stick_that_is_only_held_still_does_not_show_the_buttons_of_the_gamepad()
+    {
+        ShowAttackKey();
+        MoveStick(new Vector2(0.4f, 0));
+
+        Player.Press(Key.J);
+        Player.Wait(0.5f);
+        Assert.Equal("J", ShownText);
+
+        // Release the stick, and move it again.
+        MoveStick(Vector2.Zero);
+        MoveStick(new Vector2(0, 1));
+        Assert.Equal("pad_x", ShownText);
+    }
+
+    [Fact]
+    public void Texts_and_keycaps_with_gamepad_buttons_allocate_no_memory()
+    {
+        Show("""<label text="Chat[(Y)]. [Attack]" /><keycap at="right" sign="Skill3" />""");
+        Player.Press(Key.PadWest);
+
+        Assert.Equal(0, Player.BytesOfFrames());
+    }
+
+    /// <summary>The text on the screen. An icon is given by its name.</summary>
+    private string ShownText
+    {
+        get
         {
-            Player.Feed.Stick = place;
             Player.Step();
+            string text = Player.Texts.SingleOrDefault() ?? "";
+            return string.Concat(text.Select(letter => KeyPrompts.DrawingOf(letter) ?? $"{letter}"));
         }
     }
 
     /// <summary>
-    /// Returns both texts, with gamepad icons replaced by their names, and the sprite names of the keycaps.
+    /// The picture of the keycap: "keycap" with a letter on it, the icon of a gamepad button, or empty if there is
+    /// none.
     /// </summary>
-    private (string, string, string) Read()
+    private string ShownKeycap
     {
-        Player.Step();
-        string[] texts =
-        [
-            .. Player.Texts.Select(text =>
-                string.Concat(text.Select(letter => KeyPrompts.DrawingOf(letter) ?? $"{letter}"))
-            ),
-        ];
-        return (texts[0], texts[1], string.Join(' ', Root.FindAll<Keycap>().Select(cap => cap.Plate!.SpriteName)));
+        get
+        {
+            Player.Step();
+            return Root.Find<Keycap>()!.Plate!.SpriteName ?? "";
+        }
     }
 
-    private sealed record Sign(string Name, string OnKeyboard, string OnPad);
+    private void ShowAttackKey() => Show("""<label text="[Attack]" />""");
+
+    private void MoveStick(Vector2 position)
+    {
+        Player.Feed.Stick = position;
+        Player.Step();
+    }
+
+    private void TouchScreen()
+    {
+        Player.Feed.Add(new InputEvent(InputKind.TouchDown, default, Finger: 1));
+        Player.Feed.Add(new InputEvent(InputKind.TouchUp, default, Finger: 1));
+    }
 }

@@ -1,60 +1,95 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests how labels fit their text into the given space, and where the text comes from. At font size 20, each letter is
+/// 10 units wide, and each line 26 units high.
+/// </summary>
 public class LabelTests : InterfaceTest
 {
     public LabelTests() => Ui.Current.Metrics = new EvenMetrics();
 
     [Theory]
-    [InlineData("", "one two\nthree", "one two|three", false)]
-    [InlineData("width='70'", "one two three", "one two|three", false)]
-    [InlineData("width='70'", "one two ×3", "one|two ×3", false)]
-    [InlineData("width='40'", "onetwothree", "onet|woth|ree", false)]
-    [InlineData("size='130 26'", "one two three", "one two three", false)]
-    [InlineData("size='70 26'", "one two three", "one two three", true)]
-    [InlineData("size='40 52'", "one two three", "one two|three", true)]
-    [InlineData("size='40 26'", "one two three", "one two…", true)]
-    [InlineData("size='400 26'", "one\n", "one…", true)]
-    [InlineData("size='1 1'", "one", "…", true)]
-    public void Text_that_does_not_fit_is_condensed_then_wrapped_then_cut(
-        string room,
-        string text,
-        string lines,
-        bool condensed
+    [InlineData("one two\nthree", "one two\nthree")]
+    [InlineData("one two three", "one two\nthree")]
+    // The number stays together with the word before it.
+    [InlineData("one two ×3", "one\ntwo ×3")]
+    // This word alone is wider than the label.
+    [InlineData("onetwothree", "onetwot\nhree")]
+    public void A_label_with_a_width_wraps_its_text(string text, string expectedText)
+    {
+        var label = ShowLabel("width='70'", text);
+
+        Assert.Equal(expectedText, DrawnTextOf(label));
+        Assert.False(label.Block.Face.Condensed);
+    }
+
+    [Theory]
+    // There is room for 13 letters, or for 8 letters, or for 4 letters on each of two lines. Condensed letters need
+    // only half of that.
+    [InlineData("size='130 26'", "one two three", false)]
+    [InlineData("size='80 26'", "one two three", true)]
+    [InlineData("size='40 52'", "one two\nthree", true)]
+    public void A_label_with_a_fixed_size_first_condenses_its_text_and_then_wraps_it(
+        string size,
+        string expectedText,
+        bool isCondensed
     )
     {
-        Show($"""<label id="it" fontSize="20" {room} />""");
-        var label = The<Label>("it");
-        label.Text = text;
-        var drawn = label
-            .Block.Lines.ToArray()
-            .Select(line => label.Block.Letters.Slice(line.Start, line.Length).ToString());
-        Assert.Equal((lines, condensed), (string.Join('|', drawn), label.Block.Face.Condensed));
+        var label = ShowLabel(size, "one two three");
+
+        Assert.Equal(expectedText, DrawnTextOf(label));
+        Assert.Equal(isCondensed, label.Block.Face.Condensed);
     }
 
-    [Fact]
-    public void Text_from_players_is_shown_as_typed_inside_a_coloured_format()
+    [Theory]
+    [InlineData("size='40 26'", "one two three", "one two…")]
+    // The second line does not fit, although it is empty.
+    [InlineData("size='400 26'", "one\n", "one…")]
+    [InlineData("size='1 1'", "one", "…")]
+    public void A_text_that_does_not_even_fit_when_it_is_condensed_is_cut(string size, string text, string expectedText)
     {
-        const string words = "[FF0000]{0}[-] }";
-        Show("""<label id="it" />""");
-        var label = The<Label>("it");
-        label.SetFormat($"[FFEB00]{ColourTags.Escape(words)}[-]{{0}}", "!");
-        Assert.Equal((words + "!", words + "!"), (label.PlainText, label.Block.Letters.ToString()));
-        Assert.Single(label.Block.Colours[..^1].ToArray().Distinct());
+        var label = ShowLabel(size, text);
+
+        Assert.Equal(expectedText, DrawnTextOf(label));
+        Assert.True(label.Block.Face.Condensed);
     }
 
     [Fact]
-    public void Label_sizes_are_available_at_once_and_ignore_colour_tags()
+    public void The_size_of_a_label_is_known_at_once_and_does_not_include_colour_tags()
     {
-        Show("""<label id="it" fontSize="20" lineSpacing="4" />""");
-        The<Label>("it").Text = "[FFEB00]five![-]\n[1] [-x]";
-        Assert.Equal(new Vector2(80, 56), The<Label>("it").Size);
+        Show("""<label id="label" fontSize="20" lineSpacing="4" />""");
+
+        The<Label>("label").Text = "[FFEB00]five![-]\n[1] [-x]";
+
+        // "[1]" and "[-x]" are no colour tags. So both lines are visible, and the second one has 8 letters.
+        Assert.Equal(new Vector2(8 * 10, 26 + 4 + 26), The<Label>("label").Size);
+    }
+
+    /// <summary>Players could otherwise colour their names and messages.</summary>
+    [Fact]
+    public void Tags_and_placeholders_in_the_text_of_a_player_are_shown_as_typed()
+    {
+        const string TextOfPlayer = "[FF0000]{0}[-] }";
+        Show("""<label id="label" />""");
+        var label = The<Label>("label");
+
+        label.SetFormat($"[FFEB00]{ColourTags.Escape(TextOfPlayer)}[-]{{0}}", "!");
+
+        Assert.Equal(TextOfPlayer + "!", label.PlainText);
+        Assert.Equal(TextOfPlayer + "!", label.Block.Letters.ToString());
+
+        // All letters of the player have the same colour. Only the "!" is outside of the game's own tag.
+        var coloursOfPlayer = label.Block.Colours[..TextOfPlayer.Length].ToArray();
+        Assert.Single(coloursOfPlayer.Distinct());
     }
 
     [Fact]
-    public void Colour_tags_nest_and_a_stray_closing_tag_is_ignored()
+    public void Colour_tags_can_be_nested_and_a_closing_tag_too_many_is_ignored()
     {
         var block = new TextBlock();
+
         block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
+
         Assert.Equal("abcde", block.Letters.ToString());
         Assert.Equal(
             [null, "FFEB00FF", "65FF8CFF", "FFEB00FF", null],
@@ -68,88 +103,134 @@ public class LabelTests : InterfaceTest
     [InlineData("C235FF", "D168FF")]
     [InlineData("FF0000", "FF5959")]
     [InlineData("2F28FF", "8D89FF")]
+    // This colour is bright enough.
     [InlineData("FF7900", "FF7900")]
-    public void Dark_text_colours_are_brightened_until_they_are_readable(string given, string drawn) =>
-        Assert.InRange(
-            Vector4.Distance(ColourTags.MakeReadable(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()),
-            0,
-            1.5f / 255
-        );
+    public void Dark_text_colours_are_brightened_until_they_are_readable(string colour, string expectedColour)
+    {
+        var readable = ColourTags.MakeReadable(Colour.Parse(colour));
+
+        float difference = Vector4.Distance(Colour.Parse(expectedColour).ToVector(), readable.ToVector());
+        Assert.InRange(difference, 0, 1.5f / 255);
+    }
 
     [Theory]
     [InlineData("A long caption")]
     [InlineData("Press [M] and [FF0000]go[-]")]
-    public void The_tooltip_of_a_cut_text_shows_it_in_full_and_as_typed(string words)
+    public void The_tooltip_of_a_caption_that_is_cut_shows_the_whole_caption_as_typed(string caption)
     {
-        Show("""<button id="go" size="60 40" text="" />""");
-        Root.Find<Button>()!.Caption!.Text = ColourTags.Escape(words);
-        Player.Hover("go");
+        Show("""<button id="button" size="60 40" text="" />""");
+        The<Button>("button").Caption!.Text = ColourTags.Escape(caption);
+
+        Player.Hover("button");
         Player.Wait(0.5f);
-        Assert.Equal(words, Player.TextOf("tooltip"));
+
+        Assert.Equal(caption, Player.TextOf("tooltip"));
     }
 
     [Fact]
-    public void Localised_labels_follow_the_language_and_newly_loaded_texts()
+    public void A_label_shows_the_text_of_its_key_in_the_current_language()
     {
-        Localization.Load(
-            "\uFEFFkey,한국어,English\r\nhello,안녕,\"Hello, \"\"you\"\"\\nthere\"\r\n\r\nonly,,English only\r\n"
-        );
-        Show("""<label key="hello" /><label key="only" /><label key="unknown" />""");
-        Assert.Equal(["Hello, \"you\"\nthere", "English only", "unknown"], Player.Texts);
+        Localization.Load("key,한국어,English\nhello,안녕,Hello\nonlyEnglish,,English only");
+        Show("""<label key="hello" /><label key="onlyEnglish" /><label key="missing" />""");
+
+        // A key without a text is shown itself.
+        Assert.Equal(["Hello", "English only", "missing"], Player.Texts);
+
         Localization.Language = "한국어";
-        Assert.Equal(["안녕", "English only", "unknown"], Player.Texts);
-        Localization.Load("key,한국어,English\nunknown,새것,New");
-        Assert.Equal(["hello", "only", "새것"], Player.Texts);
+        Assert.Equal(["안녕", "English only", "missing"], Player.Texts);
     }
 
     [Fact]
-    public void A_text_set_by_code_replaces_the_key_of_a_label_and_follows_the_language()
+    public void Labels_change_when_other_texts_are_loaded()
+    {
+        Localization.Load("key,English\nold,Old text");
+        Show("""<label key="old" /><label key="new" />""");
+        Assert.Equal(["Old text", "new"], Player.Texts);
+
+        Localization.Load("key,English\nnew,New text");
+
+        Assert.Equal(["old", "New text"], Player.Texts);
+    }
+
+    [Fact]
+    public void Text_tables_can_contain_quotes_commas_and_line_breaks()
+    {
+        // A spreadsheet program adds a mark at the beginning, quotes around texts with a comma, and empty lines.
+        Localization.Load("\uFEFFkey,English\r\nhello,\"Hello, \"\"you\"\"\\nthere\"\r\n\r\n");
+
+        Assert.Equal("Hello, \"you\"\nthere", Localization.Get("hello"));
+    }
+
+    [Fact]
+    public void A_text_that_code_has_set_replaces_the_key_of_the_label_and_follows_the_language()
     {
         Localization.Load("key,한국어,English\nclosed,닫힘,Closed\nopens,{0} 개방,Opens {0}");
         Show("""<label id="door" key="closed" active="false" />""");
+
         The<Label>("door").SetFormat("opens", "11:05");
-        The<Label>("door").Owner.SetActive(true);
+        Appear("door");
         Assert.Equal(["Opens 11:05"], Player.Texts);
+
         Localization.Language = "한국어";
         Assert.Equal(["11:05 개방"], Player.Texts);
     }
 
     [Fact]
-    public void An_invalid_format_text_is_logged_and_shown_unchanged()
+    public void A_text_with_more_placeholders_than_values_is_logged_and_shown_unchanged()
     {
         Localization.Load("key,English\ngold,{0:N0} gold\nbroken,{0} of {1}");
+        Assert.Equal("1,234,567 gold", Localization.Format("gold", 1234567L));
+
         Player.ExpectError("\"broken\" in English");
-        Assert.Equal(
-            ("1,234,567 gold", "{0} of {1}"),
-            (Localization.Format("gold", 1234567L), Localization.Format("broken", 1))
-        );
+        Assert.Equal("{0} of {1}", Localization.Format("broken", 1));
     }
 
     [Theory]
     [InlineData(1, "1 key opens it")]
     [InlineData(0, "0 keys open it")]
     [InlineData(1200, "1,200 keys open it")]
-    public void A_text_has_a_singular_for_1_and_a_plural_for_other_numbers(int count, string text)
+    public void A_text_has_a_singular_for_1_and_a_plural_for_other_numbers(int count, string expectedText)
     {
         Localization.Load("key,English\nkeys,{0:N0} {0:key opens|keys open} it");
         Show("""<label id="keys" />""");
+
         The<Label>("keys").SetNumbers("keys", count);
-        Assert.Equal([text], Player.Texts);
-        Assert.Equal((text, text), (Localization.Format("keys", count), Localization.Format("keys", $"{count:N0}")));
+        Assert.Equal([expectedText], Player.Texts);
+        Assert.Equal(expectedText, Localization.Format("keys", count));
+
+        // The number may already be a text.
+        Assert.Equal(expectedText, Localization.Format("keys", $"{count:N0}"));
     }
 
     [Fact]
-    public void The_gallery_shows_the_text_of_a_label_or_its_name_if_it_has_none()
+    public void The_gallery_shows_the_text_of_a_label_or_its_name_if_it_has_no_text()
     {
         Localization.Load("key,English\nhelp,Press a key");
         Player.AddLayouts(("page", """<ui><label name="hint" key="help" /><label name="amount" /></ui>"""));
         var template = Assets.Find<SceneObject>("page")!;
+
         LayoutSamples.Current.Show(template, new SceneObject("gallery"), static _ => false);
         Player.Step();
+
         Assert.Equal(["Press a key", "‹amount›"], Player.Texts);
     }
 
-    /// <summary>Every letter is 10 wide at font size 20, or 5 wide if the text is condensed.</summary>
+    private static string DrawnTextOf(Label label)
+    {
+        List<string> lines = [];
+        foreach (var line in label.Block.Lines)
+            lines.Add(label.Block.Letters.Slice(line.Start, line.Length).ToString());
+        return string.Join('\n', lines);
+    }
+
+    private Label ShowLabel(string size, string text)
+    {
+        Show($"""<label id="label" fontSize="20" {size} />""");
+        The<Label>("label").Text = text;
+        return The<Label>("label");
+    }
+
+    /// <summary>Every letter is half as wide as the font size, or a quarter if the text is condensed.</summary>
     private sealed class EvenMetrics : ITextMetrics
     {
         public void Measure(ReadOnlySpan<char> text, FontFace face, Span<float> advances) =>

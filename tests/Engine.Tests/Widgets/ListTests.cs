@@ -1,90 +1,150 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>Tests a list with the records "row 0" to "row 999". A row records its text when it is clicked.</summary>
 public sealed class ListTests : InterfaceTest
 {
-    private static readonly string[] Names = [.. Enumerable.Range(0, 1000).Select(number => $"row {number}")];
+    /// <summary>One row below the other, several in each line, or a list that scrolls to the side.</summary>
+    public static readonly TheoryData<string> Shapes =
+    [
+        "cell='0 50'",
+        "cell='100 50' columns='0'",
+        "cell='100 0' columns='2' horizontal='true'",
+    ];
+
+    private static readonly string[] Records = [.. Enumerable.Range(0, 1000).Select(number => $"row {number}")];
 
     private ListView List => The<ListView>("list");
 
+    // The list is 420 units wide and 400 high. There are three more lines than fit, so that arrow keys can reach them.
     [Theory]
-    [InlineData("cell='0 50'", 11, "row 500")]
-    [InlineData("cell='100 50' columns='0'", 44, "row 500")]
-    [InlineData("cell='100 0' columns='2' horizontal='true'", 16, "row 501")]
-    public void A_list_creates_only_its_visible_rows_and_scrolling_allocates_nothing(
-        string shape,
-        int rows,
-        string last
-    )
+    [InlineData("cell='0 50'", 8 + 3)]
+    [InlineData("cell='100 50' columns='0'", (8 + 3) * 4)]
+    [InlineData("cell='100 0' columns='2' horizontal='true'", (5 + 3) * 2)]
+    public void A_list_creates_only_as_many_rows_as_are_visible(string shape, int expectedRows)
     {
-        Open(shape);
-        Fill(Names);
-        Assert.Equal("row 0", Player.Texts[0]);
-        Assert.Equal(PlaceOf("list").Min, PlaceOf("row").Min);
+        ShowList(shape);
+        Fill(Records);
 
         List.ScrollIntoView(500);
-        Assert.True(Player.CanTap(last));
+
+        Assert.True(Player.CanTap("row 500"));
         Assert.Equal(500, List.IndexOf(Player.Widget("row 500")));
         Assert.Null(List.FindRow<Button>(0));
-        Assert.Equal(rows, Root.FindAll<Button>(alsoInactive: true).Count);
+        Assert.Equal(expectedRows, Root.FindAll<Button>(alsoInactive: true).Count);
+    }
 
-        List.Owner.Add<Scroller>();
-        Assert.Equal(0, Player.BytesOfFrames(100));
+    [Theory]
+    [MemberData(nameof(Shapes))]
+    public void A_list_begins_with_its_first_record_and_ends_with_its_last(string shape)
+    {
+        ShowList(shape);
+        Fill(Records);
+        Assert.Equal("row 0", Player.Texts[0]);
+        Assert.Equal(BoundsOf("list").Min, BoundsOf("row").Min);
+
         List.Scroll.ScrollTo(float.MaxValue);
         Assert.True(Player.CanTap("row 999"));
     }
 
-    [Fact]
-    public void A_list_keeps_its_scroll_position_as_far_as_new_records_allow()
+    [Theory]
+    [MemberData(nameof(Shapes))]
+    public void A_list_allocates_no_memory_while_it_scrolls(string shape)
     {
-        Open("cell='0 50' emptyKey='Nobody'");
-        Assert.Empty(Player.Texts);
-        Fill(Names);
-        List.Scroll.ScrollTo(5000);
+        ShowList(shape);
+        Fill(Records);
+        List.Owner.Add<SteadyScrolling>();
 
-        Fill(Names[1..]);
-        Assert.True(Player.CanTap("row 101") && !Player.CanTap("row 100"));
-        Fill(Names[..3]);
-        Assert.Equal(Names[..3], Player.Texts);
+        Assert.Equal(0, Player.BytesOfFrames(100));
+    }
+
+    [Fact]
+    public void A_list_keeps_its_scroll_position_when_it_gets_other_records()
+    {
+        ShowList("cell='0 50'");
+        Fill(Records);
+        List.Scroll.ScrollTo(100 * 50);
+        Assert.True(Player.CanTap("row 100"));
+
+        // All records move up by one row.
+        Fill(Records[1..]);
+
+        Assert.False(Player.CanTap("row 100"));
+        Assert.True(Player.CanTap("row 101"));
+    }
+
+    [Fact]
+    public void A_list_scrolls_back_if_there_are_not_enough_records_left()
+    {
+        ShowList("cell='0 50'");
+        Fill(Records);
+        List.Scroll.ScrollTo(100 * 50);
+
+        Fill(Records[..3]);
+
+        Assert.Equal(["row 0", "row 1", "row 2"], Player.Texts);
+    }
+
+    [Fact]
+    public void A_list_says_so_if_it_has_no_records_but_not_before_it_is_filled()
+    {
+        ShowList("cell='0 50' emptyKey='Nobody'");
+        Assert.Empty(Player.Texts);
+
         Fill([]);
         Assert.Equal(["Nobody"], Player.Texts);
     }
 
     [Fact]
-    public void Arrow_keys_move_through_list_rows_that_were_not_created_yet()
+    public void The_arrow_keys_scroll_to_rows_that_did_not_exist_yet()
     {
-        Open("cell='0 50'");
-        Fill(Names);
+        ShowList("cell='0 50'");
+        Fill(Records);
         Player.Step();
-        for (int presses = 0; presses <= 30; presses++)
+
+        // The first arrow only shows the focus, on the first row.
+        Press("Down");
+        for (int row = 1; row <= 30; row++)
         {
-            Player.Press(Key.Down);
             Player.Wait(0.2f);
+            Press("Down");
         }
 
-        Player.Press(Key.Enter);
-        Player.TapInRow("row 700");
-        Assert.Equal("row 30 row 700", Heard());
+        Player.Wait(0.2f);
+        Press("Enter");
+        Assert.Equal("row 30", TakeLog());
     }
 
-    private void Open(string shape)
+    [Fact]
+    public void A_row_that_was_created_for_another_record_belongs_to_its_new_record()
+    {
+        ShowList("cell='0 50'");
+        Fill(Records);
+
+        Player.TapInRow("row 700");
+
+        Assert.Equal("row 700", TakeLog());
+    }
+
+    private void ShowList(string shape)
     {
         Player.AddLayouts(("row", """<button name="row" style="row" size="-4 46" text="?" />"""));
         Show($"""<list id="list" size="420 400" row="row" {shape} />""");
     }
 
-    private void Fill(string[] names)
+    private void Fill(string[] records)
     {
-        var ear = Root.Get<TouchEar>()!;
-        var hearings = names.ToDictionary(name => name, name => new Callback(ear, nameof(ear.Hear), name));
-        List.Show(names, (Button row, string name) =>
+        // The callbacks are created before, so that showing a row allocates nothing.
+        var log = Root.Get<EventLog>()!;
+        var callbacks = records.ToDictionary(record => record, record => new Callback(log, nameof(log.Add), record));
+        List.Show(records, (Button row, string record) =>
         {
-            row.Caption!.Text = name;
+            row.Caption!.Text = record;
             row.Clicked.Clear();
-            row.Clicked.Add(hearings[name]);
+            row.Clicked.Add(callbacks[record]);
         });
     }
 
-    private sealed class Scroller : Component
+    private sealed class SteadyScrolling : Component
     {
         protected override void OnFrame()
         {

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Orvane.Engine.Tests;
 
 /// <summary>
@@ -70,7 +68,7 @@ public class MisclickGuardTests : InterfaceTest
 
         DoubleClick(HandOn("claim", device));
 
-        Assert.Equal("first second", Heard());
+        Assert.Equal("first second", TakeLog());
     }
 
     [Theory]
@@ -83,7 +81,7 @@ public class MisclickGuardTests : InterfaceTest
 
         DoubleClick(HandOn("claim", device));
 
-        Assert.Equal("first", Heard());
+        Assert.Equal("first", TakeLog());
     }
 
     /// <summary>The player may have meant the window, which is gone after the first click.</summary>
@@ -119,6 +117,7 @@ public class MisclickGuardTests : InterfaceTest
         EndFight();
         Player.FocusedControl = Root.FindDescendant("buy");
 
+        // On a gamepad, this button dodges in a fight and clicks in menus.
         Player.Wait(0.5f);
         Press("PadSouth", clicks: Nothing);
 
@@ -254,6 +253,8 @@ public class MisclickGuardTests : InterfaceTest
         Appear("question");
         Player.Wait(3);
         finger.LetGo();
+
+        // The finger was on the button for attacks, which may still notice it.
         Assert.DoesNotContain("yes", TakeClicks());
 
         finger.Press();
@@ -269,7 +270,7 @@ public class MisclickGuardTests : InterfaceTest
             <button id="other" at="left" style="primary" size="100" />
             """
         );
-        new SceneObject("hero").Add<Steering>();
+        AddHero();
         StartPlaying();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
@@ -310,23 +311,19 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch")]
     public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string device)
     {
-        Show(
-            """
-            <object size="80" touch="box"><TouchEar /></object>
-            <object at="center 100 0" size="80" touch="box"><TouchEar /></object>
-            """
-        );
+        Show("""<button id="attack" size="80" /><button id="skill" at="center 100 0" size="80" />""");
         Player.RequireReactionTime();
-        var attack = new Hand(Player, device);
-        var skill = new Hand(Player, device, new Vector2(100, 0));
+        var attack = HandOn("attack", device);
+        var skill = HandOn("skill", device);
 
-        for (int round = 0; round < 5; round++)
+        // Eight presses per second, so each call presses once.
+        for (int round = 0; round < 3; round++)
         {
             attack.PressRepeatedly(pace: 8, seconds: 0.1f);
             skill.PressRepeatedly(pace: 8, seconds: 0.1f);
         }
 
-        Assert.Equal(10, Heard().Split(' ').Count(word => word == "click"));
+        Assert.Equal("attack skill attack skill attack skill", TakeClicks());
     }
 
     /// <summary>Players may press Enter before they have read what it buys.</summary>
@@ -401,7 +398,7 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Finishing_a_text_line_does_not_answer_a_question_that_appeared_over_it()
     {
-        Show("""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />""" + QuestionInFight);
+        Show("""<input id="line" autoFocus="true" at="top" submitted="#log.Add(sent)" />""" + QuestionInFight);
         StartPlaying();
 
         Player.Type("At ");
@@ -410,7 +407,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Type("nine");
         Press("Enter", clicks: Nothing);
 
-        Assert.Equal("sent", Heard());
+        Assert.Equal("sent", TakeLog());
     }
 
     [Fact]
@@ -422,7 +419,7 @@ public class MisclickGuardTests : InterfaceTest
             <object id="notice"><veil /><button id="ok" style="primary" click="#notice.SetActive(false)" /></object>
             """
         );
-        var hero = new SceneObject("hero").Add<Steering>();
+        var hero = AddHero();
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
         Player.Wait(1);
@@ -443,10 +440,10 @@ public class MisclickGuardTests : InterfaceTest
         $"""
             <scroll size="300 200"><table>
               <object id="firstRow" size="300 80">
-                <button name="claim" size="200 60" click="#ear.Hear(first); #firstRow.Destroy()">{guard}</button>
+                <button name="claim" size="200 60" click="#log.Add(first); #firstRow.Destroy()">{guard}</button>
               </object>
               <object size="300 80">
-                <button name="claim" size="200 60" click="#ear.Hear(second)">{guard}</button>
+                <button name="claim" size="200 60" click="#log.Add(second)">{guard}</button>
               </object>
             </table></scroll>
             """;

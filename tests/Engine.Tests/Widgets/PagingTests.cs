@@ -1,51 +1,84 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests a banner with three pages, numbered from 0. The player turns them by dragging the banner to the side.
+/// </summary>
 public sealed class PagingTests : InterfaceTest
 {
-    private ScrollView View => The<ScrollView>("strip");
+    private const float PageWidth = 200;
+
+    private ScrollView Banner => The<ScrollView>("banner");
 
     [Theory]
     [InlineData(0, -30, 1)]
-    [InlineData(1, 250, 0)]
     [InlineData(2, -30, 0)]
     [InlineData(0, 30, 2)]
-    public void A_drag_turns_one_page_and_wraps_around_at_the_ends(int from, float by, int to)
+    // A longer drag turns no more than one page.
+    [InlineData(1, 250, 0)]
+    public void A_drag_turns_one_page_and_the_first_page_follows_the_last(
+        int firstPage,
+        float draggedDistance,
+        int expectedPage
+    )
     {
-        Open("");
-        View.ScrollTo(from * 200);
-        Heard();
+        ShowBanner();
+        Banner.ScrollTo(firstPage * PageWidth);
+        TakeLog();
 
-        Player.Drag("strip", new Vector2(by, 0));
+        Player.Drag("banner", new Vector2(draggedDistance, 0));
         Player.Wait(1);
 
-        Assert.Equal((to, to * 200f, "turned"), (View.Page, MathF.Round(View.Offset), Heard()));
+        Assert.Equal(expectedPage, Banner.Page);
+        Assert.Equal(expectedPage * PageWidth, Banner.Offset, 0.5f);
+        Assert.Equal("turned", TakeLog());
     }
 
     [Fact]
-    public void Pages_turn_automatically_only_while_nobody_touches_them_or_does_anything_else()
+    public void Pages_turn_by_themselves_after_two_seconds()
     {
-        Open("turnsAfter='2'");
+        ShowBanner("turnsAfter='2'");
+
+        Player.Wait(1.9f);
+        Assert.Equal(0, Banner.Page);
+
+        Player.Wait(0.3f);
+        Assert.Equal(1, Banner.Page);
+    }
+
+    [Fact]
+    public void Pages_do_not_turn_by_themselves_while_a_finger_is_on_them()
+    {
+        ShowBanner("turnsAfter='2'");
+
+        // Pull the banner a little to the side, and hold it there.
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         Player.Feed.Move(new Vector2(60, 0));
         Player.Wait(3);
-        Assert.True(View is { Page: 0, Offset: < -10 and > -60 });
 
-        Player.Feed.TouchUp(Vector2.Zero);
-        Player.Wait(3);
-        Player.Feed.Move(new Vector2(0, 200));
+        Assert.Equal(0, Banner.Page);
+        Assert.InRange(Banner.Offset, -60, -10);
+    }
+
+    [Fact]
+    public void The_two_seconds_begin_again_when_the_player_does_something_else()
+    {
+        ShowBanner("turnsAfter='2'");
+
         Player.Wait(1.5f);
         Player.Press(Key.A);
         Player.Wait(1.9f);
-        Assert.Equal((0, 0f), (View.Page, MathF.Round(View.Offset)));
+        Assert.Equal(0, Banner.Page);
+
         Player.Wait(0.3f);
-        Assert.Equal(1, View.Page);
+        Assert.Equal(1, Banner.Page);
     }
 
-    private void Open(string more) =>
+    private void ShowBanner(string settings = "") =>
         Show(
             $"""
-            <scroll id="strip" size="200 100" horizontal="true" pageLength="200" pageChanged="#ear.Hear(turned)" {more}>
+            <scroll id="banner" size="{PageWidth} 100" horizontal="true" pageLength="{PageWidth}"
+                pageChanged="#log.Add(turned)" {settings}>
               <object at="left" size="600 100" />
             </scroll>
             """

@@ -1,5 +1,6 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>Tests the inspector that looks for faults in every picture that the tests take of a screen.</summary>
 public class ScreenInspectorTests : InterfaceTest
 {
     [Theory]
@@ -9,12 +10,24 @@ public class ScreenInspectorTests : InterfaceTest
     [InlineData("""<button text="Buy" /><label at="center 90 0" text="Over the button" />""", "overlap")]
     [InlineData("""<button text="Buy" usable="false" />""", "disabled without a reason")]
     [InlineData("""<button text="Buy" /><object size="8" touch="box" />""", "no keys")]
-    [InlineData("""<label text="Behind" /><veil /><button text="Fine" />""", null)]
-    public void The_inspector_reports_layout_faults_on_the_topmost_popup(string layout, string? fault)
+    public void The_inspector_finds_faults_of_a_screen(string layout, string expectedFault)
     {
         Show(layout);
         Player.Wait(0.5f);
 
-        Assert.Equal(fault, ScreenInspector.Faults().Select(line => line.Split(':')[0]).Distinct().SingleOrDefault());
+        Assert.Equal([expectedFault], FindFaults());
     }
+
+    [Fact]
+    public void The_inspector_ignores_what_is_behind_a_popup()
+    {
+        Show("""<label text="Behind" /><veil /><button text="Fine" />""");
+        Player.Wait(0.5f);
+
+        Assert.Empty(FindFaults());
+    }
+
+    /// <summary>Returns the kinds of the faults. After the colon, the inspector says where each fault is.</summary>
+    private static IEnumerable<string> FindFaults() =>
+        ScreenInspector.Faults().Select(line => line.Split(':')[0]).Distinct();
 }

@@ -1,105 +1,209 @@
 namespace Orvane.Engine.Tests;
 
+/// <summary>
+/// Tests where widgets are. Positions are measured in units of the interface, from the top left corner of the window.
+/// </summary>
 public class WidgetLayoutTests : InterfaceTest
 {
     [Theory]
-    [InlineData("""at="16 88" size="100 50" """, 1280, 720, 16, 88, 100, 50)]
-    [InlineData("""at="bottom-right -24 -16" size="100 50" """, 1280, 720, 1156, 654, 100, 50)]
-    [InlineData("""at="bottom-right -24 -16" size="100 50" """, 3360, 1440, 1556, 654, 100, 50)]
-    [InlineData("""at="bottom-right -24 -16" size="100 50" """, 1024, 768, 1156, 894, 100, 50)]
-    [InlineData("""at="top 0 8" size="-32 72" """, 1680, 720, 16, 8, 1648, 72)]
-    [InlineData("""at="left" size="200 fill" """, 1024, 768, 0, 0, 200, 960)]
-    public void A_widget_is_anchored_to_the_real_screen_size(
-        string place,
-        int windowWidth,
-        int windowHeight,
-        int x,
-        int y,
-        int width,
-        int height
+    [InlineData(1280, 720, 1280, 720)]
+    // Twice as many pixels as necessary, and a very wide window.
+    [InlineData(3360, 1440, 1680, 720)]
+    // Fewer pixels, in an old-fashioned format.
+    [InlineData(1024, 768, 1280, 960)]
+    public void The_interface_is_at_least_1280_by_720_units_large_in_every_window(
+        int widthInPixels,
+        int heightInPixels,
+        float expectedWidth,
+        float expectedHeight
     )
     {
-        Show($"""<object><sprite id="it" {place}/></object>""");
-        Screen.Resize(windowWidth, windowHeight);
-        Player.Step();
-        Assert.Equal(new Rect(x, y, width, height), PlaceOf("it"));
+        Screen.Resize(widthInPixels, heightInPixels);
+
+        Assert.Equal(new Vector2(expectedWidth, expectedHeight), Screen.Size);
     }
 
     [Fact]
-    public void An_anchored_widget_keeps_offsets_set_by_code_and_its_edge_when_resized()
+    public void A_widget_without_an_anchor_is_measured_from_the_top_left_corner()
     {
-        Show("""<sprite id="board" at="top-right" size="100" />""");
-        Root.FindDescendant("board")!.LocalPosition += new Vector3(0, -50, 0);
-        The<Widget>("board").Size = new Vector2(200, 300);
-        Screen.Resize(1480, 720);
+        Show("""<object><sprite id="button" at="16 88" size="100 50" /></object>""");
+
+        Assert.Equal(new Rect(16, 88, 100, 50), BoundsOf("button"));
+    }
+
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(3360, 1440)]
+    [InlineData(1024, 768)]
+    public void An_anchored_widget_keeps_its_distance_from_the_corner_in_every_window(
+        int widthInPixels,
+        int heightInPixels
+    )
+    {
+        Show("""<object><sprite id="button" at="bottom-right -24 -16" size="100 50" /></object>""");
+
+        Screen.Resize(widthInPixels, heightInPixels);
         Player.Step();
-        Assert.Equal(new Rect(1280, 50, 200, 300), PlaceOf("board"));
+
+        var bounds = BoundsOf("button");
+        Assert.Equal(24, Screen.Size.X - bounds.Max.X);
+        Assert.Equal(16, Screen.Size.Y - bounds.Max.Y);
+        Assert.Equal(new Vector2(100, 50), bounds.Size);
     }
 
     [Fact]
-    public void Anchored_edges_follow_a_target_elsewhere_in_the_tree()
+    public void A_widget_can_be_as_wide_or_high_as_the_screen_except_for_a_margin()
     {
         Show(
             """
-            <object at="100 100"><sprite id="target" at="0 0" size="200 100" /></object><sprite id="rim" pivot="left" />
+            <object>
+              <sprite id="bar" at="top 0 8" size="-32 72" />
+              <sprite id="column" at="left" size="200 fill" />
+            </object>
             """
         );
-        The<Widget>("rim").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
-        Root.FindDescendant("target")!.LocalPosition += new Vector3(5, 0, 0);
+
+        Screen.Resize(1680, 720);
         Player.Step();
-        Assert.Equal(new Rect(95, 60, 240, 160), PlaceOf("rim"));
+
+        Assert.Equal(new Rect(16, 8, 1680 - 32, 72), BoundsOf("bar"));
+        Assert.Equal(new Rect(0, 0, 200, 720), BoundsOf("column"));
     }
 
     [Fact]
-    public void A_grid_skips_inactive_and_destroyed_children_and_can_sort_them()
+    public void An_anchored_widget_keeps_its_corner_when_code_moves_or_enlarges_it()
+    {
+        Show("""<sprite id="panel" at="top-right" size="100" />""");
+
+        // Positions of objects have y pointing up.
+        Root.FindDescendant("panel")!.LocalPosition += new Vector3(0, -50, 0);
+        The<Widget>("panel").Size = new Vector2(200, 300);
+        Screen.Resize(1480, 720);
+        Player.Step();
+
+        Assert.Equal(new Rect(1480 - 200, 50, 200, 300), BoundsOf("panel"));
+    }
+
+    [Fact]
+    public void The_edges_of_a_widget_can_follow_those_of_another_widget()
+    {
+        Show(
+            """
+            <object at="100 100"><sprite id="target" at="0 0" size="200 100" /></object>
+            <sprite id="frame" pivot="left" />
+            """
+        );
+        The<Widget>("frame").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
+
+        Root.FindDescendant("target")!.LocalPosition += new Vector3(5, 0, 0);
+        Player.Step();
+
+        var target = BoundsOf("target");
+        var frame = BoundsOf("frame");
+        Assert.Equal(105, target.X);
+        Assert.Equal(target.Min - new Vector2(10, 40), frame.Min);
+        Assert.Equal(target.Max + new Vector2(30, 20), frame.Max);
+    }
+
+    [Fact]
+    public void A_grid_leaves_no_gap_for_inactive_children()
+    {
+        Show(
+            """
+            <grid at="10 10" cell="60 70" columns="2">
+              <sprite id="first" size="50" />
+              <sprite size="50" active="false" />
+              <sprite id="second" size="50" />
+              <sprite id="third" size="50" />
+            </grid>
+            """
+        );
+
+        Assert.Equal(new Vector2(10, 10), BoundsOf("first").Min);
+        Assert.Equal(new Vector2(10 + 60, 10), BoundsOf("second").Min);
+        Assert.Equal(new Vector2(10, 10 + 70), BoundsOf("third").Min);
+    }
+
+    [Fact]
+    public void A_grid_can_sort_its_children_and_leaves_no_gap_for_destroyed_ones()
     {
         Show(
             """
             <grid id="grid" at="10 10" cell="60 70" columns="2">
-              <sprite id="a" size="50" /><sprite id="off" size="50" active="false" /><sprite id="b" size="50" />
-              <sprite id="c" size="50" /><sprite id="d" size="50" />
+              <sprite id="a" size="50" />
+              <sprite id="b" size="50" />
+              <sprite id="c" size="50" />
+              <sprite id="destroyed" size="50" />
             </grid>
             """
         );
-        Assert.Equal((new Vector2(70, 10), new Vector2(10, 80)), (PlaceOf("b").Min, PlaceOf("c").Min));
-        Root.FindDescendant("d")!.Destroy();
+        Root.FindDescendant("destroyed")!.Destroy();
+
+        // Sort the names backwards.
         The<Grid>("grid").Compare = (left, right) => string.CompareOrdinal(right.Name, left.Name);
         The<Grid>("grid").RepositionNow();
-        Assert.Equal((new Vector2(10, 10), new Vector2(10, 80)), (PlaceOf("c").Min, PlaceOf("a").Min));
+
+        Assert.Equal(new Vector2(10, 10), BoundsOf("c").Min);
+        Assert.Equal(new Vector2(10 + 60, 10), BoundsOf("b").Min);
+        Assert.Equal(new Vector2(10, 10 + 70), BoundsOf("a").Min);
     }
 
     [Fact]
-    public void A_centred_table_follows_the_sizes_of_its_children()
+    public void A_table_stays_centred_when_one_of_its_children_grows()
     {
         Show(
             """
-            <table at="bottom" columns="0" gap="20"><sprite id="a" size="100 40" /><sprite id="b" size="60 20" />
+            <table at="bottom" columns="0" gap="20">
+              <sprite id="first" size="100 40" />
+              <sprite id="second" size="60 20" />
             </table>
             """
         );
-        Assert.Equal((new Rect(550, 680, 100, 40), new Rect(670, 690, 60, 20)), (PlaceOf("a"), PlaceOf("b")));
-        The<Widget>("a").Width = 200;
+        AssertIsCentred();
+
+        The<Widget>("first").Width = 200;
         Player.Step();
-        Assert.Equal(720, PlaceOf("b").X);
+        AssertIsCentred();
+
+        void AssertIsCentred()
+        {
+            var first = BoundsOf("first");
+            var second = BoundsOf("second");
+            float spaceAtTheLeft = first.X;
+            float spaceAtTheRight = 1280 - second.Max.X;
+            Assert.Equal(spaceAtTheLeft, spaceAtTheRight);
+            Assert.Equal(20, second.X - first.Max.X);
+            Assert.Equal(first.Centre.Y, second.Centre.Y);
+            Assert.Equal(720, first.Max.Y);
+        }
     }
 
     [Fact]
-    public void A_window_fits_its_content_and_its_buttons_close_up_when_one_is_hidden()
+    public void A_window_is_as_high_as_its_content()
     {
-        Show(
-            """
-            <window id="window" width="600" motion="none">
-              <sprite at="top 0 40" size="-48 100" />
-              <foot><button id="no" size="100 56" /><button id="yes" size="200 56" /><button id="off" active="false" />
-              </foot>
-            </window>
-            """
-        );
-        Assert.Equal(new Rect(340, 242, 600, 236), PlaceOf("window"));
-        Assert.Equal((new Rect(482, 398, 100, 56), new Rect(598, 398, 200, 56)), (PlaceOf("no"), PlaceOf("yes")));
-        Root.FindDescendant("no")!.SetActive(false);
+        Show(WindowWithTwoButtons);
+
+        const float MarginAtTop = 40;
+        const float Content = 100;
+        const float MarginAboveButtons = 16;
+        const float Buttons = 56;
+        const float MarginAtBottom = 24;
+        var window = BoundsOf("window");
+        Assert.Equal(MarginAtTop + Content + MarginAboveButtons + Buttons + MarginAtBottom, window.Height);
+        Assert.Equal(window.Max.Y - MarginAtBottom, BoundsOf("yes").Max.Y);
+    }
+
+    [Fact]
+    public void The_visible_buttons_of_a_window_are_centred()
+    {
+        Show(WindowWithTwoButtons);
+        const float CentreOfScreen = 640;
+        Assert.Equal(CentreOfScreen, (BoundsOf("no").X + BoundsOf("yes").Max.X) / 2);
+
+        Disappear("no");
         Player.Step();
-        Assert.Equal(540, PlaceOf("yes").X);
+
+        Assert.Equal(CentreOfScreen, BoundsOf("yes").Centre.X);
     }
 
     [Theory]
@@ -108,13 +212,27 @@ public class WidgetLayoutTests : InterfaceTest
     [InlineData("""<list at="middle 0 0" columns="2" emptyKey="none" />""", "There is no point \"middle\"")]
     [InlineData("""<button size="wide 3" />""", "\"wide\" is no number")]
     [InlineData("""<window caption="x" />""", "<window> has no \"caption\"")]
-    public void An_invalid_layout_shorthand_is_reported_with_its_line_and_the_rest_is_built(
-        string wrong,
-        string message
+    public void A_wrong_attribute_of_a_widget_is_reported_with_its_line_and_the_rest_is_built(
+        string mistake,
+        string expectedMessage
     )
     {
-        Player.ExpectError($"made(2): {message}");
-        Show($"\n{wrong}\n<label text=\"Still here\" />");
+        // The layout has the name "made", and the mistake is in its second line.
+        Player.ExpectError($"made(2): {expectedMessage}");
+
+        Show($"\n{mistake}\n<label text=\"Still here\" />");
+
         Assert.Equal(["Still here"], Player.Texts);
     }
+
+    private const string WindowWithTwoButtons = """
+        <window id="window" width="600" motion="none">
+          <sprite at="top 0 40" size="-48 100" />
+          <foot>
+            <button id="no" size="100 56" />
+            <button id="yes" size="200 56" />
+            <button active="false" />
+          </foot>
+        </window>
+        """;
 }

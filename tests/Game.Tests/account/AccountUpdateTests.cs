@@ -230,22 +230,17 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     [Fact]
-    public void A_change_requested_while_out_of_sync_is_not_sent_after_the_reload()
+    public void Changes_requested_during_a_reload_are_not_sent_and_open_no_second_question()
     {
         Account.a_bDBSync = false;
         client.Finish(Select());
         client.TapButton("text_key_ui_continue");
-        Account.PopupSyncAPI();
-        client.Step();
-        Assert.False(client.CanTap(Localization.Get("text_key_ui_continue")));
-
-        var question = client.Begin(Account.DoAPI_LOAD_RESOURCE(client.Completion));
         client.Finish(Select());
         Assert.True(Account.m_bAPIResultFail);
-        client.Finish(question);
+        Assert.False(client.CanTap(Localization.Get("text_key_ui_continue")));
 
+        client.WaitFor(Account.IsSyncAPI);
         Assert.DoesNotContain("kq_character_select", client.Calls);
-        Assert.Equal(("kq_load_resource", 1), (client.Calls.Last(), client.Completions));
     }
 
     [Fact]

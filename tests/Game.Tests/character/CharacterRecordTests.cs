@@ -17,21 +17,18 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void A_reload_updates_heroes_items_and_skills_in_place()
+    public void A_reload_keeps_the_hero_object_and_replaces_its_items()
     {
-        var before = Load(level: 1);
-        var after = Load(level: 7);
+        var hero = Load(itemLevel: 1);
 
-        Assert.All(before.Zip(after), pair => Assert.Same(pair.First, pair.Second));
-        Assert.Equal(7, Account.GetCharDB(0)!.a_vITEMs.Single().a_iUpgrade);
+        Assert.Same(hero, Load(itemLevel: 7));
+        Assert.Equal(7, hero.a_vITEMs.Single().a_iUpgrade);
 
-        static object[] Load(int level)
+        static KQ_CharacterDB Load(int itemLevel)
         {
             Account.LoadCHARs(Rows("Slot Index=0;Class ID=1;Serial No=5"));
-            Account.LoadITEMs(Rows($"Slot Index=0;Item ID={FireSet};GUID=1;Upgrade={level}"));
-            Account.LoadSKILLs(Rows("Slot Index=0;Skill ID=1"));
-            var hero = Account.GetCharDB(0)!;
-            return [hero, hero.a_vITEMs.Single(), hero.a_dicSKILLs.Values.Single()];
+            Account.LoadITEMs(Rows($"Slot Index=0;Item ID={FireSet};GUID=1;Upgrade={itemLevel}"));
+            return Account.GetCharDB(0)!;
         }
     }
 

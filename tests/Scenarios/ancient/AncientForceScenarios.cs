@@ -348,71 +348,6 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void The_screen_shows_the_registered_gear_after_a_lost_reply_and_a_reload()
-    {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
-        Mark(0);
-        Scenario.Faults.Fail(KQ_API.kq_save_item_ancient, Fault.Lost, 2);
-        player.Tap("register");
-        player.TapButton(Ok);
-        player.TapButton("text_key_ui_ignore");
-        player.WaitAndTap("register");
-        player.TapButton(Ok);
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(() => player.Shows("1 / 10") && player.CanTap("arrow_r"));
-        player.AssertInSync();
-    }
-
-    [Fact]
-    public void A_reload_cancels_an_open_question_about_registering_gear()
-    {
-        Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
-        Mark(0);
-        player.Tap("register");
-        player.WaitFor(() => player.CanTap(Localization.Get(Ok)));
-        player.Ask(() => player.Account.Start(player.Account.Load(null)));
-        player.WaitFor(() => player.Account.m_bAPIProcess);
-        player.WaitFor(() => !player.Account.m_bAPIProcess);
-        player.Step(5);
-        player.Press(Key.Enter);
-        player.Wait(1);
-        Assert.Equal(0, Scenario.Faults.CountOf(KQ_API.kq_save_item_ancient));
-    }
-
-    [Theory]
-    [InlineData("feed/button")]
-    [InlineData("store/button")]
-    public void Tributes_offered_with_a_lost_reply_are_not_offered_twice(string button)
-    {
-        var player = Scenario.StartHero(KQ_Constant.m_strSceneAncientForce, 30, prepare: (_, ledger) =>
-            ledger.Pay(ancient_bless, 10)
-        );
-        player.WaitAndTap("Resource_register");
-        player.Wait(0.4f);
-        string row = "tribute0/more";
-        if (button.StartsWith("store"))
-        {
-            player.WaitAndTap("openStorage");
-            row = "popup_ancient_material_storage/" + row;
-        }
-
-        player.Wait(0.4f);
-        player.Tap(row);
-        Scenario.Faults.Fail(KQ_API.kq_save_resource_ancient, Fault.Lost, 2);
-        player.Tap(button);
-        player.TapButton("text_key_ui_ok");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
-        player.WaitAndTap(button);
-        player.TapButton("text_key_ui_ok");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(player.Account.IsSyncAPI);
-        player.Wait(1);
-
-        Assert.Equal(9, player.Account.GetResources(ancient_bless));
-        Assert.Equal(0, player.Widget(row).FindAbove<KQ_AncientMaterialStorageItemCtrl>()!.a_lAmount);
-    }
-
-    [Fact]
     public void An_unexpected_refusal_to_register_gear_changes_nothing()
     {
         Open(30, (hero, ledger) => ledger.GrantItem(hero, AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[3])));
@@ -468,7 +403,7 @@ public sealed class AncientForceScenarios : SharedStage
     }
 
     [Fact]
-    public void The_shop_delivers_the_chosen_tribute_even_after_a_failed_purchase()
+    public void The_shop_delivers_the_chosen_tribute()
     {
         player = Scenario.StartInShop((odin, 45));
         player.TapShopTab("stones");
@@ -478,18 +413,6 @@ public sealed class AncientForceScenarios : SharedStage
         Go("token");
         player.Picture("selector");
         player.Tap("ok_btn/button");
-        player.WaitFor(() => player.CanTap("confirm"));
-        player.Run(player.Account.Load(null));
-        player.WaitFor(() => player.Find("popup_msgbox") == null, 10);
-        Scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Refused, 2);
-        player.Tap("ok_btn/button");
-        player.TapButton(Ok);
-        player.TapButton("text_key_ui_ignore");
-        player.WaitAndTap("ok_btn/button");
-        player.TapButton(Ok);
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(() => player.Account.IsSyncAPI());
-        player.WaitAndTap("ok_btn/button");
         player.TapButton(Ok);
         player.WaitFor(() => player.Find("popup_ancient_tribute_selector") == null);
         Assert.Equal((100, 15), (player.Account.GetResources(ancient_token), player.Account.GetResources(odin)));

@@ -209,22 +209,6 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void The_skill_screen_shows_the_reloaded_account_after_a_lost_reply()
-    {
-        Open(level: 12, gold: 100_000, odin: 0);
-        scenario.Faults.Fail(KQ_API.kq_skill_statup, Fault.Lost, 2);
-        player.Tap("raiseGold/button");
-        player.WaitForBox("text_key_error_connect_instability").Back();
-        player.WaitAndTap("raiseGold/button");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitForText("2 / 20");
-
-        Pay("raiseGold", gold, Row(Earthsplitter).getCostGold(2));
-        Assert.True(player.Shows("3 / 20"));
-        player.AssertInSync();
-    }
-
-    [Fact]
     public void The_service_checks_skill_prices_and_level_requirements_itself()
     {
         Open(level: 12, gold: 100_000, odin: 0);

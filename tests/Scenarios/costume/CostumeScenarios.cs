@@ -152,19 +152,6 @@ public sealed class CostumeScenarios : IDisposable
         Assert.True(other.IsCostumeEquipped(costume, KQ_GearSetType.set_2) && other.GetCostumeSTAT(KQ_StatType.AP) > 0);
         Assert.Equal((KQ_GearSetType.set_0, 0), (Hero.a_eGearSetID, Hero.GetCostumeSTAT(KQ_StatType.AP)));
         player.AssertInSync();
-
-        // The sale succeeds but its reply is lost, so the reload must remove the costume from the screen.
-        player.Back();
-        OpenDetail(Screen.ListedCostumes[1]);
-        scenario.Faults.Fail(KQ_API.kq_costume_sell, Fault.Lost, 2);
-        player.Tap($"{Detail}/sell");
-        player.WaitAndTap("confirm");
-        player.WaitForText("Retry");
-        player.Back();
-        player.Run(player.Account.Load(null));
-        player.WaitFor(() =>
-            Screen.ListedCostumes.Count == 1 && player.Find(Detail) == null && player.CanTap("sellCostumes")
-        );
     }
 
     [Fact]
@@ -258,28 +245,6 @@ public sealed class CostumeScenarios : IDisposable
             player.Picture("raised");
             player.WaitAndTap("popup_costume_remodeling_result/ok");
         }
-    }
-
-    [Theory]
-    [InlineData(Shop)]
-    [InlineData("ui_scene_inventory")]
-    public void A_reload_during_the_level_up_effect_unlocks_input_again(string scene)
-    {
-        Open(3, scene).ShowOwned();
-        OpenDetail(Screen.ListedCostumes[0]);
-        player.Tap($"{Detail}/raise");
-        player.WaitAndTap("start/button");
-        player.Step(20);
-        player.Press(Key.Enter);
-        player.Step(3);
-        player.WaitFor(() => !player.Account.m_bAPIProcess);
-        player.Run(player.Account.Load(null));
-        player.Wait(2);
-        player.WaitFor(() =>
-        {
-            player.Back();
-            return player.CanTap("sellCostumes");
-        });
     }
 
     [Fact]

@@ -21,34 +21,13 @@ public sealed class RunRefundScenarios : SharedStage
         {
             player = Scenario.Restart(player);
             player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-            player.SettleInTown().OpenContent("kaya", "tower_of_kaya_prepare_popup");
+            player.SettleInTown();
         }
 
+        player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
         Assert.Equal(1, player.Account.GetResources(kaya_key));
         player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter));
         Assert.Equal(0, player.Account.GetResources(kaya_key));
-    }
-
-    [Theory]
-    [InlineData("card0")]
-    [InlineData("card3")]
-    public void The_last_raid_key_is_usable_with_any_card_after_a_start_with_a_lost_reply(string card)
-    {
-        var player = Scenario.StartInTown(level: 20, prepare: (_, ledger) =>
-            ledger.Charge(raid_key, (int)ledger.AmountOf(raid_key) - 1)
-        );
-        var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
-        (KQ_AccountMGR.a_inst.a_vRaidConfig = new()).ResetConfig(
-            KQ_RaidRewardKindType.accessories,
-            0,
-            default,
-            [twin, twin]
-        );
-        player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
-        player.CloseHelp("raid.html");
-        LoseTheStart(player, () => player.Press(Key.Enter));
-        player.Tap(card);
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
     [Theory]
@@ -64,37 +43,9 @@ public sealed class RunRefundScenarios : SharedStage
         ChooseDaily(player, today);
         LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
 
+        player.OpenContent("daily", "day_dungeon_prepare_popup");
+        ChooseDaily(player, today);
         player.Enters(StageIds.DailyDungeon + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
-    }
-
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_dungeon_key_spent_with_a_lost_reply_is_never_replaced_by_Odin_without_asking(bool changesHero)
-    {
-        var player = Scenario.StartInTown(level: 9, prepare: (hero, _) =>
-            Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
-        );
-        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
-        ChooseDaily(player, KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward()));
-        LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
-
-        if (changesHero)
-        {
-            // An account can have only one run at a time, even if another hero plays it.
-            player.Account.ResetSlotIndex(1);
-            player.Run(player.Account.DoAPI_STAGE_START(10100, false, false, false, 0, 0, 0, 0, false, null));
-            player.Account.ResetSlotIndex(0);
-        }
-        else
-        {
-            Scenario.Advance(TimeSpan.FromMinutes(6));
-        }
-
-        long held = player.Account.a_lOdin;
-        player.WaitAndTap("dailyStart");
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
-        Assert.Equal(held, player.Account.a_lOdin);
     }
 
     [Fact]
@@ -113,6 +64,8 @@ public sealed class RunRefundScenarios : SharedStage
             player.Agree("Enter for 20 Odin?");
         });
 
+        player.OpenContent("daily", "day_dungeon_prepare_popup");
+        ChooseDaily(player, other);
         player.Enters(StageIds.DailyDungeon + 100 * (int)other, () =>
         {
             player.WaitAndTap("dailyStart");
@@ -153,6 +106,6 @@ public sealed class RunRefundScenarios : SharedStage
         start();
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Wait(0.5f);
+        player.SettleInTown();
     }
 }

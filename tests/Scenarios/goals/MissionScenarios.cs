@@ -66,26 +66,6 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Rewards_that_were_already_paid_cannot_be_claimed_after_the_account_reloads()
-    {
-        var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
-        long account = player.Account.a_lSerialNO;
-        Report(player, mon_kill, 100);
-        player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitFor(() => player.CanTap("claim"));
-        player.Idle();
-        scenario.InService(service =>
-            Missions
-                .Load(service.Db, account)
-                .FindAll(one => one.Complete)
-                .ForEach(one => Missions.Store(service.Db, account, one with { Rewarded = true }))
-        );
-        player.Ask(() => player.Account.Start(player.Account.Load(null)));
-        player.Idle().Wait(1);
-        Assert.False(player.CanTap("claim"));
-    }
-
-    [Fact]
     public void Repeated_Enter_presses_claim_all_missions_and_leave_the_list_open()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
@@ -190,11 +170,10 @@ public sealed class MissionScenarios : IDisposable
         Report(player, mon_kill, 230);
         long gold = player.Account.a_lGold;
 
-        player.GoTo(Map).WaitForText("Level reward");
-        player.Wait(0.4f);
-        player.RequireReactionTime();
-        player.WaitAndTap("ok");
+        player.GoTo(Map).WaitForText("Level reward: 2,000 gold");
+        player.Picture("level reward");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
+        player.RequireReactionTime();
         player.WaitForText("Achievement complete: Defeat 200 monsters");
 
         player.Wait(1);
@@ -249,7 +228,6 @@ public sealed class MissionScenarios : IDisposable
         foreach (
             var (title, key) in new[]
             {
-                ("Level reward", Key.Enter),
                 ("Repeat results", Key.Enter),
                 ("Achievement complete", Key.Escape),
                 ("Better gear", Key.Escape),

@@ -401,30 +401,6 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void The_inventory_shows_the_reloaded_account_after_a_lost_reply()
-    {
-        OpenInventory(hero => hero.GiveWeapons(rare, rare));
-        var item = player.SpareItems[0];
-
-        // The service sells the item, but the game gets no reply, not even at the second attempt.
-        scenario.Faults.Fail(KQ_API.kq_item_sell, Fault.Lost, times: 2);
-        player.TapItem(item).Tap("chosenItem/sell");
-        player.TapButton("text_key_ui_ok");
-        player.WaitForBox("text_key_error_connect").Back();
-
-        // The next change of the account offers to load the account again.
-        player.WaitAndTap("gearSet2");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-
-        // The list now has the items of the reloaded account. The sold item is not among them.
-        player.WaitFor(() =>
-            player.ListedItems.Count > 0 && player.ListedItems.TrueForAll(listed => listed.a_lGUID != item.a_lGUID)
-        );
-        Assert.All(player.ListedItems, listed => Assert.Contains(listed, Owner.a_vITEMs));
-        player.AssertInSync();
-    }
-
-    [Fact]
     public void A_list_of_200_items_is_filled_over_several_frames_and_then_allocates_nothing()
     {
         OpenInventory(hero => hero.GiveWeapons(normal));

@@ -401,20 +401,6 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI));
     }
 
-    [Fact]
-    public void A_mercenary_stays_available_for_hire_after_the_account_reloads()
-    {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        bo.Account.a_bDBSync = false;
-        bo.LoadAgain();
-
-        ada.HireInto(Trial, bo, "Bo");
-    }
-
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

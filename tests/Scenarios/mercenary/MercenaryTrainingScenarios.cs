@@ -175,15 +175,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // Targets that run out while the account loads reduce the score, so start with enough points.
         player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 600);
         player.Account.a_bDBSync = false;
-        player.LoadAgain();
-        Assert.InRange(player.MercenaryData.a_iMiniGameScore, 300, 5000);
+        player.LoadAgain().SettleInTown();
 
         int score = player.MercenaryData.a_iMiniGameScore;
-        player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > score + 300);
-        score = player.MercenaryData.a_iMiniGameScore;
-        player.Tap("close");
-        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame && !player.Account.m_bAPIProcess);
-        Assert.InRange(scenario.Restart(player).ReturnToTown().MercenaryData.a_iMiniGameScore, score, score + 500);
+        Assert.InRange(score, 300, 5000);
+        Assert.Equal(score, scenario.Restart(player).ReturnToTown().MercenaryData.a_iMiniGameScore);
     }
 
     [Theory]

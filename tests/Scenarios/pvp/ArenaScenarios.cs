@@ -212,7 +212,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitAndTap("arenaStart");
         LoadAgain();
         Assert.Equal(keys, player.Account.GetResources(arena_key));
-        player.WaitAndTap("arenaStart");
+        player.SettleInTown().OpenArena().Tap("arenaStart");
         player.EndMatch(won: true).WaitForText("4 wins in a row");
 
         player.Tap("fightAgain");

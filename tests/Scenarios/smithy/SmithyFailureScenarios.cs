@@ -56,38 +56,6 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.AssertInSync();
     }
 
-    [Theory]
-    [InlineData("sell", kq_item_sell)]
-    [InlineData("sellMarked", kq_item_sell)]
-    [InlineData("reinforcePremium", kq_reinforce)]
-    [InlineData("startTransfer", kq_option_trans)]
-    [InlineData("startGrowth", kq_item_grow)]
-    public void Confirming_a_question_from_before_an_account_reload_does_nothing(string start, KQ_API call)
-    {
-        Begin(fullBag: false);
-        KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
-        Account.SetResources(KQ_ResourceType.odin, 5000);
-        if (start == "sellMarked")
-        {
-            Player.Tap("bulkSell");
-            Player.SettleInInventory();
-        }
-
-        if (Array.Find(Works, work => work.Start == start) is { } work)
-            Prepare(work);
-        else
-            Player.TapItem(Item(0));
-        Player.Step(15);
-        Player.Tap(start);
-        Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
-        Player.Ask(() => Account.Start(Account.Load(null)));
-        Player.WaitFor(() => Account.m_bAPIProcess);
-        Player.WaitFor(() => !Account.m_bAPIProcess);
-        Player.Press(Key.Enter);
-        Player.Wait(1);
-        Assert.Equal(0, Scenario.Faults.CountOf(call));
-    }
-
     [Fact]
     public void A_failed_clean_up_stops_and_does_not_claim_to_be_complete()
     {

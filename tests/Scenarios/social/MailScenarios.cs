@@ -170,7 +170,9 @@ public sealed class MailScenarios : IDisposable
             bo.Tap(button);
             bo.Answer(question, "text_key_ui_yes");
         });
-        bo.LoadAgain().WaitForText("No mail in this tab.");
+        bo.LoadAgain().SettleInTown().Tap("mail");
+        bo.WaitAndTap("trades");
+        bo.WaitForText("No mail in this tab.");
     }
 
     [Fact]

@@ -67,19 +67,6 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_hero_in_town_uses_the_reloaded_account_and_keeps_active_buffs()
-    {
-        var player = scenario.StartInTown();
-        const int buff = (int)KQ_BuffID.GodOfFight;
-        player.Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(buff, 600, 0);
-
-        player.Run(player.Account.Load(null));
-
-        Assert.Same(player.Account.GetCharacterDB(), player.Town.a_vMainChar!.a_vCharacterDB);
-        Assert.NotNull(player.Town.a_vMainChar.a_vCharacterDB!.a_vBuffCMD.GetBuff(buff));
-    }
-
-    [Fact]
     public void The_hero_walks_to_an_NPC_after_a_click_or_a_request_from_another_screen()
     {
         var player = scenario.StartInTown();

@@ -205,23 +205,6 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_map_and_the_stage_window_update_when_the_account_reloads()
-    {
-        var player = OnMap(level: 13);
-        player.Tap("prevChapter");
-        player = Prepare(AtRest(player), 5);
-        player.Account.GetCharacterDB()!.GetStageDB(10500)!.a_eResult = KQ_StageResult.None;
-        player.Run(player.Account.Load(null));
-
-        player.Tap("nextStage");
-        player.WaitFor(() => player.TextOf("prepare/number") == "1-6");
-        Assert.Null(player.Find("prepare/locked"));
-        player.Back();
-        Assert.Equal("The Green Marches", AtRest(player).TextOf("chapterTitle"));
-        Assert.NotNull(player.Find("stage5/star1"));
-    }
-
-    [Fact]
     public void The_stage_that_was_started_is_played_even_if_the_map_was_about_to_open_the_next_one()
     {
         var player = OnMap(level: 8);
@@ -328,7 +311,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Press(Key.Enter);
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Wait(0.5f);
+        player.Idle().WaitFor(() => player.CanTap("start"));
 
         player.Enters(10200, () => player.Press(Key.Enter));
     }

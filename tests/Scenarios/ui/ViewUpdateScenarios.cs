@@ -43,7 +43,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         ["arena"] = town => town.ArenaPrepareBegin(),
     };
 
-    internal const string StageWindow = "the window of a stage";
+    private const string StageWindow = "the window of a stage";
 
     private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
 
@@ -89,9 +89,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             }
         });
 
-    internal static bool NeedsGuild(string view) => GuildTabs.Contains(view);
+    private static bool NeedsGuild(string view) => GuildTabs.Contains(view);
 
-    internal static void Open(Player player, string view)
+    private static void Open(Player player, string view)
     {
         player.GoTo(m_strSceneTown).SettleInTown().Idle();
         if (InTown.TryGetValue(view, out var open))
@@ -138,24 +138,19 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         player.Run(player.Account.Load(null));
     }
 
-    /// <summary>
-    /// Changes the account in the service and loads it into the game, sends a mail, and changes the hour and the day.
-    /// </summary>
+    /// <summary>Pays all kinds of resources, sends a mail, and changes the hour and the day.</summary>
     private static void ChangeEverything(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
         {
-            var hero = Hero.FindCurrent(service, account)!;
             var ledger = new Ledger(service, account, "scenario");
             foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null))
                 ledger.Pay(type, 3);
-            ledger.GrantItem(hero, Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
-            hero.Save();
             ledger.SendMailAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
+        player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
         scenario.Advance(TimeSpan.FromHours(25));
-        player.Ask(() => player.Account.Start(player.Account.Load(null)));
         player.Idle();
     }
 }

@@ -138,9 +138,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// <summary>Element of the set that was shown last.</summary>
     public int a_iSaveActiveCurrentSelectGroup => m_iSaveActiveCurrentSelectGroup;
 
-    /// <summary>Index of the selected stat among the stats of the skill.</summary>
-    public int a_iStat => m_btIndex;
-
     private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
     /// <summary>The shown skill, or null until the hero has learned it.</summary>

@@ -56,8 +56,8 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Shows the new numbers after the player's tributes have changed. The slider keeps its value. It only goes back to
-    /// 0 if tributes were offered meanwhile, because the player may have done that here, and the reply was lost.
+    /// Shows the new numbers after the player's tributes have changed. The slider keeps its value, unless the player
+    /// has offered tributes.
     /// </summary>
     /// <param name="lOffered">Number of tributes that the player has offered already.</param>
     public void Follow(long lOffered)

@@ -31,11 +31,7 @@ public abstract class TributePanel : KQ_SimpleComp, ILiveView
     /// <summary>The progress with the set.</summary>
     private KQ_AncientForce? AncientSet => Account.GetCharacterDB()?.GetAncientProgress(a_iGurrentGroupID);
 
-    public void AddShownValues(ref StateHash hash)
-    {
-        hash.AddWealth();
-        hash.Add(Account.a_iLoadCount);
-    }
+    public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw()
     {

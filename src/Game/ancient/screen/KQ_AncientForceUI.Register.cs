@@ -102,15 +102,6 @@ public partial class KQ_AncientForceUI
         m_vRegistrableItems.Scroll.ResetToStart();
     }
 
-    /// <summary>Selects items again after the account was loaded, if they can still be registered.</summary>
-    private void SelectAgain(KQ_GearItem?[] vItems)
-    {
-        foreach (var vItem in RegistrableItems.Intersect(vItems.OfType<KQ_GearItem>()))
-            m_vSelectedItems[PartOf(vItem)] = vItem;
-
-        ShowSelectedItems();
-    }
-
     /// <summary>Marks the selected items in the list, and shows them with the set.</summary>
     private void ShowSelectedItems()
     {

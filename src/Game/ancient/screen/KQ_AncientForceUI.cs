@@ -100,9 +100,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>True on all pages but the first one.</summary>
     public bool a_bShowsInnerView => !m_vInventoryItemlistObj.Active || !m_vAncientForceSkillCtrl.a_bActive;
 
-    /// <summary>
-    /// The selected hero. Always read again, because the heroes can change when the account is loaded.
-    /// </summary>
+    /// <summary>The selected hero.</summary>
     private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
     /// <summary>The hero's progress with the shown set.</summary>
@@ -331,29 +329,6 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         Start(CheckSoulBuffActive());
         a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
-    }
-
-    /// <summary>
-    /// Called after the account was loaded again. Shows the new data, and keeps what the player has selected.
-    /// </summary>
-    protected override void OnReloaded()
-    {
-        base.OnReloaded();
-        var isOfferingTributes = !m_vInventoryItemlistObj.Active;
-        if (isOfferingTributes)
-        {
-            CheckAncientResponse();
-            return;
-        }
-
-        // Showing the skill again deselects the items and the stat.
-        KQ_GearItem?[] vSelectedItems = [.. m_vSelectedItems];
-        var iStat = m_vAncientForceSkillCtrl.a_iStat;
-        OnSkillInfo(m_eSkillInfoButtonTyep);
-        if (m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active)
-            m_vAncientForceSkillCtrl.ResetActive(GetCurrentGroupID(), iStat);
-
-        SelectAgain(vSelectedItems);
     }
 
     /// <summary>Shows the next or the previous one of the twenty sets. The first one follows after the last.</summary>

@@ -90,17 +90,6 @@ public class KQ_SkillUI : KQ_UIBase
         KQ_TutorialMGR.a_inst.BeginTutorial();
     }
 
-    protected override void OnReloaded()
-    {
-        base.OnReloaded();
-        InitPages();
-        foreach (var vTab in m_vTabCtrls)
-            vTab.UpdateTotalLearning();
-
-        var vPage = m_vCurrentTab.OrNull()?.m_vTabComponent as SkillPage;
-        vPage?.UpdateSKILL();
-    }
-
     /// <summary>
     /// Saves the hero's level. The mark on the skill menu appears again when a higher level allows something new.
     /// </summary>

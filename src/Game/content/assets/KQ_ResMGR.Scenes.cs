@@ -104,6 +104,16 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>
+    /// Opens the current menu again after the account was reloaded. If players cannot come back to this menu, opens the
+    /// one before. A stage stays open.
+    /// </summary>
+    public void ReopenMenu()
+    {
+        if (Stage == null && !a_bIsSwitching)
+            LoadScene(m_strCurrentScene, bReturns: true);
+    }
+
+    /// <summary>
     /// Tells the player that files are damaged, and offers to restart the game. The update then downloads everything
     /// again.
     /// </summary>

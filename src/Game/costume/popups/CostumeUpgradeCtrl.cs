@@ -29,14 +29,6 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 
     protected Callback? m_vCloseDelegate;
 
-    private KQ_ItemGradeType m_eShownGrade;
-    private int m_iShownLevel;
-
-    /// <summary>
-    /// True if the costume was improved since it was shown. This happens if the reply of the service was lost.
-    /// </summary>
-    public bool IsOutdated => m_vITEM.a_eGrade != m_eShownGrade || m_vITEM.a_iUpgrade != m_iShownLevel;
-
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw() => ResetResources();
@@ -58,8 +50,6 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Compares the costume before and after the improvement.</summary>
     protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
-        m_eShownGrade = m_vITEM.a_eGrade;
-        m_iShownLevel = m_vITEM.a_iUpgrade;
         m_vHeader.ResetITEM(vCharCTRL: null, m_vITEM, vShopBase: null);
         m_vStats.Compare(vBefore, vAfter);
         ResetResources();

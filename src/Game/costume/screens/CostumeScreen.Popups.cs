@@ -128,23 +128,6 @@ public abstract partial class CostumeScreen
             CloseCostumePopup(m_vPopupStack[^1]);
     }
 
-    /// <summary>
-    /// Closes popups after the account was loaded, if the hero no longer has their costume, or if it was improved
-    /// meanwhile.
-    /// </summary>
-    private void CloseOutdatedPopups()
-    {
-        var vShown = FindCostumePopup<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
-        var isMissing = vShown != null && ShownHero?.a_vCOSTUMEITEMs.Contains(vShown) == false;
-        if (isMissing)
-            CloseCostumePopups();
-
-        var vOutdated = m_vPopupStack.Find(vPopup =>
-            vPopup.OrNull()?.Find<CostumeUpgradeCtrl>() is { IsOutdated: true }
-        );
-        CloseCostumePopup(vOutdated);
-    }
-
     /// <summary>Returns the open popup of a kind, or null.</summary>
     protected T? FindCostumePopup<T>()
         where T : Component =>

@@ -238,23 +238,6 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Called after the account was loaded again. Shows the new costumes, and closes popups whose costume has changed.
-    /// </summary>
-    protected override void OnReloaded()
-    {
-        base.OnReloaded();
-        CloseOutdatedPopups();
-
-        // The list keeps its place if it still has the same costumes.
-        var hasSameCostumes = ListedCostumes.ToHashSet().SetEquals(CostumesToList);
-        if (!hasSameCostumes)
-            ResetGridOffset(KQ_CostumeShopUI.m_eCostumeCompareSortType);
-
-        SellBar?.UpdateInfo([.. m_vSelectedForSale]);
-        RedrawCostumes();
-    }
-
-    /// <summary>
     /// Updates what the screen shows of the hero besides costumes: equipped gear, chemistry, stats and the open sheet.
     /// </summary>
     protected abstract void RedrawHero();

@@ -241,14 +241,6 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         InitView();
     }
 
-    protected override void OnReloaded()
-    {
-        if (IsOwnedTab)
-            base.OnReloaded();
-
-        ResetCharacterSelectButtons();
-    }
-
     /// <summary>Returns the hero in a slot of the account, or null if the player has not created one there.</summary>
     private static KQ_CharacterDB? FindCreatedHero(int iSlot)
     {

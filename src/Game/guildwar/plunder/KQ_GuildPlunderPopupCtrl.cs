@@ -28,9 +28,6 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     private int m_iTodayStage;
 
-    /// <summary>Value of <c>a_iLoadCount</c> when the list was last requested.</summary>
-    private int m_iLoads;
-
     /// <summary>The side whose button the player has pressed.</summary>
     private KQ_GuildPlunderItemCtrl? m_vCurrSelectGuild;
 
@@ -68,7 +65,6 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         hash.Add((long)KQ_AccountCtrl.a_eWarState);
         hash.Add(Account.a_vGuild != null);
         hash.Add(CurrentScreen?.IsInputLocked == true);
-        hash.Add(Account.a_iLoadCount);
     }
 
     /// <summary>
@@ -77,11 +73,6 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     public void Redraw()
     {
-        // If the list could not be loaded because the account was being reloaded, load it now.
-        bool bListMissing = m_iTodayStage == 0 && m_iLoads != Account.a_iLoadCount;
-        if (Plunder.IsOpen && bListMissing)
-            Activate();
-
         if (Plunder.IsOpen || CurrentScreen?.IsInputLocked == true)
             return;
 
@@ -97,7 +88,6 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void Activate()
     {
         Owner.SetActive(true);
-        m_iLoads = Account.a_iLoadCount;
         StartRequest(
             Account.DoAPI_PLUNDER_DAILY_RANK(
                 Account.a_lSerialNO,

@@ -224,7 +224,7 @@ public partial class KQ_ShopUI : KQ_UIBase
     {
         base.AddShownValues(ref hash);
 
-        // When the account is loaded again, the shop is too. Then the cards must show the new entries.
+        // All entries are loaded again after midnight. Then the cards must show the new ones.
         bool isReady = IsOpen && Account.IsSyncAPI();
         hash.Add(isReady ? Shop.LoadCount : m_iShownLoad);
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)

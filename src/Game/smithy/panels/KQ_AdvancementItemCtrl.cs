@@ -73,8 +73,6 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     public static string GetElementIMGName(KQ_ElementType eElement) =>
         StonePictures.ElementAtOrDefault((int)eElement) ?? "";
 
-    void ISmithyPanel.ShowReloadedItem() => ResetINFO();
-
     void ISmithyPanel.PlayResult() => OnItemAdvancementStart();
 
     public void AddShownValues(ref StateHash hash) => hash.AddWealth();

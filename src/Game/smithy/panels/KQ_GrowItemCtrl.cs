@@ -147,13 +147,6 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     void ISmithyPanel.UseGoldInstead() => a_bFastGrowth = false;
 
-    void ISmithyPanel.ShowReloadedItem()
-    {
-        m_vResultOriginItem = CreateOriginITEM(m_vItem!);
-        m_vItemUI.Show(m_vItem!);
-        ResetGrowItemList();
-    }
-
     void ISmithyPanel.PlayResult() => OnItemGrowthStart();
 
     /// <summary>Shows an item without any materials. See <see cref="a_vItem"/>.</summary>

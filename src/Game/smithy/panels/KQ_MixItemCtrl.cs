@@ -152,8 +152,6 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     /// <summary>True if the player pays to be safe.</summary>
     public bool isSafeMix => m_vUseSafeMark.Chosen;
 
-    void ISmithyPanel.ShowReloadedItem() => ResetINFO();
-
     void ISmithyPanel.PlayResult() => OnItemMixStart();
 
     /// <summary>Shows the parts that belong to the version of the game, and moves the slots back.</summary>

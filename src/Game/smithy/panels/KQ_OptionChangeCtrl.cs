@@ -34,7 +34,7 @@ public class OptionRow : KQ_SimpleComp
 /// <summary>
 /// Panel that moves an option from one item, the material, to another, the base. The material is used up.
 /// </summary>
-public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
+public class KQ_OptionChangeCtrl : KQ_SimpleComp
 {
     /// <summary>Opacity of rows that the player cannot select.</summary>
     private const float UnusableAlpha = 0.4f;
@@ -98,19 +98,6 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     /// <summary>The result of the last attempt.</summary>
     [NotContent]
     public KQ_OptionChangeResultData a_vResultDATA { get; set; } = new();
-
-    /// <summary>Does nothing. The service's reply starts the animation here, see <see cref="MoveResult"/>.</summary>
-    void ISmithyPanel.PlayResult() { }
-
-    void ISmithyPanel.ShowReloadedItem()
-    {
-        m_vBase = FindOwned(m_vBase);
-        m_vMaterial = FindOwned(m_vMaterial);
-        Redraw();
-
-        // Returns null if the hero no longer has the item.
-        static KQ_GearItem? FindOwned(KQ_GearItem? vItem) => Account.GetItem(vItem?.a_lGUID ?? 0) as KQ_GearItem;
-    }
 
     /// <summary>The option of the material that is selected.</summary>
     private KQ_ItemOptionBase? MovedOption =>

@@ -21,8 +21,6 @@ public class KQ_TranscendItemCtrl : PairPanel, ISmithyPanel
         return Localization.Get(vSet?.a_strNameSetKey ?? "text_key_smith_plain_gear");
     }
 
-    void ISmithyPanel.ShowReloadedItem() => ResetINFO();
-
     void ISmithyPanel.PlayResult() => OnItemTranscendStart();
 
     /// <summary>

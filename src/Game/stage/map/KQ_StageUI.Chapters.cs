@@ -48,7 +48,6 @@ public partial class KQ_StageUI
     // The map of the shown chapter.
     private SceneObject? m_vSTAGEs;
     private KQ_StageBtnSetCtrl? m_vNodes;
-    private int m_iShownChapter;
 
     /// <summary>Daily missions that ask for items of a certain kind. The numbers are the ids of the missions.</summary>
     public enum KQ_PrevIconRewardType
@@ -107,7 +106,6 @@ public partial class KQ_StageUI
         if (m_vCHAR == null || FindChapter(m_vCHAR.a_iChapterID) is not { } vChapter)
             return;
 
-        m_iShownChapter = vChapter.a_iID;
         m_vButtonP.OrNull()?.SetActive(vChapter.a_iID > KQ_ChapterData.a_iChapterMIN);
         m_vButtonN.OrNull()?.SetActive(vChapter.a_iID < KQ_ChapterData.a_iChapterMAX);
         ResetLocalizeKEY(m_vTitleKEY, vChapter.a_strTitleKey);

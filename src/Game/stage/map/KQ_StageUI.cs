@@ -44,9 +44,6 @@ public partial class KQ_StageUI : KQ_UIBase
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
 
-    protected override bool CanShowReload =>
-        base.CanShowReload && m_vPrepareWindow.a_vSuppressResult.OrNull() is not { Owner.ActiveInTree: true };
-
     public KQ_StagePrepareCtrl a_vPrepareWindow => m_vPrepareWindow;
 
     public SceneObject a_vSTAGERoot => m_vSTAGERoot;
@@ -98,8 +95,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Sets the target of the zoom, so that the stage stays where it is on the screen. The map then always fills the
-    /// screen.
+    /// Sets the position of the map while it is zoomed in. The stage then has the same position on the screen as
+    /// without zoom, and the edges of the map stay outside of the screen.
     /// </summary>
     public void ResetTweenPOS(KQ_StageCtrl vNode)
     {
@@ -274,23 +271,6 @@ public partial class KQ_StageUI : KQ_UIBase
         base.OnFrame();
         UpdateRepeat();
         StartAgain();
-    }
-
-    /// <summary>Shows the same chapter and stage with the new data after the account was loaded again.</summary>
-    protected override void OnReloaded()
-    {
-        base.OnReloaded();
-        if (m_vCHAR == null)
-            return;
-
-        // Loading the account has set the chapter to the last one that the hero has reached.
-        m_vCHAR.a_iChapterID = m_iShownChapter;
-        ResetSTAGEs();
-        if (m_vPrepareWindow.Owner.Active && m_vStageDB?.a_vStageData is { } vStage)
-        {
-            m_vStageDB = m_vCHAR.GetStageDB(vStage.a_iID);
-            m_vPrepareWindow.Follow(m_vStageDB);
-        }
     }
 
     protected override void OnDestroyed()

@@ -123,13 +123,6 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             ResetPrepareWindow();
     }
 
-    /// <summary>Shows the new record of the same stage, after the account was loaded again.</summary>
-    public void Follow(KQ_StageDB? vStageDB)
-    {
-        m_vStageDB = vStageDB;
-        Redraw();
-    }
-
     /// <summary>Removes the selection of all boosts and buffs.</summary>
     public void ReleasePrepareSetting()
     {

@@ -96,11 +96,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// Makes the box stay open until the player presses one of its buttons. Use it if the player can do nothing else,
     /// for example after a failed login.
     /// </summary>
-    public static void RequireAnswer(SceneObject? vBox)
-    {
-        vBox.OrNull()?.Get<KeyBinding>().OrNull()?.Pressed.Clear();
-        StaysOpenWhile.Unanswered(vBox);
-    }
+    public static void RequireAnswer(SceneObject? vBox) => vBox.OrNull()?.Get<KeyBinding>().OrNull()?.Pressed.Clear();
 
     /// <summary>
     /// Makes the first button red, so that Enter no longer clicks it. Use it for things that cannot be undone.
@@ -112,8 +108,8 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Makes the keyboard focus start on the second button. Use it if the first button loses something, such as the
-    /// items of a run, so that two quick presses of Enter don't click that button.
+    /// Makes the keyboard focus start on the second button. Use it if the player probably doesn't want the first one,
+    /// such as buying a costume that they have already.
     /// </summary>
     public static void StartOnSecondButton(SceneObject? vBox)
     {

@@ -24,9 +24,6 @@ public sealed class StaysOpenWhile : KQ_CompBase, ILiveView
         vCondition.m_onFalse = onFalse;
     }
 
-    /// <summary>Keeps a question open until the player answers it, even if the account is loaded again.</summary>
-    public static void Unanswered(SceneObject? vQuestion) => Set(vQuestion, () => true);
-
     public void AddShownValues(ref StateHash hash) => hash.Add(MustClose);
 
     /// <summary>Runs when the condition has changed.</summary>

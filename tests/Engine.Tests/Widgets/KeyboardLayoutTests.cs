@@ -1,0 +1,111 @@
+namespace Orvane.Engine.Tests;
+
+/// <summary>
+/// Tests keyboards on which other letters are printed than on an American one. A <see cref="Key"/> is the position of a
+/// key, and is named after the American letter there.
+/// </summary>
+public class KeyboardLayoutTests : InterfaceTest
+{
+    // What is printed on the keys, in the order of the American keyboard from A to Z, and then ; ' , . / [ ] \
+    private const string American = KeyboardLayout.American;
+    private const string French = "QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$*";
+    private const string German = "ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+#";
+    private const string Dvorak = "AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=\\";
+    private const string Colemak = "ABCSFTDHUNEIMKY;QPRGLVWXJZO',./[]\\";
+    private const string Turkish = "UÇVEĞAÜTNKMLSZHPFIIORCGÖDJYŞB.,QWX";
+
+    [Theory]
+    [InlineData(American, "W A S D", "Q")]
+    [InlineData(French, "Z Q S D", "A")]
+    [InlineData(German, "W A S D", "Q")]
+    [InlineData(Dvorak, ", A O E", "'")]
+    [InlineData(Colemak, "W A R S", "Q")]
+    [InlineData(Turkish, "G U I E", "F")]
+    public void The_keys_of_a_fight_are_always_in_the_same_place_and_texts_say_what_is_printed_there(
+        string keyboard,
+        string expectedMoveKeys,
+        string expectedPotionKey
+    )
+    {
+        Show("""<label text="[Move]" /><label text="[Potion]" />""");
+
+        UseKeyboard(keyboard);
+
+        Assert.Equal([expectedMoveKeys, expectedPotionKey], Player.Texts);
+    }
+
+    [Theory]
+    [InlineData(American, Key.M)]
+    [InlineData(French, Key.Semicolon)]
+    [InlineData(German, Key.M)]
+    [InlineData(Dvorak, Key.M)]
+    [InlineData(Colemak, Key.M)]
+    [InlineData(Turkish, Key.K)]
+    public void A_button_with_the_key_M_is_clicked_by_the_key_on_which_M_is_printed(string keyboard, Key positionOfM)
+    {
+        Show("""<button id="map" shortcut="M" /><label text="[M]" />""");
+
+        UseKeyboard(keyboard);
+
+        Assert.Contains("M", Player.Texts);
+        Press($"{positionOfM}", clicks: "map");
+    }
+
+    [Theory]
+    [InlineData(German, "Y", Key.Z)]
+    [InlineData(Colemak, "Y", Key.O)]
+    [InlineData(Turkish, "Y", Key.Semicolon)]
+    // This keyboard has its Y where fights have a key. So the button gets another letter, T.
+    [InlineData(Dvorak, "T", Key.K)]
+    public void If_a_fight_uses_the_key_of_a_button_the_button_gets_another_one_and_texts_say_so(
+        string keyboard,
+        string expectedLetter,
+        Key expectedPosition
+    )
+    {
+        Show("""<button id="chat" shortcut="Y" /><label text="[Y]" />""");
+
+        UseKeyboard(keyboard);
+
+        Assert.Contains(expectedLetter, Player.Texts);
+        Press($"{expectedPosition}", clicks: "chat");
+    }
+
+    [Theory]
+    [InlineData(American)]
+    [InlineData(French)]
+    [InlineData(German)]
+    [InlineData(Dvorak)]
+    [InlineData(Colemak)]
+    [InlineData(Turkish)]
+    public void No_two_letters_have_the_same_key(string keyboard)
+    {
+        var layout = new KeyboardLayout(keyboard);
+        HashSet<Key> positions = [];
+
+        for (var letter = Key.A; letter <= Key.Z; letter++)
+            Assert.True(positions.Add(layout.FindKeyWithLetter(letter)), $"{letter} has the key of another letter");
+    }
+
+    [Theory]
+    [InlineData(American, Key.A)]
+    [InlineData(French, Key.Q)]
+    [InlineData(Turkish, Key.F)]
+    public void Control_and_the_key_on_which_A_is_printed_select_the_whole_text(string keyboard, Key positionOfA)
+    {
+        Show("""<input id="line" autoFocus="true" />""");
+        UseKeyboard(keyboard);
+        Player.Type("old");
+
+        Player.Press(Key.Control, positionOfA);
+        Player.Type("new");
+
+        Assert.Equal("new", The<TextField>("line").Text);
+    }
+
+    private void UseKeyboard(string letters)
+    {
+        Device.Current.KeyboardLayout = new KeyboardLayout(letters);
+        Player.Step();
+    }
+}
