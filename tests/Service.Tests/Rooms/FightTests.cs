@@ -99,6 +99,7 @@ public class FightTests : RunningService
     {
         var drops = KillBossAlone();
 
+        // Everybody loses the connection, and the empty room closes.
         Service.RoomServer.Disconnect();
         ada.AwaitClose();
         bo.AwaitClose();

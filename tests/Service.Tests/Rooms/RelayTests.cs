@@ -202,7 +202,7 @@ public class RelayTests : RunningService
     {
         var random = new Random(8);
 
-        // Ada must not leave the room, and Drain waits for the reply to the last valid message of the other kind.
+        // Ada has to stay in the room, and only Drain may ask for the list of channels, because it waits for the reply.
         var messageIds = Enum.GetValues<CS_PROTOCOL>()
             .Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ)
             .ToArray();

@@ -57,6 +57,8 @@ public sealed class RoomAbuseTests : RunningService
 
         ada.AwaitClose();
         receivedByBo.AddRange(bo.Drain());
+
+        // The room passes on 150 such messages a second, and closes the session after some ten seconds.
         Assert.InRange(receivedByBo.Count, 1000, 4000);
         Assert.Equal(CS_PROTOCOL.CS_LEAVE_ACK, receivedByBo[^1]);
     }
@@ -82,6 +84,7 @@ public sealed class RoomAbuseTests : RunningService
         EnterTrial(player).Drain();
     }
 
+    /// <summary>Each introduction makes the games of the others build the figure of the hero again.</summary>
     [Fact]
     public void Repeated_introductions_of_a_hero_are_limited()
     {

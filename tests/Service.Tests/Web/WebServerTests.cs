@@ -13,18 +13,21 @@ public class WebServerTests : RunningService
     private const int CurrentSubVersion = 104;
     private const int NoPatch = 0;
 
+    /// <summary>The status code of a service that players can use.</summary>
+    private const int Open = 2;
+
     /// <summary>A game that has not signed in yet.</summary>
     private BarePlayer Visitor => new(Service.Address, "Visitor");
 
     [Theory]
-    [InlineData(ServiceStatus.Open, 2)]
+    [InlineData(ServiceStatus.Open, Open)]
     [InlineData(ServiceStatus.Maintenance, 1)]
     [InlineData(ServiceStatus.Closed, 0)]
     public void A_starting_game_learns_the_status_of_the_service(ServiceStatus status, int statusCode)
     {
         Service.FaultInjection.Status = status;
 
-        Assert.Equal(statusCode, ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
+        Assert.Equal(statusCode, ResultOf(LoadStatus()));
         Assert.Equal(statusCode, ResultOf(CheckVersion(CurrentSubVersion)));
         Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
     }
@@ -44,8 +47,7 @@ public class WebServerTests : RunningService
         using var gate = new ManualResetEventSlim();
         var work = Service.Run(() => gate.Wait(TimeSpan.FromSeconds(30)));
 
-        const int Open = 2;
-        Assert.Equal(Open, ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
+        Assert.Equal(Open, ResultOf(LoadStatus()));
         Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
 
         Assert.False(work.IsCompleted);
@@ -137,8 +139,7 @@ public class WebServerTests : RunningService
     [Fact]
     public void A_request_line_can_have_almost_a_million_characters()
     {
-        const int Open = 2;
-        Assert.Equal(Open, ResultOf(Visitor.Call(KQ_API.kq_service_status, new string('9', 900_000))));
+        Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
     }
 
     [Fact]
@@ -238,6 +239,9 @@ public class WebServerTests : RunningService
     }
 
     private static string FolderOf(JsonNode patchList) => KQ_JSONCtrl.Get(patchList["table0"]?[0], "URL") + "Android/";
+
+    /// <param name="attempt">How often the game has tried it. The service ignores this number.</param>
+    private JsonNode LoadStatus(string attempt = "1") => Visitor.Call(KQ_API.kq_service_status, attempt);
 
     private JsonNode CheckVersion(int subVersion) =>
         Visitor.Call(KQ_API.kq_check_app_version, 9, MainVersion, subVersion);
