@@ -26,6 +26,9 @@ public sealed class BareSession : CSessionHost, IDisposable
 
     public CS_LOGIN_ACK Login { get; set; } = new();
 
+    /// <summary>Account of the player. In the room, the player's hero has the same id.</summary>
+    public long Account => Login.lUserID;
+
     /// <summary>
     /// Latest list of events, which the server sends after every login to a game room. It is stored here while the test
     /// reads other messages.
@@ -100,6 +103,13 @@ public sealed class BareSession : CSessionHost, IDisposable
         return ids;
 
         CS_PROTOCOL TakeId() => (CS_PROTOCOL)Take().GetID();
+    }
+
+    /// <summary>Leaves the room for good, and waits until the server has closed the connection.</summary>
+    public void Leave()
+    {
+        new CS_LEAVE_REQ().Send(this);
+        AwaitClose();
     }
 
     /// <summary>Skips the remaining messages and waits until the server closes the connection.</summary>
