@@ -7,15 +7,15 @@ public sealed class DoublePaymentScenarios : EveryButton
     {
         List<string> buttonsThatPayTwice = [];
         int buttonsThatPay = 0;
-        TryAll(
+        ForEachButton(
             (button, byKey) =>
             {
                 string device = byKey ? "Enter" : "mouse";
 
                 // The double click hits what this button opens, or the button itself if it opens nothing.
-                Opens(button, byKey);
+                TryOpen(button, byKey);
                 player.Wait(0.4f);
-                int payments = CountPayments(new Hand(player, device, button.Point));
+                int payments = CountPaymentsOfDoubleClick(new Hand(player, device, button.Point));
 
                 if (payments > 0)
                     buttonsThatPay++;
@@ -31,7 +31,7 @@ public sealed class DoublePaymentScenarios : EveryButton
     }
 
     /// <summary>Clicks twice, and returns how often the player's odin has become less.</summary>
-    private int CountPayments(Hand hand)
+    private int CountPaymentsOfDoubleClick(Hand hand)
     {
         int payments = 0;
         long odinBefore = player.Account.a_lOdin;
@@ -41,7 +41,7 @@ public sealed class DoublePaymentScenarios : EveryButton
             if (odinNow < odinBefore)
                 payments++;
             odinBefore = odinNow;
-            return IsLoading || KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
+            return IsLoading || IsInFight;
         });
         return payments;
     }

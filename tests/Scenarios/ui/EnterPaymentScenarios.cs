@@ -24,15 +24,16 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
     public void In_a_new_window_Enter_alone_spends_no_odin()
     {
         List<string> accidents = [];
-        TryAll(
+        ForEachButton(
             (button, byKey) =>
             {
                 bool isForOdin = ShowsOdin(button.Owner) || ButtonsForOdin.Any(button.Name.EndsWith);
-                if (!Opens(button, byKey) || isForOdin)
+                bool hasOpened = TryOpen(button, byKey);
+                if (!hasOpened || isForOdin)
                     return;
 
                 long odinBefore = player.Account.a_lOdin;
-                for (int press = 0; press < 5 && !IsLoading && KQ_UIBase.a_vCurrentUI is not KQ_PlayUI; press++)
+                for (int press = 0; press < 5 && !IsLoading && !IsInFight; press++)
                 {
                     player.Wait(0.5f);
                     player.Press(Key.Enter);

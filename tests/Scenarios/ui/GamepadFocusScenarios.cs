@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 /// </summary>
 public abstract class GamepadFocusScenarios : EveryButton
 {
-    private static readonly (Key, Key)[] Ways =
+    private static readonly (Key There, Key Back)[] OppositeKeys =
     [
         (Key.PadUp, Key.PadDown),
         (Key.PadLeft, Key.PadRight),
@@ -14,7 +14,11 @@ public abstract class GamepadFocusScenarios : EveryButton
     ];
 
     protected readonly List<string> faults = [];
-    protected readonly HashSet<string> seen = [];
+
+    /// <summary>Each page, and each position of a list, whose buttons have been compared with the focus.</summary>
+    protected readonly HashSet<string> checkedViews = [];
+
+    private int openedWindows;
 
     protected GamepadFocusScenarios(string[] begin, string[] leave)
         : base(byPad: true, begin, leave) { }
@@ -22,148 +26,182 @@ public abstract class GamepadFocusScenarios : EveryButton
     [Fact]
     public void The_gamepad_focus_stays_visible_and_reaches_every_clickable_button()
     {
-        int opened = 0;
-        TryAll(
+        ForEachButton(
             (button, _) =>
             {
-                if (!IsForPads(button.Owner))
-                    return;
-                var (scene, window, middle) = (Scenes.Current, player.FrontPopup?.Window, MiddleOf(button.Owner));
-                opened += Opens(button, byKey: true) ? 1 : 0;
-                player.Wait(SecondsToHear);
-                var (soon, canPress) = (
-                    player.FocusedControl,
-                    Buttons().Exists(static other => IsForPads(other.Owner))
-                );
-                player.Wait(1);
-                if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
-                    return;
-                var framed = player.FocusedControl;
-                bool isMarked = framed == player.DeclaredStart;
-                bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
-                var instead = Buttons()
-                    .Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10)
-                    .Owner;
-                string what = $"{place}: {button.Name}";
-                if (canPress && soon != player.FocusedControl)
-                    faults.Add($"{what}: the frame strays from {soon} to {player.FocusedControl}");
-                if (player.FrontPopup?.Window != window && soon?.Get<Button>() is { Style: "danger" })
-                    faults.Add($"{what}: the window begins on {soon}, which may be regretted");
-                Look(what);
-                if (Scenes.Current != scene)
-                    return;
-                if (player.FrontPopup?.Window == window)
-                {
-                    if (hasGone && instead != null && instead != framed && !isMarked)
-                        faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {framed}");
-                    return;
-                }
-
-                // The focus may leave a button that has been disabled by its own click, such as "Claim all".
-                player.Press(Key.PadEast);
-                player.Wait(1);
-                if (
-                    player.FrontPopup?.Window == window
-                    && Scenes.Current == scene
-                    && button.Owner.Exists()
-                    && button.Owner.Get<Button>()!.Usable
-                    && player.FocusedControl != button.Owner
-                )
-                {
-                    faults.Add($"{what}: what it opens leaves the frame on {player.FocusedControl}");
-                }
+                if (IsForGamepad(button.Owner))
+                    CheckFocusAfterPress(button);
             },
-            look: () =>
-            {
-                player.Press(Key.PadDown);
-                Look($"{place}");
-                foreach (
-                    var key in (Key[])[Key.PadPageDown, Key.PadPageDown, Key.PadRightShoulder, Key.PadRightShoulder]
-                )
-                {
-                    player.Press(key);
-                    player.Wait(1);
-                    Look($"{place} after {key}");
-                }
-            }
+            beginPlace: CheckFocusOnAllPages
         );
         Assert.True(faults.Count == 0, string.Join('\n', faults));
-        Assert.InRange(opened, 60, 1000);
-        Assert.InRange(seen.Count, 60, 1000);
+
+        // Make sure that the test has found the windows of the game.
+        Assert.InRange(openedWindows, 60, 1000);
+        Assert.InRange(checkedViews.Count, 60, 1000);
     }
 
-    private static bool IsForPads(SceneObject button) =>
-        button.Get<Button>()!.Style != null
-        && button.Get<IPointerHint>() is not { OffersClick: false }
-        && button.FindAbove<UiRoot>() is not { Pinned: true };
+    /// <summary>The shoulder buttons turn to other pages and tabs.</summary>
+    private void CheckFocusOnAllPages()
+    {
+        player.Press(Key.PadDown);
+        CheckView($"{place}");
+        foreach (var key in (Key[])[Key.PadPageDown, Key.PadPageDown, Key.PadRightShoulder, Key.PadRightShoulder])
+        {
+            player.Press(key);
+            player.Wait(1);
+            CheckView($"{place} after {key}");
+        }
+    }
 
-    private static Vector2 MiddleOf(SceneObject button) => button.Get<Widget>()?.ScreenBounds.Centre ?? default;
+    /// <summary>Presses the button, and checks the focus in what it opens and after the way back.</summary>
+    private void CheckFocusAfterPress(PressableButton button)
+    {
+        string where = $"{place}: {button.Name}";
+        string oldScene = Scenes.Current;
+        var oldWindow = player.FrontPopup?.Window;
+        var oldCentre = CentreOf(button.Owner);
+
+        if (TryOpen(button, byKey: true))
+            openedWindows++;
+        player.Wait(SecondsToReact);
+        var firstFocus = player.FocusedControl;
+        bool hasButtons = Buttons().Exists(static other => IsForGamepad(other.Owner));
+        player.Wait(1);
+        if (IsInFight)
+            return;
+
+        if (hasButtons && player.FocusedControl != firstFocus)
+            faults.Add($"{where}: the focus moves by itself from {firstFocus} to {player.FocusedControl}");
+
+        bool hasOtherWindow = player.FrontPopup?.Window != oldWindow;
+        if (hasOtherWindow && firstFocus?.Get<Button>() is { Style: "danger" })
+            faults.Add($"{where}: the focus starts on the dangerous button {firstFocus}");
+
+        if (!hasOtherWindow && Scenes.Current == oldScene)
+            CheckFocusOnReplacement(where, button, oldCentre);
+
+        CheckView(where);
+        if (hasOtherWindow && Scenes.Current == oldScene)
+            CheckFocusAfterClosing(where, button, oldWindow);
+    }
+
+    /// <summary>If another button has appeared in the place of the pressed one, it must have the focus.</summary>
+    private void CheckFocusOnReplacement(string where, PressableButton pressed, Vector2 oldCentre)
+    {
+        bool hasGone = !pressed.Owner.Exists() || !pressed.Owner.ActiveInTree;
+        if (!hasGone)
+            return;
+        var replacement = Buttons()
+            .Find(other => IsForGamepad(other.Owner) && Vector2.Distance(CentreOf(other.Owner), oldCentre) < 10)
+            ?.Owner;
+
+        // The layout may have declared another control on which the focus starts.
+        var focus = player.FocusedControl;
+        if (replacement != null && focus != replacement && focus != player.DeclaredStart)
+            faults.Add($"{where}: {replacement} has taken its place, but the focus is on {focus}");
+    }
+
+    /// <summary>When B closes a window, the focus must return to the button that has opened the window.</summary>
+    private void CheckFocusAfterClosing(string where, PressableButton opener, SceneObject? oldWindow)
+    {
+        string oldScene = Scenes.Current;
+        player.Press(Key.PadEast);
+        player.Wait(1);
+
+        bool isBack = player.FrontPopup?.Window == oldWindow && Scenes.Current == oldScene;
+
+        // The focus may leave a button that has been disabled by its own click, such as "Claim all".
+        bool canPressAgain = opener.Owner.Exists() && opener.Owner.Get<Button>()!.Usable;
+        if (isBack && canPressAgain && player.FocusedControl != opener.Owner)
+            faults.Add($"{where}: after closing what it opens, the focus is on {player.FocusedControl}");
+    }
 
     /// <summary>
-    /// Compares the focus highlight with the visible buttons, once for each page and each position of a list.
+    /// Checks that the focus is on a visible control and can reach all visible buttons. Each page and each position of
+    /// a list is checked only once.
     /// </summary>
-    protected void Look(string what)
+    protected void CheckView(string where)
     {
-        if (IsLoading || player.HasFocus && player.FocusedControl == null)
+        bool isTyping = player.HasFocus && player.FocusedControl == null;
+        if (IsLoading || isTyping)
             return;
-        faults.AddRange(player.KeysOfSeveral().Select(key => $"{what}: {key}"));
-        var buttons = Buttons();
+        faults.AddRange(player.KeysOfSeveral().Select(key => $"{where}: {key}"));
 
-        // Buttons whose centre is covered are for the mouse only. Buttons beside a window are checked after the window
-        // has closed.
-        var window = player.FrontPopup?.Window.Parent;
-        var wanted = buttons.FindAll(button =>
-            IsForPads(button.Owner)
-            && (window == null || button.Owner.IsInside(window))
-            && Vector2.Distance(button.Point, MiddleOf(button.Owner)) < 2
-        );
-        if (wanted.Count == 0)
+        var buttons = Buttons();
+        var expected = FindButtonsThatNeedFocus(buttons);
+        if (expected.Count == 0)
             return;
+
         if (player.FocusedControl == null)
         {
             // In town the focus highlight appears only after a press on the D-pad.
-            if (player.FrontPopup != null || KQ_UIBase.a_vCurrentUI is not KQ_SquareUI)
-                faults.Add($"{what}: there is no frame");
+            bool isInTownItself = player.FrontPopup == null && KQ_UIBase.a_vCurrentUI is KQ_SquareUI;
+            if (!isInTownItself)
+                faults.Add($"{where}: nothing has the focus");
             player.Press(Key.PadDown);
         }
 
-        if (player.FocusedControl is not { } framed)
+        var focus = player.FocusedControl;
+        if (focus == null)
         {
-            faults.Add($"{what}: the cross brings no frame");
+            faults.Add($"{where}: the D-pad brings no focus");
+            return;
         }
-        else if (framed.Get<Button>() is { Usable: true } && !buttons.Exists(button => button.Owner == framed))
+
+        if (focus.Get<Button>() is { Usable: true } && !buttons.Exists(button => button.Owner == focus))
         {
-            faults.Add($"{what}: the frame is on {framed}, which is out of view");
+            faults.Add($"{where}: the focus is on {focus}, which is out of view");
+            return;
         }
-        else if (seen.Add(string.Join(' ', wanted.Select(static button => $"{button.Name} {button.Point:0}").Order())))
+
+        var positions = expected.Select(static button => $"{button.Name} {button.Point:0}").Order();
+        if (checkedViews.Add(string.Join(' ', positions)))
         {
-            var steps = player.StepsFrom(framed);
-            faults.AddRange(
-                wanted
-                    .Where(button => button.Owner != framed && !steps.Exists(step => step.To == button.Owner))
-                    .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}")
-            );
-
-            // A press must not move the focus in the opposite direction, except along a winding path, and between a row
-            // and the buttons on it.
-            faults.AddRange(
-                steps
-                    .Where(static step =>
-                        Vector2.Dot(MiddleOf(step.To) - MiddleOf(step.From), step.Way) <= 0
-                        && step.From.FindAbove<FocusOrder>() is not { IsPath: true }
-                        && !step.To.IsInside(step.From)
-                        && !step.From.IsInside(step.To)
-                    )
-                    .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}")
-            );
-
-            CheckWayBack(what, framed);
+            CheckArrows(where, focus, expected);
+            CheckWayBack(where, focus);
         }
     }
 
-    private void CheckWayBack(string what, SceneObject framed)
+    /// <summary>
+    /// Leaves out buttons whose centre is covered, because they are for the mouse only, and buttons beside a window,
+    /// which are checked after the window has closed.
+    /// </summary>
+    private List<PressableButton> FindButtonsThatNeedFocus(List<PressableButton> buttons)
     {
-        foreach (var (there, back) in Ways)
+        var window = player.FrontPopup?.Window.Parent;
+        return buttons.FindAll(button =>
+            IsForGamepad(button.Owner)
+            && (window == null || button.Owner.IsInside(window))
+            && Vector2.Distance(button.Point, CentreOf(button.Owner)) < 2
+        );
+    }
+
+    private void CheckArrows(string where, SceneObject focus, List<PressableButton> expected)
+    {
+        var steps = player.StepsFrom(focus);
+        foreach (var button in expected)
+        {
+            if (button.Owner != focus && !steps.Exists(step => step.To == button.Owner))
+                faults.Add($"{where}: the D-pad does not lead from {focus} to {button.Name}");
+        }
+
+        // A press must not move the focus in the opposite direction, except along a winding path, and between a row and
+        // the buttons on it.
+        foreach (var (from, direction, to) in steps)
+        {
+            bool isOpposite = Vector2.Dot(CentreOf(to) - CentreOf(from), direction) <= 0;
+            bool isOnWindingPath = from.FindAbove<FocusOrder>() is { IsPath: true };
+            bool isWithinRow = to.IsInside(from) || from.IsInside(to);
+            if (isOpposite && !isOnWindingPath && !isWithinRow)
+                faults.Add($"{where}: {direction} leads from {from} in the opposite direction, to {to}");
+        }
+    }
+
+    /// <summary>A press on the D-pad and one in the opposite direction must lead back to the same control.</summary>
+    private void CheckWayBack(string where, SceneObject start)
+    {
+        foreach (var (there, back) in OppositeKeys)
         {
             player.Press(there);
 
@@ -171,27 +209,28 @@ public abstract class GamepadFocusScenarios : EveryButton
             if (player.FocusedControl is not { } next)
                 return;
             player.Press(back);
-            if (player.FocusedControl != framed)
-                player.Wait(SecondsToHear);
+            if (player.FocusedControl != start)
+                player.Wait(SecondsToReact);
+            var end = player.FocusedControl;
 
             // Left and Right first visit the buttons of the same row.
             bool isSideways = there is Key.PadLeft or Key.PadRight;
-            if (isSideways && framed.Parent != next.Parent && player.FocusedControl?.Parent == next.Parent)
-            {
-                player.FocusedControl = framed;
-                continue;
-            }
+            bool visitsRowOfNext = isSideways && start.Parent != next.Parent && end?.Parent == next.Parent;
+            bool isStartInView = Buttons().Exists(button => button.Owner == start);
+            if (next != start && end != start && isStartInView && !visitsRowOfNext)
+                faults.Add($"{where}: {back} does not lead back from {next} to {start}, but to {end}");
 
-            if (next != framed && Buttons().Exists(button => button.Owner == framed) && player.FocusedControl != framed)
-            {
-                faults.Add(
-                    $"{what}: {back} does not lead back from {next} to {framed}, but to {player.FocusedControl}"
-                );
-            }
-
-            player.FocusedControl = framed;
+            player.FocusedControl = start;
         }
     }
+
+    /// <summary>False for buttons that only the mouse needs, and for those above units in the 3D scene.</summary>
+    private static bool IsForGamepad(SceneObject button) =>
+        button.Get<Button>()!.Style != null
+        && button.Get<IPointerHint>() is not { OffersClick: false }
+        && button.FindAbove<UiRoot>() is not { Pinned: true };
+
+    private static Vector2 CentreOf(SceneObject button) => button.Get<Widget>()?.ScreenBounds.Centre ?? default;
 }
 
 public sealed class TownFocusScenarios()
@@ -200,37 +239,56 @@ public sealed class TownFocusScenarios()
 public sealed class MenuFocusScenarios()
     : GamepadFocusScenarios(ViewUpdateScenarios.Menus, leave: [KQ_Constant.m_strSceneTown])
 {
+    private const int StageWithRevival = 20300;
+
     [Fact]
     public void The_gamepad_focus_is_visible_and_reaches_every_button_in_the_windows_of_a_fight()
     {
-        player.EnterStage(20300);
+        player.EnterStage(StageWithRevival);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
         player.Wait(1);
-        Meet("paused", Key.PadStart);
-        player.FocusedControl = player.Widget("settings");
-        Assert.Equal("slider", Meet("options", Key.PadSouth)?.Name);
-        Assert.Equal("settings", Meet("paused again", Key.PadEast)?.Name);
-        Assert.Null(Meet("playing on", Key.PadEast));
 
+        // Pause the fight.
+        player.Press(Key.PadStart);
+        CheckWindow("pause");
+
+        // Open the options and close them again.
+        player.PressByKeys(player.Widget("settings"), Key.PadSouth);
+        CheckWindow("options");
+        Assert.Equal("slider", player.FocusedControl?.Name);
+        player.Press(Key.PadEast);
+        CheckWindow("pause after options");
+        Assert.Equal("settings", player.FocusedControl?.Name);
+
+        // Continue the fight, in which nothing has the focus.
+        player.Press(Key.PadEast);
+        player.Wait(1);
+        Assert.Null(player.FocusedControl);
+
+        // Die and be revived.
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("revive"));
-        Assert.Equal("revive", Meet("fallen")?.Name);
-        Assert.Null(Meet("risen", Key.PadSelect));
+        CheckWindow("death");
+        Assert.Equal("revive", player.FocusedControl?.Name);
+        player.Press(Key.PadSelect);
+        player.Wait(1);
+        Assert.Null(player.FocusedControl);
+
+        // Win.
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("next"));
-        Assert.Equal("next", Meet("won")?.Name);
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
-        Assert.InRange(seen.Count, 4, 10);
+        CheckWindow("victory");
+        Assert.Equal("next", player.FocusedControl?.Name);
 
-        SceneObject? Meet(string what, Key key = Key.None)
-        {
-            if (key != Key.None)
-                player.Press(key);
-            player.Wait(1);
-            if (player.FrontPopup != null)
-                Look(what);
-            return player.FocusedControl;
-        }
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        Assert.InRange(checkedViews.Count, 4, 10);
+    }
+
+    private void CheckWindow(string name)
+    {
+        player.Wait(1);
+        Assert.NotNull(player.FrontPopup);
+        CheckView(name);
     }
 }

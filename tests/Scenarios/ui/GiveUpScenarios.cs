@@ -1,102 +1,135 @@
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Checks that players with keys or a gamepad can answer the question whether to give up, and that they see how to
-/// answer it while they are under attack.
+/// Checks that players with a keyboard or a gamepad can answer the question whether to give up, and that they don't
+/// answer it by accident while they fight.
 /// </summary>
 public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
 {
-    private const int Stage = 20300,
-        Raid = StageIds.Trial;
+    private const int Adventure = 20300;
+    private const int Raid = StageIds.Trial;
+
+    /// <summary>How long players need to see what a press has opened.</summary>
     private const float SecondsToSee = 0.4f;
 
+    private static readonly Controls Keyboard = new(
+        Yes: Key.Enter,
+        No: Key.Escape,
+        Left: Key.Left,
+        Attacks: [Key.J, Key.Space, Key.Digit1],
+        YesKeycap: "Enter",
+        NoKeycap: "Esc"
+    );
+
+    private static readonly Controls Gamepad = new(
+        Yes: Key.PadSelect,
+        No: Key.PadStart,
+        Left: Key.PadLeft,
+        Attacks: [Key.PadWest, Key.PadSouth, Key.PadNorth],
+        YesKeycap: "pad_select",
+        NoKeycap: "pad_start"
+    );
+
     private Player player = null!;
-    private string fight = "";
+    private Controls controls = Keyboard;
 
-    private string Yes => fight == "arena" ? "surrender/yield" : "popup_msgbox/confirm";
+    /// <summary>The buttons that answer the question. The arena has a window of its own for it.</summary>
+    private string yesButton = "popup_msgbox/confirm";
+    private string noButton = "popup_msgbox/cancel";
 
-    private string No => fight == "arena" ? "surrender/fightOn" : "popup_msgbox/cancel";
+    private bool HasLeftStage =>
+        player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
 
-    private bool HasGivenUp =>
-        fight switch
-        {
-            "fall" => player.CanTap("result_window/previous"),
-            "arena" => player.Stage.a_vResultUI.Exists(),
-            "free fight" => player.Shows("A hit cancels the countdown"),
-            _ => player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI),
-        };
-
-    /// <param name="way">The input device: "keys" or "pad".</param>
     [Theory]
-    [InlineData("fall", "keys")]
-    [InlineData("fall", "pad")]
-    [InlineData("pause", "pad")]
-    [InlineData("arena", "keys")]
-    [InlineData("arena", "pad")]
-    [InlineData("fall in a raid", "keys")]
-    [InlineData("free fight", "pad")]
-    [InlineData("fall in a free fight", "keys")]
-    [InlineData("fall in a free fight", "pad")]
-    public void Attack_keys_do_not_answer_the_question_whether_to_give_up_but_its_own_keys_do(string where, string way)
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_player_can_give_up_an_adventure_after_the_hero_has_died(bool hasGamepad)
     {
-        fight = where;
-        player = Begin();
-        player.RequireReactionTime();
-        player.Wait(SecondsToSee);
-        var (yes, no, signs, blows) = way switch
-        {
-            "pad" => (
-                Key.PadSelect,
-                Key.PadStart,
-                ("pad_select", "pad_start"),
-                new[] { Key.PadWest, Key.PadSouth, Key.PadNorth }
-            ),
-            _ => (Key.Enter, Key.Escape, ("Enter", "Esc"), [Key.J, Key.Space, Key.Digit1]),
-        };
-        if (fight.StartsWith("fall"))
-            Fall();
-        player.Wait(SecondsToSee);
-        Ask(yes, no);
-        player.Picture($"{fight} {way}", afterSeconds: 0);
-        Assert.Equal(signs, (SignOf(Yes), SignOf(No)));
+        Begin(Enter(Adventure, "Ada"), hasGamepad);
+        Own(player).SetHP(0);
+        WaitForRevivalOffer();
 
-        // A player who has paused the fight or has died no longer presses the attack keys.
-        foreach (var blow in fight is "arena" or "free fight" ? blows : [])
-        {
-            player.Press(blow);
-            player.Wait(0.1f);
-        }
-
-        Assert.Equal((true, false), (player.CanTap(Yes), HasGivenUp));
-
-        // The focus must stay on the buttons of the question.
-        player.Press(way == "pad" ? Key.PadLeft : Key.Left);
-        Assert.NotNull(player.FocusedControl);
-        Assert.Equal([player.Widget(Yes), player.Widget(No)], player.Around(player.FocusedControl));
-
-        player.Press(no);
-        player.Wait(SecondsToSee);
-        Assert.Equal((false, false), (player.CanTap(Yes), HasGivenUp));
-        Ask(yes, no);
-        player.Press(yes);
-        player.WaitFor(() => HasGivenUp);
+        OpenQuestion();
+        AnswerNoAndThenYes(OpenQuestion, () => player.CanTap("result_window/previous"));
     }
 
-    /// <summary>A player who attacks with the same button must release it first if the fight goes on.</summary>
-    [Theory]
-    [InlineData("pause", 1.1f)]
-    public void The_gamepads_A_button_chooses_the_exit_and_confirms_giving_up(string where, float rests)
+    [Fact]
+    public void A_player_can_give_up_in_the_pause_window()
     {
-        fight = where;
-        player = Begin();
-        player.RequireReactionTime();
-        player.Wait(SecondsToSee);
+        Begin(Enter(Adventure, "Ada"), hasGamepad: true);
+
+        OpenQuestionInPauseWindow();
+        AnswerNoAndThenYes(OpenQuestionInPauseWindow, () => HasLeftStage);
+    }
+
+    [Fact]
+    public void A_player_can_give_up_a_raid_after_the_hero_has_died()
+    {
+        Scenario.AdvanceTo(12);
+        Begin(Enter(Raid, "Ada"), hasGamepad: false);
+        KillHeroInRoom();
+
+        OpenQuestion();
+        AnswerNoAndThenYes(OpenQuestion, () => HasLeftStage);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_player_can_leave_a_free_fight_after_the_hero_has_died(bool hasGamepad)
+    {
+        Scenario.AdvanceTo(10, 30);
+        Begin(Enter(FreeFight, "Ada"), hasGamepad);
+        KillHeroInRoom();
+
+        OpenQuestion();
+        AnswerNoAndThenYes(OpenQuestion, () => HasLeftStage);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Attacks_do_not_answer_the_question_whether_to_give_up_an_arena_fight(bool hasGamepad)
+    {
+        var fighter = Scenario.StartInTown(level: 30).OpenArena();
+        fighter.Tap("arenaStart");
+        Begin(fighter.ReachTheRing(), hasGamepad);
+        yesButton = "surrender/yield";
+        noButton = "surrender/fightOn";
+
+        OpenQuestion();
+        AttackWithoutAnswering(HasGivenUp);
+        AnswerNoAndThenYes(OpenQuestion, HasGivenUp);
+
+        bool HasGivenUp() => player.Stage.a_vResultUI.Exists();
+    }
+
+    [Fact]
+    public void Attacks_do_not_answer_the_question_whether_to_leave_a_free_fight()
+    {
+        Scenario.AdvanceTo(10, 30);
+        Begin(Enter(FreeFight, "Ada"), hasGamepad: true);
+
+        OpenQuestionInPauseWindow();
+        AttackWithoutAnswering(HasGivenUp);
+        AnswerNoAndThenYes(OpenQuestionInPauseWindow, HasGivenUp);
+
+        bool HasGivenUp() => player.Shows("A hit cancels the countdown");
+    }
+
+    [Fact]
+    public void The_button_that_attacks_also_chooses_the_exit_and_confirms_it_after_a_pause()
+    {
+        Begin(Enter(Adventure, "Ada"), hasGamepad: true);
+
+        // The player pauses the game in the middle of a fight.
         foreach (var key in (Key[])[Key.PadWest, Key.PadSouth, Key.PadWest, Key.PadSouth, Key.PadStart])
         {
             player.Press(key);
             player.Wait(0.2f);
         }
 
+        // They go to the exit button.
         player.WaitFor(() => player.CanTap("exit"));
         player.Wait(SecondsToSee);
         while (player.FocusedControl?.Name != "exit")
@@ -105,63 +138,102 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
             player.Wait(0.3f);
         }
 
+        // The first press opens the question, and the second one confirms it.
         player.Press(Key.PadSouth);
-        player.Wait(rests);
-        Assert.True(player.CanTap(Yes));
+        player.Wait(1.1f);
+        Assert.True(player.CanTap(yesButton));
         player.Press(Key.PadSouth);
-        player.WaitFor(() => HasGivenUp);
+        player.WaitFor(() => HasLeftStage);
     }
 
-    private string SignOf(string button)
+    private void Begin(Player fighter, bool hasGamepad)
     {
-        var sign = player.Widget($"{button}/keycap").Get<Keycap>()!;
-        return sign.Letters!.Text is { Length: > 0 } letters ? letters : sign.Plate!.SpriteName!;
+        player = fighter;
+        controls = hasGamepad ? Gamepad : Keyboard;
+        player.RequireReactionTime();
+        player.Wait(SecondsToSee);
     }
 
-    private void Ask(Key yes, Key no)
+    /// <summary>In a shared fight, only the room can kill a hero.</summary>
+    private void KillHeroInRoom()
+    {
+        Strike(Own(player), Own(player), Own(player).a_iMaxHP);
+        WaitForRevivalOffer();
+    }
+
+    private void WaitForRevivalOffer()
+    {
+        Until(player, () => player.CanTap("revive"));
+        player.Wait(SecondsToSee);
+    }
+
+    private void OpenQuestion()
+    {
+        player.Press(controls.No);
+        WaitForQuestion();
+    }
+
+    /// <summary>Opens the question with the exit button. The pause window stays open after the answer "no".</summary>
+    private void OpenQuestionInPauseWindow()
     {
         if (!player.CanTap("exit"))
-            player.Press(no);
+            player.Press(controls.No);
+        player.WaitFor(() => player.CanTap("exit"));
         player.Wait(SecondsToSee);
-        if (fight is "pause" or "free fight")
+
+        player.PressByKeys(player.Widget("exit"), controls.Yes);
+        WaitForQuestion();
+    }
+
+    private void WaitForQuestion()
+    {
+        player.WaitFor(() => player.CanTap(yesButton), 60);
+        player.Wait(SecondsToSee);
+    }
+
+    private void AttackWithoutAnswering(Func<bool> hasGivenUp)
+    {
+        foreach (var attack in controls.Attacks)
         {
-            player.WaitFor(() => player.CanTap("exit"));
-            player.Wait(SecondsToSee);
-            player.FocusedControl = player.Widget("exit");
-            player.Press(yes);
+            player.Press(attack);
+            player.Wait(0.1f);
         }
 
-        player.WaitFor(() => player.CanTap(Yes), 60);
+        Assert.True(player.CanTap(yesButton));
+        Assert.False(hasGivenUp());
+    }
+
+    /// <summary>Answers the open question with "no", opens it again, and answers with "yes".</summary>
+    private void AnswerNoAndThenYes(Action openQuestionAgain, Func<bool> hasGivenUp)
+    {
+        // Both buttons show the keys that press them.
+        player.Picture("give up", afterSeconds: 0);
+        Assert.Equal(controls.YesKeycap, KeycapOf(yesButton));
+        Assert.Equal(controls.NoKeycap, KeycapOf(noButton));
+
+        // The arrows lead to these two buttons only.
+        player.Press(controls.Left);
+        Assert.NotNull(player.FocusedControl);
+        Assert.Equal([player.Widget(yesButton), player.Widget(noButton)], player.Around(player.FocusedControl));
+
+        player.Press(controls.No);
         player.Wait(SecondsToSee);
+        Assert.False(player.CanTap(yesButton));
+        Assert.False(hasGivenUp());
+
+        openQuestionAgain();
+        player.Press(controls.Yes);
+        player.WaitFor(hasGivenUp);
     }
 
-    private Player Begin()
+    /// <summary>Returns the letters on the button's keycap, or the name of its picture if it has no letters.</summary>
+    private string? KeycapOf(string button)
     {
-        if (fight == "arena")
-        {
-            var fighter = Scenario.StartInTown(level: 30).OpenArena();
-            fighter.Tap("arenaStart");
-            return fighter.ReachTheRing();
-        }
-
-        if (fight.Contains("free fight"))
-            Scenario.AdvanceTo(10, 30);
-        else if (fight.Contains("raid"))
-            Scenario.AdvanceTo(12);
-        return Enter(
-            fight.Contains("free fight") ? FreeFight
-                : fight.Contains("raid") ? Raid
-                : Stage,
-            "Ada"
-        );
+        var keycap = player.Widget($"{button}/keycap").Get<Keycap>()!;
+        string letters = keycap.Letters!.Text;
+        return letters.Length > 0 ? letters : keycap.Plate!.SpriteName;
     }
 
-    private void Fall()
-    {
-        if (fight == "fall")
-            Own(player).SetHP(0);
-        else
-            Strike(Own(player), Own(player), Own(player).a_iMaxHP);
-        Until(player, () => player.CanTap("revive"));
-    }
+    /// <summary>The keys of a device, and what the buttons show for "yes" and "no".</summary>
+    private sealed record Controls(Key Yes, Key No, Key Left, Key[] Attacks, string YesKeycap, string NoKeycap);
 }

@@ -3,61 +3,68 @@ namespace Orvane.Scenarios;
 /// <summary>Checks that every window reacts to a player who keeps pressing keys after it has opened.</summary>
 public sealed class InputResponseScenarios : EveryButton
 {
-    private const int PressesByEachHand = 3;
+    private const int PressesByEachDevice = 3;
 
-    // Key presses per second. A button usually opens its window three times by mouse and three times by key, and gets
-    // each rate once.
-    private static readonly float[] StrokesPerSecond = [1.5f, 2.5f, 5, 2, 3, 8];
+    // A button usually opens its window three times by mouse and three times by key, and gets each rate once.
+    private static readonly float[] PressesPerSecond = [1.5f, 2.5f, 5, 2, 3, 8];
 
     [Fact]
     public void Windows_react_to_keys_within_half_a_second_after_a_button_has_opened_them()
     {
-        List<string> deaf = [];
+        List<string> windowsWithoutReaction = [];
         int opened = 0;
-        TryAll(
-            (button, byKey) =>
+        ForEachButton(
+            (firstButton, byKey) =>
             {
-                for (int press = 0; press < PressesByEachHand && button.Owner != null && Opens(button, byKey); press++)
+                var button = firstButton;
+                for (int press = 0; press < PressesByEachDevice && button != null; press++)
                 {
-                    float rate = StrokesPerSecond[opened++ % StrokesPerSecond.Length];
-                    if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
+                    if (!TryOpen(button, byKey))
+                        return;
+                    float rate = PressesPerSecond[opened % PressesPerSecond.Length];
+                    opened++;
+
+                    // Tutorials and training fights ignore Escape, and continue with Enter.
+                    bool hasReacted = PressUntilReaction(Key.Escape, rate) || PressUntilReaction(Key.Enter, rate);
+                    if (!hasReacted)
                     {
-                        deaf.Add(
-                            $"{place}: {button.Name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second"
-                        );
+                        string device = byKey ? "key" : "mouse";
+                        windowsWithoutReaction.Add($"{place}: {button.Name} by {device}, then {rate} presses a second");
                     }
+
                     button = FindAgain(button.Name);
                 }
             }
         );
-        Assert.True(deaf.Count == 0, string.Join('\n', deaf));
+        Assert.True(windowsWithoutReaction.Count == 0, string.Join('\n', windowsWithoutReaction));
+
+        // Make sure that the test has found the windows of the game.
         Assert.InRange(opened, 600, 6000);
     }
 
     /// <summary>
-    /// Presses the key repeatedly until the game reacts, or until it has ignored a press that came late enough.
+    /// Presses the key repeatedly. Returns true as soon as the game reacts, and false if it has ignored a press that
+    /// came later than half a second after the window has opened.
     /// </summary>
-    private bool Hears(Key key, float rate)
+    private bool PressUntilReaction(Key key, float pressesPerSecond)
     {
-        var (scene, window) = (Scenes.Current, player.FrontPopup);
-        float since = window?.Since ?? player.Ask(() => Time.UnscaledNow);
-        for (float seconds = 0; seconds < SecondsToHear; )
+        string oldScene = Scenes.Current;
+        var oldWindow = player.FrontPopup;
+        float openedAt = oldWindow?.Since ?? player.Ask(() => Time.UnscaledNow);
+        float secondsOpen = 0;
+        while (secondsOpen < SecondsToReact)
         {
-            player.WaitFrames((int)(60 / rate) - 2);
-            seconds = player.Ask(() => Time.UnscaledNow) - since;
+            player.WaitFrames((int)(60 / pressesPerSecond) - 2);
+            secondsOpen = player.Ask(() => Time.UnscaledNow) - openedAt;
 
-            // Tutorials and training fights ignore Escape, and continue with Enter.
-            var texts = player.Texts;
+            var oldTexts = player.Texts;
             player.Press(key);
-            if (
-                IsLoading
-                || Scenes.Current != scene
-                || player.FrontPopup != window
-                || (key == Key.Enter && !player.Texts.SequenceEqual(texts))
-            )
-            {
+            if (IsLoading || Scenes.Current != oldScene || player.FrontPopup != oldWindow)
                 return true;
-            }
+
+            // Enter may also turn a page.
+            if (key == Key.Enter && !player.Texts.SequenceEqual(oldTexts))
+                return true;
         }
 
         return false;
