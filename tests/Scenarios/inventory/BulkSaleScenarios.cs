@@ -2,56 +2,62 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the sale of many items at once. The player ticks grades: "grade0" selects all normal items, "grade5" the
+/// legendary ones. Items can also be selected and deselected one by one.
+/// </summary>
 public sealed class BulkSaleScenarios : SmithyVisit
 {
     [Fact]
     public void An_item_excluded_from_a_bulk_sale_stays_excluded_afterwards()
     {
-        Begin([new(advanced), new(advanced), new(advanced)]);
-        var kept = Item(1);
-        Player.Tap("bulkSell");
-        Player.SettleInInventory();
+        var sold = new BagItem(advanced);
+        var kept = new BagItem(advanced);
+        var alsoSold = new BagItem(advanced);
+        Begin([sold, kept, alsoSold]);
+
+        // Tick the grade of all three items, but exclude one of them.
+        OpenBulkSale();
         Player.Tap("grade1");
-        Player.TapItem(kept);
+        Player.TapItem(Item(kept));
+
         Player.Tap("sellMarked");
         Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
         Player.Press(Key.Enter);
-        Player.WaitFor(() => Screen.a_vTabItemList.Count(slot => slot.a_vItem!.a_eGrade == advanced) == 1);
+        Player.WaitFor(() => !Has(sold) && !Has(alsoSold));
         Player.SettleInInventory();
-        Assert.False(Screen.a_vTabItemList.Single(slot => slot.a_vItem == kept).GetMaterialSetEnabled());
+
+        Assert.False(IsSelected(Item(kept)));
     }
 
     [Theory]
     [InlineData(Key.Digit3)]
     [InlineData(Key.PadWest)]
-    public void Grades_ticked_by_keyboard_or_gamepad_can_be_sold_with_one_more_key_press(Key key)
+    public void One_more_key_press_sells_or_uses_up_all_items_of_a_ticked_grade(Key startKey)
     {
-        Begin([new(hero), new(normal), new(normal)]);
-        Open("grow", 0);
-        Try("take0", "Level up this item?");
+        var target = new BagItem(hero);
+        Begin([target, new(normal), new(normal)]);
+
+        // Use normal items to level up another one.
+        Open("grow", target);
+        AssertKeyStartsAfterTicking("take0", startKey, question: "Level up this item?");
         Player.Back();
         Player.SettleInInventory();
-        Player.Tap("bulkSell");
-        Player.SettleInInventory();
-        Try("grade0", "Sell");
 
-        void Try(string grade, string question)
-        {
-            Player.Press(key);
-            Assert.Null(Player.FrontPopup);
-            Player.PressByKeys(Player.Widget(grade));
-            Player.Step(2);
-            Player.Press(key);
-            Player.WaitFor(() => Player.FrontPopup != null);
-            Answer(question, yes: false);
-            Assert.Equal(grade, Player.FocusedControl?.Name);
-        }
+        // Sell normal items.
+        OpenBulkSale();
+        AssertKeyStartsAfterTicking("grade0", startKey, question: "Sell");
     }
 
     [Fact]
     public void Keyboard_focus_starts_on_the_lowest_grade_available_for_sale()
     {
-        Begin([new(hero), new(rare), new(hero)], (own, _) => own.Record.a_vITEMs[0].a_bLock = true);
+        // The hero also has normal items, but these are locked or equipped.
+        Begin([new(hero), new(rare), new(hero)], (owner, _) =>
+        {
+            foreach (var item in owner.Record.a_vITEMs)
+                item.a_bLock = item.a_eGrade == normal;
+        });
         Player.PressByKeys(Player.Widget("bulkSell"));
         Player.SettleInInventory();
         Assert.Equal("grade2", Player.FocusedControl?.Name);
@@ -61,44 +67,77 @@ public sealed class BulkSaleScenarios : SmithyVisit
     [Fact]
     public void Ticked_grades_apply_to_every_item_tab()
     {
-        Begin([new(hero), new(legend, Id: 100101)]);
-        Player.Tap("bulkSell");
-        Player.SettleInInventory();
+        const int Armour = 100101;
+        var legendaryArmour = new BagItem(legend, Id: Armour);
+        Begin([new(hero), legendaryArmour]);
+
+        OpenBulkSale();
         Player.Tap("weaponTab");
         Player.SettleInInventory();
         Player.Tap("grade5");
         Player.WaitAndTap("armorTab");
         Player.SettleInInventory();
-        Assert.Equal(
-            legend,
-            Assert.Single(Screen.a_vTabItemList, slot => slot.GetMaterialSetEnabled()).a_vItem!.a_eGrade
-        );
+
+        Assert.Equal(Item(legendaryArmour), Assert.Single(Player.ListedItems, IsSelected));
     }
 
     [Fact]
-    public void Selecting_a_whole_grade_warns_about_items_better_than_the_equipped_gear()
+    public void A_bulk_sale_warns_about_items_better_than_the_equipped_gear()
     {
-        const string warning = "Includes better gear than you have equipped:\nLegendary Ranger's Greatsword";
-        Begin([new(hero), new(normal, Id: 100100), new(legend, 20)]);
-        Open("grow", 0);
-        foreach (var (grade, warns) in new[] { ("take0", false), ("take5", true) })
-        {
-            Player.Tap(grade);
-            Player.Tap("startGrowth");
-            Player.WaitForText("Level up this item?");
-            Assert.False(Player.Shows(warning));
-            Answer("Level up this item?", yes: warns);
-            if (warns)
-                Answer(warning, yes: false);
-        }
-
-        Player.Back();
-        Player.SettleInInventory();
-        Player.Tap("bulkSell");
-        Player.SettleInInventory();
+        Begin([new(legend, Level: 20)]);
+        OpenBulkSale();
         Player.Tap("grade5");
         Player.Tap("sellMarked");
-        Player.WaitForText(warning);
+        Player.WaitForText("Includes better gear than you have equipped:\nLegendary Ranger's Greatsword");
         Player.Picture("sell");
+    }
+
+    [Fact]
+    public void Levelling_up_an_item_warns_about_materials_better_than_the_equipped_gear()
+    {
+        const string warning = "Includes better gear than you have equipped:\nLegendary Ranger's Greatsword";
+        const int OtherSword = 100100;
+        var target = new BagItem(hero);
+        Begin([target, new(normal, Id: OtherSword), new(legend, Level: 20)]);
+        Open("grow", target);
+
+        // The normal sword is worse than the equipped one.
+        Player.Tap("take0");
+        Player.Tap("startGrowth");
+        Player.WaitForText("Level up this item?");
+        Assert.False(Player.Shows(warning));
+        Answer("Level up this item?", yes: false);
+
+        // The legendary one is better. The warning appears after the usual question.
+        Player.Tap("take5");
+        Player.Tap("startGrowth");
+        Answer("Level up this item?");
+        Answer(warning, yes: false);
+    }
+
+    private void OpenBulkSale()
+    {
+        Player.Tap("bulkSell");
+        Player.SettleInInventory();
+    }
+
+    private bool IsSelected(KQ_GearItem item) =>
+        Screen.a_vTabItemList.Single(slot => slot.a_vItem == item).GetMaterialSetEnabled();
+
+    /// <summary>
+    /// Without a ticked grade, the key must do nothing. Afterwards it must open the question, and leave the focus where
+    /// it is.
+    /// </summary>
+    private void AssertKeyStartsAfterTicking(string grade, Key startKey, string question)
+    {
+        Player.Press(startKey);
+        Assert.Null(Player.FrontPopup);
+
+        Player.PressByKeys(Player.Widget(grade));
+        Player.Step(2);
+        Player.Press(startKey);
+        Player.WaitFor(() => Player.FrontPopup != null);
+        Answer(question, yes: false);
+        Assert.Equal(grade, Player.FocusedControl?.Name);
     }
 }

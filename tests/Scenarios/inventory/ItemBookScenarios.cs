@@ -2,17 +2,21 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the item book, which shows a set of gear on each page, the window with all materials, and the settings of the
+/// automatic sale.
+/// </summary>
 public sealed class ItemBookScenarios : IDisposable
 {
+    private const int SetsOfEachClass = 40;
+
     private readonly Scenario scenario = new();
     private Player player = null!;
 
     private KQ_ItemAtlasUI Book => player.Ask(() => (KQ_ItemAtlasUI)KQ_UIBase.a_vCurrentUI!);
 
+    /// <summary>The weapon on the open page.</summary>
     private KQ_ItemBase Weapon => Book.m_vItemCtrl[0].a_vItem!;
-
-    private (KQ_InfluenceType, int, int) Place =>
-        (Book.a_eCurrentSelectCategory, Book.a_iCurrentSelectGroup, Book.a_iCurrentSelectSet);
 
     public void Dispose() => scenario.Dispose();
 
@@ -22,31 +26,27 @@ public sealed class ItemBookScenarios : IDisposable
         OpenBook();
         player.Picture("opened");
         Assert.False(player.CanTap("previousClass"));
+
+        // The page before the first one is the last one.
         player.Tap("previousSet");
-        Assert.Equal((KQ_InfluenceType.FiveLegend, 4, 1), Place);
+        AssertPage(KQ_InfluenceType.FiveLegend, group: 4, variant: 1);
 
-        var weapons = new HashSet<int>();
-        int objects = 0;
-        foreach (string? arrow in (string?[])[null, "nextClass", "nextClass", "previousClass", "nextClass"])
-        {
-            if (arrow != null)
-                player.Tap(arrow);
-            for (int page = 0; page < 40; page++)
-            {
-                player.Press(Key.PadRightShoulder);
-                weapons.Add(Weapon.a_vItemData!.a_iID);
-            }
+        HashSet<int> weapons = [.. BrowseAllSets()];
+        player.Tap("nextClass");
+        weapons.UnionWith(BrowseAllSets());
+        player.Tap("nextClass");
+        weapons.UnionWith(BrowseAllSets());
+        Assert.Equal(3 * SetsOfEachClass, weapons.Count);
 
-            // The displayed gain contains only the items' values, whatever class the book was opened with.
-            var gains = Book.m_vEquipState.Owner.FindAll<SheetRow>().First();
-            int attack = Book.m_vItemCtrl.Sum(slot => slot.a_vItem!.GetSTAT(KQ_StatType.AP));
-            Assert.Equal($"{attack:N0}", gains.m_vValue.PlainText);
-            if (weapons.Count == 120 && objects == 0)
-                objects = CountObjects();
-        }
-
+        // Browse two classes again. That must create no further objects.
+        int oldObjectCount = CountObjects();
+        player.Tap("previousClass");
+        BrowseAllSets();
+        player.Tap("nextClass");
+        BrowseAllSets();
         player.Picture("blade");
-        Assert.Equal((120, objects), (weapons.Count, CountObjects()));
+        Assert.Equal(oldObjectCount, CountObjects());
+
         player.AssertInSync();
         player.Back();
         player.WaitFor(() => !Scenes.Current.Contains("atlas"), Player.FramesToAScene);
@@ -66,85 +66,72 @@ public sealed class ItemBookScenarios : IDisposable
         player.WaitAndTap("variant");
         player.Wait(0.5f);
         player.TapInRow("Guard set");
-        Assert.Equal((KQ_InfluenceType.Deva, 0, 1), Place);
+        AssertPage(KQ_InfluenceType.Deva, group: 0, variant: 1);
 
+        // Look at the weapon. The preview also lists the weapons of all other sets.
         player.WaitAndTap("gear/weapon");
         player.Picture("preview");
-        var list = Book.m_vKindList;
-        Assert.Equal(40, list.Count);
-        var other = list
-            .Owner.FindAll<KQ_ItemCtrl>()
+        Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
+        var otherWeapon = Book
+            .m_vKindList.Owner.FindAll<KQ_ItemCtrl>()
             .Where(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData)
             .ElementAt(2);
-        var row = other.a_vItem!.a_vItemData;
-        other.OnItemClick();
+        var otherWeaponData = otherWeapon.a_vItem!.a_vItemData;
+        otherWeapon.OnItemClick();
 
         Pick("sampleLevel", "Lv. 18");
         Pick("gradeChoice", Localization.Get("text_key_rarity8"));
-        Assert.Equal(
-            (row, KQ_ItemGradeType.imperishability, 18),
-            (Previewed().a_vItemData, Previewed().a_eGrade, Previewed().a_iUpgrade)
-        );
+        Assert.Equal(otherWeaponData, PreviewedItem().a_vItemData);
+        Assert.Equal(KQ_ItemGradeType.imperishability, PreviewedItem().a_eGrade);
+        Assert.Equal(18, PreviewedItem().a_iUpgrade);
+
+        // Legendary items have no level above 20. The page behind the preview changes as well.
         Pick("sampleLevel", "Lv. 33");
         Pick("gradeChoice", Localization.Get("text_key_rarity6"));
-        Assert.Equal((KQ_ItemGradeType.legend, 20, 20), (Weapon.a_eGrade, Weapon.a_iUpgrade, Previewed().a_iUpgrade));
+        Assert.Equal(20, PreviewedItem().a_iUpgrade);
+        Assert.Equal(KQ_ItemGradeType.legend, Weapon.a_eGrade);
+        Assert.Equal(20, Weapon.a_iUpgrade);
+
         player.WaitAndTap("size");
         player.Picture("small");
         player.Back();
         player.WaitFor(() => player.CanTap("nextSet"));
 
-        KQ_ItemBase Previewed() => Book.m_vUserItemInfoCtrl.m_vItemIconCtrl.a_vItem!;
+        KQ_ItemBase PreviewedItem() => Book.m_vUserItemInfoCtrl.m_vItemIconCtrl.a_vItem!;
 
         void Pick(string button, string text)
         {
             player.WaitAndTap(button);
             player.Wait(0.5f);
-            var choices = player.Widget("popup_screen").Find<ListView>()!;
-            for (int i = 0; choices.FindRow<KQ_StatusButtonCtrl>(i - 1)?.m_vLabel.PlainText != text; i++)
-                choices.ScrollIntoView(i < choices.Count ? i : throw new TestFailure($"No row says {text}."));
-            player.Step();
-            player.Tap(
-                choices.Owner.FindAll<KQ_StatusButtonCtrl>().Single(entry => entry.m_vLabel.PlainText == text).Owner
-            );
+            player.TapInRow(text);
             player.Picture(button);
             player.Back();
         }
     }
 
-    [Theory]
-    [InlineData(2, 3, 1, true)]
-    [InlineData(5, 0, 0, false)]
-    [InlineData(1, 5, 0, false)]
-    [InlineData(1, 0, -1, false)]
-    public void The_package_view_shows_the_linked_set_or_the_heros_own_if_the_link_is_invalid(
-        int category,
-        int group,
-        int set,
-        bool sound
-    )
+    [Fact]
+    public void A_link_from_an_advertisement_opens_the_advertised_set()
     {
-        player = scenario.StartHero("ui_scene_skill", level: 20);
-        KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
-        KQ_ItemAtlasUI.a_vWebPopupData = new()
-        {
-            a_iCategory = category,
-            a_iGroupID = group,
-            a_iSetID = set,
-        };
-        player.GoTo(KQ_Constant.m_strSceneItemAtlas).Picture(sound ? "package" : "own_package");
-        int own = player.Account.GetCharacterDB()!.a_vAncientForce!.a_iSetGroupID;
-        if (sound)
-            Assert.Equal(((KQ_InfluenceType)category, group, set), Place);
-        else
-            Assert.Equal((own, true), (Weapon.a_vItemData!.a_iSetGroup, player.Shows("Your ancient force")));
+        FollowLinkToSet(category: 2, group: 3, variant: 1);
+        player.Picture("package");
 
-        Assert.Equal(
-            (KQ_ItemGradeType.hero, 1, null),
-            (Weapon.a_eGrade, Weapon.a_iUpgrade, KQ_ItemAtlasUI.a_vWebPopupData)
-        );
-        player.WaitAndTap("gear/ring");
-        player.WaitForText("when you buy the item");
-        Assert.Equal((true, false, 0), (player.CanTap("back"), player.CanTap("gradeChoice"), Book.m_vKindList.Count));
+        AssertPage((KQ_InfluenceType)2, group: 3, variant: 1);
+        AssertShowsPackage();
+    }
+
+    [Theory]
+    [InlineData(5, 0, 0)]
+    [InlineData(1, 5, 0)]
+    [InlineData(1, 0, -1)]
+    public void An_invalid_link_from_an_advertisement_opens_the_heros_own_set(int category, int group, int variant)
+    {
+        FollowLinkToSet(category, group, variant);
+        player.Picture("own_package");
+
+        int ownSet = player.Account.GetCharacterDB()!.a_vAncientForce!.a_iSetGroupID;
+        Assert.Equal(ownSet, Weapon.a_vItemData!.a_iSetGroup);
+        Assert.True(player.Shows("Your ancient force"));
+        AssertShowsPackage();
     }
 
     [Fact]
@@ -153,85 +140,99 @@ public sealed class ItemBookScenarios : IDisposable
         player = scenario.StartHero("ui_scene_skill", level: 20);
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         player.GoTo(KQ_Constant.m_strSceneItemAtlas);
-        var seen = new HashSet<int>();
-        for (int page = 0; page < 40; page++)
+
+        var weapons = new HashSet<int>();
+        for (int page = 0; page < SetsOfEachClass; page++)
         {
             player.Press(Key.PadRightShoulder);
-            seen.Add(Weapon.a_vItemData!.a_iID);
+            weapons.Add(Weapon.a_vItemData!.a_iID);
         }
 
-        Assert.Equal(40, seen.Count);
+        Assert.Equal(SetsOfEachClass, weapons.Count);
     }
 
     [Fact]
     public void The_materials_popup_lists_owned_materials_by_tab()
     {
-        player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (hero, ledger) =>
+        player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (_, ledger) =>
         {
-            foreach (
-                var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame && ledger.AmountOf(type) > 0)
-            )
+            // Take away all materials that the hero has, and give them others. Ingots have no use, so they are not
+            // listed.
+            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame))
             {
-                ledger.Charge(type, ledger.AmountOf(type));
+                long amount = ledger.AmountOf(type);
+                if (amount > 0)
+                    ledger.Charge(type, amount);
             }
-            foreach (
-                var (type, count) in ((KQ_ResourceType, int)[])[(fire_halcon, 12_999), (ice_halcon, 45), (ori_ingot, 5)]
-            )
-            {
-                ledger.Pay(type, count);
-            }
-            ledger.Pay(gold_boost, 3);
+
+            ledger.Pay(fire_halcon, 12_999);
+            ledger.Pay(ice_halcon, 45);
             ledger.Pay(ticket_B, 2);
+            ledger.Pay(gold_boost, 3);
+            ledger.Pay(ori_ingot, 5);
         });
         player.SettleInInventory().WaitAndTap("materials");
         player.Picture("materials");
         var list = player.Widget("held").Get<ListView>()!;
         Assert.Equal(4, list.Count);
         Assert.True(player.Shows("12K / "));
-        foreach (var (tab, count) in ((string, int)[])[("mineralShelf", 3), ("boostShelf", 1), ("ancientShelf", 0)])
-        {
-            player.Tap(tab);
-            Assert.Equal(count, list.Count);
-            Assert.Equal(tab == "mineralShelf", player.Find("progress") != null);
-        }
 
+        // The stones and the ticket. Only this tab shows how full the store is.
+        player.Tap("mineralShelf");
+        Assert.Equal(3, list.Count);
+        Assert.NotNull(player.Find("progress"));
+
+        player.Tap("boostShelf");
+        Assert.Equal(1, list.Count);
+        Assert.Null(player.Find("progress"));
+
+        player.Tap("ancientShelf");
+        Assert.Equal(0, list.Count);
+        Assert.Null(player.Find("progress"));
         Assert.True(player.Shows("Nothing here yet"));
     }
 
     [Fact]
     public void Auto_sell_settings_are_saved_only_with_OK_and_survive_a_restart()
     {
+        const int Off = 255;
+        const int EpicWithFewerThan3Stats = (int)KQ_ItemGradeType.hero + 256;
         player = scenario.StartHero("ui_scene_skill", level: 2);
-        var answered = new SceneObject("answered").Add<KQ_GameObjCtrl>();
-        Open(KQ_CallLocaleType.Result);
+
+        // While the automatic sale is off, there is no condition to choose.
+        var callback = OpenAutoSellSettings(KQ_CallLocaleType.Result);
         Assert.False(player.CanTap("sellCondition"));
         Choose("sellGrade", "Epic");
         Choose("sellCondition", "Fewer than 3");
         player.Picture("auto_sell");
         player.Tap("saveRule");
-        Assert.Equal((259, false), (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode, answered.Owner.Active));
+        Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
+        Assert.False(callback.Owner.Active);
 
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.GoTo("ui_scene_skill");
-        answered = new SceneObject("answered").Add<KQ_GameObjCtrl>();
-        foreach (var (button, code) in ((string, int)[])[("dismissRule", 259), ("saveRule", 255)])
-        {
-            Open(KQ_CallLocaleType.Prepare);
-            Assert.True(player.Shows("Epic and below") && player.Shows("Fewer than 3"));
-            Choose("sellGrade", "Off");
-            player.Tap(button);
-            Assert.Equal((code, code == 255), (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode, answered.Owner.Active));
-        }
 
-        void Open(KQ_CallLocaleType place)
+        // Switch it off, but cancel.
+        callback = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        AssertShowsSavedSettings();
+        Choose("sellGrade", "Off");
+        player.Tap("dismissRule");
+        Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
+        Assert.False(callback.Owner.Active);
+
+        // Switch it off and save. Before a stage, the callback shows the new settings.
+        callback = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        AssertShowsSavedSettings();
+        Choose("sellGrade", "Off");
+        player.Tap("saveRule");
+        Assert.Equal(Off, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
+        Assert.True(callback.Owner.Active);
+
+        void AssertShowsSavedSettings()
         {
-            answered.Disable();
-            KQ_UIBase.a_vCurrentUI!.OpenSuppressionAutoSellSetPopupUI(
-                place,
-                new Callback(answered, nameof(answered.Enable))
-            );
-            player.Wait(0.5f);
+            Assert.True(player.Shows("Epic and below"));
+            Assert.True(player.Shows("Fewer than 3"));
         }
 
         void Choose(string dropDown, string text)
@@ -248,5 +249,76 @@ public sealed class ItemBookScenarios : IDisposable
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20);
         player.SettleInInventory().WaitAndTap("book");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas).Wait(0.5f);
+    }
+
+    private void FollowLinkToSet(int category, int group, int variant)
+    {
+        player = scenario.StartHero("ui_scene_skill", level: 20);
+        KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
+        KQ_ItemAtlasUI.a_vWebPopupData = new()
+        {
+            a_iCategory = category,
+            a_iGroupID = group,
+            a_iSetID = variant,
+        };
+        player.GoTo(KQ_Constant.m_strSceneItemAtlas);
+    }
+
+    private void AssertPage(KQ_InfluenceType category, int group, int variant)
+    {
+        Assert.Equal(category, Book.a_eCurrentSelectCategory);
+        Assert.Equal(group, Book.a_iCurrentSelectGroup);
+        Assert.Equal(variant, Book.a_iCurrentSelectSet);
+    }
+
+    /// <summary>
+    /// Checks that the book shows the items as the package in the shop contains them, so that the player can't choose
+    /// another grade or look at other items.
+    /// </summary>
+    private void AssertShowsPackage()
+    {
+        Assert.Equal(KQ_ItemGradeType.hero, Weapon.a_eGrade);
+        Assert.Equal(1, Weapon.a_iUpgrade);
+        player.WaitAndTap("gear/ring");
+        player.WaitForText("when you buy the item");
+        Assert.True(player.CanTap("back"));
+        Assert.False(player.CanTap("gradeChoice"));
+        Assert.Equal(0, Book.m_vKindList.Count);
+
+        // The next visit must not follow the link again.
+        Assert.Null(KQ_ItemAtlasUI.a_vWebPopupData);
+    }
+
+    /// <summary>Looks at all sets of the selected class, and returns the ids of their weapons.</summary>
+    private HashSet<int> BrowseAllSets()
+    {
+        var weapons = new HashSet<int>();
+        for (int page = 0; page < SetsOfEachClass; page++)
+        {
+            player.Press(Key.PadRightShoulder);
+            weapons.Add(Weapon.a_vItemData!.a_iID);
+        }
+
+        // The displayed stats contain only the items' values, whatever class the book was opened with.
+        var attackRow = Book.m_vEquipState.Owner.FindAll<SheetRow>().First();
+        int attack = Book.m_vItemCtrl.Sum(slot => slot.a_vItem!.GetSTAT(KQ_StatType.AP));
+        Assert.Equal($"{attack:N0}", attackRow.m_vValue.PlainText);
+        return weapons;
+    }
+
+    /// <summary>
+    /// Opens the settings. Returns a component that the window's callback switches on. Before that, its object is not
+    /// active.
+    /// </summary>
+    private KQ_GameObjCtrl OpenAutoSellSettings(KQ_CallLocaleType place)
+    {
+        var callback = new SceneObject("callback").Add<KQ_GameObjCtrl>();
+        callback.Disable();
+        KQ_UIBase.a_vCurrentUI!.OpenSuppressionAutoSellSetPopupUI(
+            place,
+            new Callback(callback, nameof(callback.Enable))
+        );
+        player.Wait(0.5f);
+        return callback;
     }
 }

@@ -3,85 +3,92 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the popup that suggests gear which the hero has found, and which is better than the equipped one. Its buttons
+/// are "wear" and "skip".
+/// </summary>
 public sealed class BetterGearSuggestionScenarios : IDisposable
 {
     private const int Sword = 2110100;
     private const int Armour = 2110101;
     private const int Ring = 2110109;
-    private const int Bundle = 2010;
 
     private readonly Scenario scenario = new();
+    private Player player = null!;
+
+    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+
+    private KQ_ShiftItemMGR Suggestions => player.Ask(() => KQ_ShiftItemMGR.a_inst);
+
+    private bool IsSuggestionOpen => Suggestions.a_vCtrl.Exists();
+
+    private int SuggestedItem => Suggestions.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID;
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
     public void Better_gear_is_suggested_slot_by_slot_and_other_players_see_it_once_equipped()
     {
-        var watcher = scenario.StartInTown("Brenna");
-        var player = scenario.StartInTown(
-            prepare: (hero, ledger) =>
-                Array.ForEach([Ring, Armour, Sword], id =>
-                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
-                )
-        );
-        var character = player.Account.GetCharacterDB()!;
-        var (offers, ring) = (KQ_ShiftItemMGR.a_inst, character.GetGearItem(KQ_EquipPart.ring));
-        character.a_vITEMs.ForEach(item => offers.AddShiftITEM(item as KQ_GearItem));
-        character.RemoveITEM(character.a_vITEMs.Single(item => item.a_vItemData!.a_iID == Armour));
+        var other = scenario.StartInTown("Brenna");
+        StartInTownWith(Ring, Armour, Sword);
+        FindAllGear();
+        var oldRing = Hero.GetGearItem(KQ_EquipPart.ring);
 
-        offers.DoOpenShiftCtrl(null);
+        // The player has sold the armour before the suggestion appears.
+        Hero.RemoveITEM(FindItem(Armour));
+
+        // The first suggestion is the sword. Enter equips it.
+        Suggestions.DoOpenShiftCtrl(null);
         player.Picture("prompt");
         player.Step(15);
         player.Press(Key.Enter);
-        player.WaitFor(() => offers.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring && player.CanTap("skip"));
+
+        // The second one is the ring. Escape declines it.
+        player.WaitFor(() => SuggestedItem == Ring && player.CanTap("skip"));
         player.Picture("equipped");
         player.Back();
-        player.WaitFor(() => !offers.a_vCtrl.Exists());
-        Assert.Equal((Sword, ring), (WeaponOf(character), character.GetGearItem(KQ_EquipPart.ring)));
-        offers.DoOpenShiftCtrl(null);
-        Assert.Null(offers.a_vCtrl);
+        player.WaitFor(() => !IsSuggestionOpen);
+        Assert.Equal(Sword, WeaponOf(Hero));
+        Assert.Equal(oldRing, Hero.GetGearItem(KQ_EquipPart.ring));
+
+        // Nothing is suggested twice.
+        Suggestions.DoOpenShiftCtrl(null);
+        Assert.False(IsSuggestionOpen);
 
         long id = player.Account.a_lSerialNO;
-        watcher.WaitFor(() => WeaponOf(watcher.Town.FindCHAR(id)?.a_vCharacterDB) == Sword);
-
-        static int? WeaponOf(KQ_CharacterDB? wearer) => wearer?.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID;
+        other.WaitFor(() => WeaponOf(other.Town.FindCHAR(id)?.a_vCharacterDB) == Sword);
     }
 
     [Fact]
     public void Gear_found_before_the_game_closed_is_suggested_in_town_until_it_is_declined()
     {
-        var player = scenario.StartInTown(
-            prepare: (hero, ledger) =>
-                Array.ForEach([Sword, Sword, Ring], id =>
-                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
-                )
-        );
-        player
-            .Account.GetCharacterDB()!
-            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        StartInTownWith(Sword, Sword, Ring);
+        FindAllGear();
         player.Step();
-        KQ_ShiftItemMGR.a_inst.ClearCache();
+        Suggestions.ClearCache();
 
-        player = Return(afterCrash: true);
-        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() && player.CanTap("skip"));
+        // Decline the sword. The other sword is not better, so the ring comes next.
+        RestartInTown(afterCrash: true);
+        player.WaitFor(() => IsSuggestionOpen && player.CanTap("skip"));
         player.Tap("skip");
-        player.WaitFor(() =>
-            KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring && player.CanTap("wear")
-        );
+        player.WaitFor(() => SuggestedItem == Ring && player.CanTap("wear"));
 
-        player = Return();
-        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() && player.CanTap("wear"));
+        // The player has not answered, so the ring is suggested again.
+        RestartInTown();
+        player.WaitFor(() => IsSuggestionOpen && player.CanTap("wear"));
         player.Tap("wear");
-        player.WaitFor(() => !KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+        player.WaitFor(() => !IsSuggestionOpen);
 
-        player = Return().SettleInTown();
-        Assert.Equal((false, ""), (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists(), KQ_ShiftItemMGR.a_inst.FoundSerials));
+        // Nothing is left.
+        RestartInTown();
+        player.SettleInTown();
+        Assert.False(IsSuggestionOpen);
+        Assert.Equal("", Suggestions.FoundSerials);
 
-        Player Return(bool afterCrash = false)
+        void RestartInTown(bool afterCrash = false)
         {
-            var back = scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
-            back.WaitAndTap("popup_ad_screen/close");
-            return back;
+            player = scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
+            player.WaitAndTap("popup_ad_screen/close");
         }
     }
 
@@ -89,15 +96,13 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_is_closed()
     {
         scenario.Meets = Meets.Attendance;
-        var player = scenario
-            .StartHero(level: 10, prepare: (hero, ledger) =>
-                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
-            )
+        player = scenario
+            .StartHero(level: 10, prepare: (hero, _) => GiveLegendaryGear(hero, Sword))
             .RunTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
-        player
-            .Account.GetCharacterDB()!
-            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        FindAllGear();
+
+        // Claim the reward of the day, and close the window. An advertisement follows.
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
@@ -105,6 +110,8 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Tap("stampDay");
         player.WaitFor(() => !player.Town.a_vMissionCTRL.Exists() && player.Town.a_vADScreenCTRL.Exists());
         player.Wait(1);
+        Assert.False(IsSuggestionOpen);
+
         player.Back();
         player.WaitFor(() => player.CanTap("wear"));
     }
@@ -112,111 +119,94 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void The_suggestion_of_better_gear_waits_until_a_chat_line_has_been_sent()
     {
-        var player = StartWithFinds(Sword);
+        StartInTownWith(Sword);
+        FindAllGear();
         player.Tap("chat");
         player.Wait(0.3f);
         player.Type("Hello");
+
+        // This opens the windows that wait for the player in the town.
         player.Town.Start(player.Town.ProcessInitPOPUPs());
         player.Wait(2);
-        Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+        Assert.False(IsSuggestionOpen);
+
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("wear"));
     }
 
-    private Player StartWithFinds(params int[] items)
-    {
-        var player = scenario.StartInTown(
-            prepare: (hero, ledger) =>
-                Array.ForEach(items, id =>
-                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
-                )
-        );
-        player
-            .Account.GetCharacterDB()!
-            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
-        return player;
-    }
-
     [Fact]
-    public void A_suggestion_shows_the_bonus_stats_that_break_a_tie_and_skips_gear_no_longer_better()
+    public void If_the_attack_is_equal_a_suggestion_shows_the_better_bonus_stats()
     {
-        var player = scenario.StartInTown(
-            prepare: (hero, ledger) =>
-                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
-        );
-        var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
-        var worn = character.GetGearItem(KQ_EquipPart.weapon)!;
-        var found = (KQ_GearItem)character.a_vITEMs.Single(item => item.a_vItemData!.a_iID == Sword);
-        (worn.m_vItemData, worn.a_eGrade, worn.a_iUpgrade, worn.a_iReinforce) = (
-            found.a_vItemData,
-            found.a_eGrade,
-            1,
-            0
-        );
-        foreach (var option in worn.a_dicItemOptions.Values)
-            option.a_fOptionRating = 0;
-        worn.UpdateSTATs();
-        offers.AddShiftITEM(found);
-        offers.DoOpenShiftCtrl(null);
-        player.Picture("tie");
-        Assert.True(player.Shows("Better bonuses"));
-        var (stat, first) = found.a_dicItemOptions.GetAt(0);
-        Assert.Equal(
-            [$"{found.a_iPureMainSTAT:N0}"],
-            offers.a_vCtrl!.m_vMainStats.Select(label => label.PlainText).Distinct()
-        );
-        Assert.Equal(($"{first.GetSTAT(stat):N0}", null), (player.TextOf("newOptions/value0"), player.Find("higher")));
+        StartInTownWith(Sword);
+        var foundSword = FindItem(Sword);
+        var equippedWeapon = EquipSameSwordWithWorstBonuses(foundSword);
 
-        worn.a_iUpgrade++;
-        worn.UpdateSTATs();
-        offers.DoOpenShiftCtrl(null);
-        Assert.Null(offers.a_vCtrl);
+        Suggestions.AddShiftITEM(foundSword);
+        Suggestions.DoOpenShiftCtrl(null);
+        player.Picture("tie");
+
+        Assert.True(player.Shows("Better bonuses"));
+        Assert.Null(player.Find("higher"));
+        Assert.All(Suggestions.a_vCtrl!.m_vMainStats, label =>
+            Assert.Equal($"{foundSword.a_iPureMainSTAT:N0}", label.PlainText)
+        );
+        var (stat, bonus) = foundSword.a_dicItemOptions.GetAt(0);
+        Assert.Equal($"{bonus.GetSTAT(stat):N0}", player.TextOf("newOptions/value0"));
+
+        // After a level-up, the equipped weapon is better.
+        equippedWeapon.a_iUpgrade++;
+        equippedWeapon.UpdateSTATs();
+        Suggestions.DoOpenShiftCtrl(null);
+        Assert.Null(Suggestions.a_vCtrl);
     }
 
     [Fact]
     public void A_suggestion_of_better_gear_does_not_cover_an_open_retry_message()
     {
-        var player = scenario.StartInTown(
-            prepare: (hero, ledger) =>
-                ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
-        );
-        var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
+        StartInTownWith(Sword);
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
         player.WaitFor(() => player.CanTap("Retry"));
-        character.a_vITEMs.ForEach(item => offers.AddShiftITEM(item as KQ_GearItem));
-        offers.DoOpenShiftCtrl(null);
+
+        FindAllGear();
+        Suggestions.DoOpenShiftCtrl(null);
         player.Step(20);
+
         player.Tap("Retry");
         player.WaitFor(() => !player.Account.m_bAPIProcess);
         player.WaitAndTap("wear");
-        player.WaitFor(() => character.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData!.a_iID == Sword);
+        player.WaitFor(() => WeaponOf(Hero) == Sword);
     }
 
     [Fact]
     public void The_stone_selector_can_be_used_again_after_a_failed_purchase()
     {
-        var player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, 7));
-        Assert.True(player.Shop.OpenUpgradeStoneSelector(Bundle, null));
+        const int stonesOfChoice = 2010;
+        player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, 7));
+        Assert.True(player.Shop.OpenUpgradeStoneSelector(stonesOfChoice, null));
         player.Picture("selector_empty");
         player.Step(20);
+
+        // The window tells how many thunder stones the player will have.
         player.Tap("fireChoice/pick");
         player.Tap("thunderChoice/pick");
         player.Wait(0.5f);
         player.Picture("selector");
-        long promised = long.Parse(player.TextOf("thunder/held"), null);
+        long promisedStones = long.Parse(player.TextOf("thunder/held"), null);
+        Assert.True(promisedStones > 7);
 
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 99);
         Buy();
         player.WaitForText("Can't connect to the server");
         player.Step(15);
         player.Back();
+
         scenario.Faults.ClearFaults();
         Buy();
         player.WaitFor(() =>
             player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > 7
         );
-        Assert.True(promised > 7 && promised == player.Account.GetResources(thunder_halcon));
+        Assert.Equal(promisedStones, player.Account.GetResources(thunder_halcon));
 
         void Buy()
         {
@@ -224,5 +214,41 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
             player.Step(15);
             player.Press(Key.Enter);
         }
+    }
+
+    private static int? WeaponOf(KQ_CharacterDB? hero) => hero?.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID;
+
+    private static void GiveLegendaryGear(Hero hero, params int[] ids)
+    {
+        foreach (int id in ids)
+            hero.Give(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend);
+    }
+
+    private void StartInTownWith(params int[] legendaryGear) =>
+        player = scenario.StartInTown(prepare: (hero, _) => GiveLegendaryGear(hero, legendaryGear));
+
+    /// <summary>Lets the game think that the hero has just found everything in the bag.</summary>
+    private void FindAllGear()
+    {
+        foreach (var item in Hero.a_vITEMs)
+            Suggestions.AddShiftITEM(item as KQ_GearItem);
+    }
+
+    private KQ_GearItem FindItem(int id) => (KQ_GearItem)Hero.a_vITEMs.Single(item => item.a_vItemData!.a_iID == id);
+
+    /// <summary>
+    /// Turns the equipped weapon into a copy of the sword, with the lowest rating of all bonus stats.
+    /// </summary>
+    private KQ_GearItem EquipSameSwordWithWorstBonuses(KQ_GearItem sword)
+    {
+        var weapon = Hero.GetGearItem(KQ_EquipPart.weapon)!;
+        weapon.m_vItemData = sword.a_vItemData;
+        weapon.a_eGrade = sword.a_eGrade;
+        weapon.a_iUpgrade = 1;
+        weapon.a_iReinforce = 0;
+        foreach (var option in weapon.a_dicItemOptions.Values)
+            option.a_fOptionRating = 0;
+        weapon.UpdateSTATs();
+        return weapon;
     }
 }

@@ -6,42 +6,51 @@ namespace Orvane.Scenarios;
 
 public sealed class SmithyFailureScenarios : SmithyVisit
 {
-    private const string NoAnswer = "Can't connect to the server";
+    private const string NoConnection = "Can't connect to the server";
 
-    private static readonly Work[] Works =
-    [
-        new("mix", 0, 1, "startMix", kq_item_mix),
-        new("advance", 0, null, "startAdvance", kq_item_advance),
-        new("transcend", 2, 3, "startTranscend", kq_item_trans),
-        new("reinforce", 2, null, "reinforcePremium", kq_reinforce),
-        new(null, 2, 3, "startTransfer", kq_option_trans),
-        new("grow", 3, 0, "startGrowth", kq_item_grow),
-    ];
+    private readonly BagItem rareItem = new(rare, Level: 20);
+    private readonly BagItem otherRareItem = new(rare, Level: 20);
+    private readonly BagItem eternalItem = new(imperishability, Level: 20);
+    private readonly BagItem otherEternalItem = new(imperishability);
+
+    private Work Reinforcement => new("reinforce", eternalItem, null, "reinforcePremium");
+
+    private Work[] Works =>
+        [
+            new("mix", rareItem, otherRareItem, "startMix"),
+            new("advance", rareItem, null, "startAdvance"),
+            new("transcend", eternalItem, otherEternalItem, "startTranscend"),
+            Reinforcement,
+            new(null, eternalItem, otherEternalItem, "startTransfer") { IsConfirmed = true },
+            new("grow", otherEternalItem, rareItem, "startGrowth") { IsConfirmed = true },
+        ];
 
     [Fact]
     public void The_smithy_stays_usable_after_any_of_its_requests_has_failed()
     {
         Begin(fullBag: true);
-        long gold = Account.a_lGold;
+        long oldGold = Account.a_lGold;
         foreach (var work in Works)
         {
-            Start(work, () => Scenario.Faults.Fail(kq_begin_update, Fault.Refused, 99));
-            Answer(NoAnswer, yes: false);
-            Player.WaitFor(() => Player.CanTap(work.Start), what: work.Start);
+            Prepare(work);
+            Scenario.Faults.Fail(kq_begin_update, Fault.Refused, 99);
+            Start(work);
+            Answer(NoConnection, yes: false);
+            Player.WaitFor(() => Player.CanTap(work.StartButton), what: work.StartButton);
+
+            // The player can deselect the material.
             if (work.Material is { } material)
             {
                 Player.TapItem(Item(material));
-                Assert.False(
-                    Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).GetMaterialSetEnabled()
-                );
+                var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material));
+                Assert.False(slot.GetMaterialSetEnabled());
             }
 
             Scenario.Faults.ClearFaults();
-            Player.Tap("leave");
-            Player.SettleInInventory();
+            Leave();
         }
 
-        Assert.Equal(gold, Account.a_lGold);
+        Assert.Equal(oldGold, Account.a_lGold);
         Player.AssertInSync();
     }
 
@@ -49,10 +58,16 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     public void A_reinforcement_with_a_lost_reply_is_paid_and_rolled_once()
     {
         Begin(fullBag: false);
-        Start(Works[3], () => Scenario.Faults.Fail(kq_reinforce, Fault.Lost, 2));
-        Answer(NoAnswer);
+        Prepare(Reinforcement);
+        Scenario.Faults.Fail(kq_reinforce, Fault.Lost, 2);
+        Start(Reinforcement);
+
+        // The player tries again.
+        Answer(NoConnection);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
-        Assert.Equal((1, 4), (Item(2).a_iReinforce, Account.GetResources(KQ_ResourceType.ticket_P)));
+
+        Assert.Equal(1, Item(eternalItem).a_iReinforce);
+        Assert.Equal(5 - 1, Account.GetResources(KQ_ResourceType.ticket_P));
         Player.AssertInSync();
     }
 
@@ -65,7 +80,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Children[0]);
         Player.Tap("startOrganize");
-        Answer(NoAnswer, yes: false);
+        Answer(NoConnection, yes: false);
         Player.WaitFor(() => Player.CanTap("organize"));
         Assert.True(Player.Hides("text_key_ui_organize_materials_finish"));
     }
@@ -80,28 +95,31 @@ public sealed class SmithyFailureScenarios : SmithyVisit
             Player.Step(60);
 
             // Measure short periods, because the network sessions allocate memory when they answer now and then.
-            Assert.Equal((work.Start, 0), (work.Start, Garbage.Of(() => Player.TakeFrames(10), rounds: 5)));
-            Player.Tap("leave");
-            Player.SettleInInventory();
+            long bytes = Garbage.Of(() => Player.TakeFrames(10), rounds: 5);
+            Assert.True(bytes == 0, $"The tab with \"{work.StartButton}\" has allocated {bytes} bytes.");
+            Leave();
         }
     }
 
     private void Begin(bool fullBag)
     {
-        Begin([new(rare, 20), new(rare, 20), new(imperishability, 20), new(imperishability)], (hero, ledger) =>
+        Begin([rareItem, otherRareItem, eternalItem, otherEternalItem], (hero, ledger) =>
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 5);
             while (fullBag && !hero.Record.IsFullInventory())
                 ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, normal));
         });
+
+        // The player has ticked "Don't ask again" for premium reinforcement.
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
     }
 
+    /// <summary>Opens the tab for the work, and selects its items.</summary>
     private void Prepare(Work work)
     {
-        if (work.Mode != null)
+        if (work.ButtonOfItem != null)
         {
-            Open(work.Mode, work.Target);
+            Open(work.ButtonOfItem, work.Target);
         }
         else
         {
@@ -109,23 +127,32 @@ public sealed class SmithyFailureScenarios : SmithyVisit
             Player.SettleInInventory().TapItem(Item(work.Target));
         }
 
-        if (work.Material is { } material)
-            Player.TapItem(Item(material));
+        if (work.Material != null)
+            Player.TapItem(Item(work.Material));
     }
 
-    private void Start(Work work, Action spoil)
+    private void Start(Work work)
     {
-        Prepare(work);
-        spoil();
         Player.Step(15);
-        Player.Tap(work.Start);
-        if (work.Call is kq_item_grow or kq_option_trans)
+        Player.Tap(work.StartButton);
+        if (work.IsConfirmed)
             Answer("material");
     }
 
-    /// <summary>
-    /// A function of the smithy: the button that opens it, the items that it uses, the button that starts it, and its
-    /// web call.
-    /// </summary>
-    private sealed record Work(string? Mode, int Target, int? Material, string Start, KQ_API Call);
+    private void Leave()
+    {
+        Player.Tap("leave");
+        Player.SettleInInventory();
+    }
+
+    /// <summary>Something that the smithy can do with an item.</summary>
+    /// <param name="ButtonOfItem">
+    /// The button in the details of the item, or null for moving bonus stats, which has a button beside the list.
+    /// </param>
+    /// <param name="Material">The item that is used up, or null if there is none.</param>
+    private sealed record Work(string? ButtonOfItem, BagItem Target, BagItem? Material, string StartButton)
+    {
+        /// <summary>True if a question must be answered before the work starts.</summary>
+        public bool IsConfirmed { get; init; }
+    }
 }

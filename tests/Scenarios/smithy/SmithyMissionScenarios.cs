@@ -2,35 +2,50 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Checks that work in the smithy counts for missions, and that great results are announced in the chat.
+/// </summary>
 public sealed class SmithyMissionScenarios : SmithyVisit
 {
     private const int Armour = 2110101;
-    private const int MaterialsUsed = 2041;
-    private const int MixedOrAdvanced = 2051;
-    private const int WeaponGrown = 20104;
+
+    // Ids of missions.
+    private const int UseMaterials = 2041;
+    private const int CombineAndUpgrade = 2051;
+    private const int LevelUpWeapon = 20104;
 
     public SmithyMissionScenarios() => Scenario.Meets = Meets.Achievements;
 
     [Fact]
     public void Levelling_up_counts_the_materials_and_only_weapons_complete_the_weapon_mission()
     {
-        Begin([new(rare, 8, Id: Armour), new(normal, Id: Armour), new(normal, Id: Armour), new(rare, 8), new(normal)]);
-        var before = Mission(Mission(WeaponGrown).a_vMissionData.a_iLinkMission);
-        (before.a_bComplete, before.a_bRewarded) = (true, true);
-        Player.Tap("armorTab");
-        Player.SettleInInventory();
-        Grow(0, 1, 2);
-        Assert.Equal((2, false), (Mission(MaterialsUsed).a_iProgressValue, Mission(WeaponGrown).a_bComplete));
+        var armour = new BagItem(rare, Level: 8, Id: Armour);
+        var armourMaterial = new BagItem(normal, Id: Armour);
+        var otherArmourMaterial = new BagItem(normal, Id: Armour);
+        var weapon = new BagItem(rare, Level: 8);
+        var weaponMaterial = new BagItem(normal);
+        Begin([armour, armourMaterial, otherArmourMaterial, weapon, weaponMaterial]);
 
-        Player.Tap("weaponTab");
-        Player.SettleInInventory();
-        Grow(3, 4);
-        Assert.Equal((3, true), (Mission(MaterialsUsed).a_iProgressValue, Mission(WeaponGrown).a_bComplete));
+        // The weapon mission begins when the mission before it has been rewarded.
+        var earlierMission = Mission(Mission(LevelUpWeapon).a_vMissionData.a_iLinkMission);
+        earlierMission.a_bComplete = true;
+        earlierMission.a_bRewarded = true;
 
-        void Grow(int target, params int[] materials)
+        LevelUp("armorTab", armour, armourMaterial, otherArmourMaterial);
+        Assert.Equal(2, Mission(UseMaterials).a_iProgressValue);
+        Assert.False(Mission(LevelUpWeapon).a_bComplete);
+
+        LevelUp("weaponTab", weapon, weaponMaterial);
+        Assert.Equal(2 + 1, Mission(UseMaterials).a_iProgressValue);
+        Assert.True(Mission(LevelUpWeapon).a_bComplete);
+
+        void LevelUp(string tab, BagItem target, params BagItem[] materials)
         {
+            Player.Tap(tab);
+            Player.SettleInInventory();
             Open("grow", target);
-            Array.ForEach(materials, material => Player.TapItem(Item(material)));
+            foreach (var material in materials)
+                Player.TapItem(Item(material));
             Screen.StartGrowth();
             AwaitResult("Levelled up");
             CloseResult();
@@ -42,15 +57,18 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void Cleaning_up_counts_the_materials()
     {
-        Begin([new(normal, 5), new(normal), new(normal)]);
-        int before = CountItems();
+        Begin([new(normal, Level: 5), new(normal), new(normal)]);
+        int oldItemCount = CountItems();
+
         Player.Tap("organize");
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
         Player.Tap("startOrganize");
         Answer("Clean-up complete.");
         Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(null));
-        Assert.Equal(before - CountItems(), Mission(MaterialsUsed).a_iProgressValue);
+
+        int usedItems = oldItemCount - CountItems();
+        Assert.Equal(usedItems, Mission(UseMaterials).a_iProgressValue);
 
         int CountItems() => Player.Account.GetCharacterDB()!.a_vITEMs.Count;
     }
@@ -58,55 +76,68 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void Great_smithy_results_count_for_missions_and_are_announced_in_chat()
     {
-        Begin(
-            [
-                new(ancient, 20),
-                new(ancient, 20),
-                new(ancient, 20),
-                new(legend, 19),
-                new(legend, 20, 20),
-                new(imperishability, 1, 9),
-            ],
-            (_, ledger) =>
-                Array.ForEach([KQ_ResourceType.ticket_P, KQ_ResourceType.fire_halcon], type => ledger.Pay(type, 500))
-        );
+        var firstOfPair = new BagItem(ancient, Level: 20);
+        var secondOfPair = new BagItem(ancient, Level: 20);
+        var upgradable = new BagItem(ancient, Level: 20);
+        var almostMaxLevel = new BagItem(legend, Level: 19);
+        var material = new BagItem(legend, Level: 20, Step: 20);
+        var almostPlus10 = new BagItem(imperishability, Step: 9);
+        Begin([firstOfPair, secondOfPair, upgradable, almostMaxLevel, material, almostPlus10], (_, ledger) =>
+        {
+            ledger.Pay(KQ_ResourceType.ticket_P, 500);
+            ledger.Pay(KQ_ResourceType.fire_halcon, 500);
+        });
+
+        // The game connects to the chat in the town.
         Player
             .GoTo(KQ_Constant.m_strSceneTown)
             .WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(GROUP_TYPE.CHAT_CHANNEL));
         Player.GoTo("ui_scene_inventory").SettleInInventory();
-        Work("mix", 0, 1, "startMix", "Combined", "combined gear into");
-        Assert.Equal(1, Mission(MixedOrAdvanced).a_iProgressValue);
-        Work("advance", 2, null, "startAdvance", "Upgraded", "has upgraded");
-        Assert.True(Mission(MixedOrAdvanced).a_bComplete);
-        Work("grow", 3, 4, "startGrowth", "Levelled up", "to level 20!");
 
-        Open("reinforce", 5);
-        while (Item(5).a_iReinforce == 9)
+        // Combine two items.
+        Open("mix", firstOfPair);
+        Player.TapItem(Item(secondOfPair));
+        Player.Tap("startMix");
+        AwaitResultAndChat("Combined", "combined gear into");
+        Assert.Equal(1, Mission(CombineAndUpgrade).a_iProgressValue);
+
+        // Upgrade an item.
+        Open("advance", upgradable);
+        Player.Tap("startAdvance");
+        AwaitResultAndChat("Upgraded", "has upgraded");
+        Assert.True(Mission(CombineAndUpgrade).a_bComplete);
+
+        // Level an item up to the max level.
+        Open("grow", almostMaxLevel);
+        Player.TapItem(Item(material));
+        Player.Tap("startGrowth");
+        Answer("Level up this item?");
+        AwaitResultAndChat("Levelled up", "to level 20!");
+
+        // Reinforce an item until it is +10. Only the success is announced.
+        Open("reinforce", almostPlus10);
+        while (Item(almostPlus10).a_iReinforce == 9)
         {
-            Assert.False(Told("has reinforced"));
+            Assert.False(ChatContains("has reinforced"));
             Screen.ReinforcePanel!.OnItemReinforceStartBtnClick((int)KQ_ReinforceCostType.premium);
             Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
             Player.WaitFor(() => Player.CanTap("reinforcePremium"));
         }
 
-        Player.WaitFor(() => Told("to +10!"));
+        Player.WaitFor(() => ChatContains("to +10!"));
+
+        // The table of chances begins with the next steps.
         Player.Tap("rates");
         Player.WaitForText("+13");
         Player.Picture("rates_ahead");
 
-        static bool Told(string words) =>
+        static bool ChatContains(string words) =>
             KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains(words));
 
-        void Work(string mode, int target, int? material, string start, string result, string feat)
+        void AwaitResultAndChat(string resultTitle, string announcement)
         {
-            Open(mode, target);
-            if (material != null)
-                Player.TapItem(Item(material.Value));
-            Player.Tap(start);
-            if (mode == "grow")
-                Answer("Level up this item?");
-            AwaitResult(result);
-            Player.WaitFor(() => Told(feat), what: feat);
+            AwaitResult(resultTitle);
+            Player.WaitFor(() => ChatContains(announcement), what: announcement);
             CloseResult();
         }
     }

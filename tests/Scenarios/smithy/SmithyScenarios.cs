@@ -3,212 +3,288 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the smithy: combining two items ("mix"), upgrading to the next grade ("advance"), raising the max level
+/// ("transcend"), reinforcing, and moving bonus stats.
+/// </summary>
 public sealed class SmithyScenarios : SmithyVisit
 {
+    private const KQ_ResourceType StandardTicket = ticket_C;
+    private const KQ_ResourceType GreaterTicket = ticket_B;
+    private const KQ_ResourceType PremiumTicket = ticket_P;
+
+    /// <summary>What the three buttons of the reinforcement panel look like: standard, premium and reforge.</summary>
+    private string[] ReinforceButtonStyles => Array.ConvertAll(Screen.ReinforcePanel!.m_vStarts, start => start.Style!);
+
+    private string[] ReinforceChances => Array.ConvertAll(Screen.ReinforcePanel!.m_vChances, label => label.PlainText);
+
     [Fact]
-    public void Items_can_be_combined_upgraded_and_transcended()
+    public void Two_items_are_combined_into_one_of_the_next_grade()
     {
-        Begin([new(hero, 20), new(hero, 20), new(advanced, 20, 3), new(imperishability, 20), new(imperishability)]);
-        Open("mix", 0);
+        var first = new BagItem(hero, Level: 20);
+        var second = new BagItem(hero, Level: 20);
+        Begin([first, second]);
+
+        Open("mix", first);
         Player.Picture("mix_empty");
-        Player.TapItem(Item(1));
+        Player.TapItem(Item(second));
         Player.Picture("mix");
         Player.Tap("startMix");
         AwaitResult("Combined");
         Player.Picture("mixed");
         Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
         CloseResult();
-        Assert.True(
-            Screen.IsEquipMode
-                && Item(0) == null
-                && Screen.a_vTabItemList.Exists(slot => slot.a_vItem!.a_eGrade == ancient)
-        );
-        Assert.False(Account.GetCharacterDB()!.a_bNewItem);
 
-        Open("advance", 2);
+        Assert.True(Screen.IsEquipMode);
+        Assert.False(Has(first));
+        Assert.False(Has(second));
+        Assert.Contains(Player.ListedItems, item => item.a_eGrade == ancient);
+
+        // The player has just seen the new item, so nothing points to it.
+        Assert.False(Account.GetCharacterDB()!.a_bNewItem);
+        Player.AssertInSync();
+    }
+
+    [Fact]
+    public void An_upgraded_item_has_the_next_grade_starts_at_level_1_and_keeps_its_reinforcement()
+    {
+        var item = new BagItem(advanced, Level: 20, Step: 3);
+        Begin([item]);
+
+        Open("advance", item);
         Player.Picture("advance");
-        var (preview, stones) = (Lines("tab_advancement"), Account.GetResources(fire_halcon));
+        string[] preview = Lines("tab_advancement");
+        long oldStones = Account.GetResources(fire_halcon);
         Player.Tap("startAdvance");
         AwaitResult("Upgraded");
         Player.Picture("advanced");
-        Assert.Equal(preview, Lines("itemResult"));
-        Assert.Equal((rare, 1, 3), (Item(2).a_eGrade, Item(2).a_iUpgrade, Item(2).a_iReinforce));
-        Assert.Equal(stones - 10, Account.GetResources(fire_halcon));
-        CloseResult();
 
-        Open("transcend", 3);
-        Player.TapItem(Item(4));
+        Assert.Equal(preview, Lines("itemResult"));
+        Assert.Equal(rare, Item(item).a_eGrade);
+        Assert.Equal(1, Item(item).a_iUpgrade);
+        Assert.Equal(3, Item(item).a_iReinforce);
+        Assert.Equal(oldStones - 10, Account.GetResources(fire_halcon));
+        CloseResult();
+        Player.AssertInSync();
+    }
+
+    [Fact]
+    public void Transcending_an_item_raises_its_max_level()
+    {
+        var item = new BagItem(imperishability, Level: 20);
+        var material = new BagItem(imperishability);
+        Begin([item, material]);
+
+        Open("transcend", item);
+        Player.TapItem(Item(material));
         Player.Picture("transcend");
         Player.Tap("startTranscend");
         AwaitResult("Transcended");
         Player.Picture("transcended");
+
+        // The result window names the change in a table, and beside the pictures of the item.
         Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
         var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
-        Assert.Equal(
-            ["20", "0/10", "22", "1/10"],
-            Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()
-                .Select(type => result.GetTransecendText(type)!.Text)
-        );
+        var textsBesidePictures = Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()
+            .Select(type => result.GetTransecendText(type)!.Text);
+        Assert.Equal(["20", "0/10", "22", "1/10"], textsBesidePictures);
+
         Player.Back();
         Player.SettleInInventory();
-        Assert.True(Screen.IsEquipMode && Item(3).a_iMaxUpgrade == 22);
+        Assert.True(Screen.IsEquipMode);
+        Assert.Equal(22, Item(item).a_iMaxUpgrade);
         Player.AssertInSync();
     }
 
     [Fact]
     public void Another_reinforcement_type_can_be_selected_as_soon_as_a_success_has_been_shown()
     {
-        Begin([new(legend, 10)], (_, ledger) =>
-            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20))
-        );
-        (KQ_ResMGR.a_inst.a_btReinforce_Normal, KQ_ResMGR.a_inst.a_btReinforce_Premium) = (1, 1);
-        Open("reinforce", 0);
-        Player.FocusedControl = Player.Widget("reinforceNormal").Find<Button>()!.Owner;
-        Player.Press(Key.PadSouth);
+        var item = new BagItem(legend, Level: 10);
+        BeginWithTickets(item);
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
+        KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
+        Open("reinforce", item);
+
+        // Use the standard way.
+        Player.PressByKeys(Player.Widget("reinforceNormal").Find<Button>()!.Owner, Key.PadSouth);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
+
+        // The premium way is the next button on the left.
         Player.Press(Key.PadLeft);
         Player.Press(Key.PadSouth);
-        Player.WaitFor(() => Account.GetResources(ticket_P) == 19);
-        Assert.Equal(19, Account.GetResources(ticket_C));
+        Player.WaitFor(() => Account.GetResources(PremiumTicket) == 19);
+        Assert.Equal(19, Account.GetResources(StandardTicket));
     }
 
     [Fact]
     public void A_gamepad_can_do_all_smithy_work_and_the_focus_moves_to_the_next_step()
     {
-        Begin([new(hero, 20), new(hero, 20), new(advanced, 20, 3), new(imperishability, 20), new(imperishability)]);
+        var firstOfPair = new BagItem(hero, Level: 20);
+        var secondOfPair = new BagItem(hero, Level: 20);
+        var upgradable = new BagItem(advanced, Level: 20, Step: 3);
+        var transcendable = new BagItem(imperishability, Level: 20);
+        var material = new BagItem(imperishability);
+        Begin([firstOfPair, secondOfPair, upgradable, transcendable, material]);
         Player.Press(Key.PadDown);
-        object[] presses =
-        [
-            0,
-            "mix",
-            1,
-            "startMix",
-            "done",
-            2,
-            "advance",
-            "startAdvance",
-            "done",
-            3,
-            "transcend",
-            4,
-            "startTranscend",
-        ];
-        Assert.Equal(
-            "equip item startMix done equip advance startAdvance done grow equip item item done".Split(' '),
-            presses.Select(Take)
-        );
 
-        string Take(object what)
+        // Combine two items.
+        PressItem(firstOfPair, leadsTo: "equip");
+        PressButton("mix", leadsTo: "an item");
+        PressItem(secondOfPair, leadsTo: "startMix");
+        PressButton("startMix", leadsTo: "done");
+        PressButton("done", leadsTo: "equip");
+
+        // Upgrade an item.
+        PressItem(upgradable, leadsTo: "advance");
+        PressButton("advance", leadsTo: "startAdvance");
+        PressButton("startAdvance", leadsTo: "done");
+        PressButton("done", leadsTo: "grow");
+
+        // Transcend an item.
+        PressItem(transcendable, leadsTo: "equip");
+        PressButton("transcend", leadsTo: "an item");
+        PressItem(material, leadsTo: "an item");
+        PressButton("startTranscend", leadsTo: "done");
+
+        void PressItem(BagItem item, string leadsTo) =>
+            Press(Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(item)).Owner, leadsTo);
+
+        void PressButton(string button, string leadsTo) => Press(Player.Widget(button), leadsTo);
+
+        void Press(SceneObject target, string leadsTo)
         {
-            var button = what is int item
-                ? Screen.a_vTabItemList.Find(slot => slot.a_vItem == Item(item))!.Owner
-                : Player.Widget($"{what}");
-            var reached = Player.Around(Player.FocusedControl!).FirstOrDefault(one => one.IsInside(button));
-            Assert.True(reached != null, $"The cross does not lead from {Player.FocusedControl} to {what}");
-            Player.FocusedControl = reached;
-            Player.Press(Key.PadSouth);
+            // The D-pad must lead to the target, or to a button inside it.
+            var reachable = Player.Around(Player.FocusedControl!).FirstOrDefault(control => control.IsInside(target));
+            Assert.True(reachable != null, $"The D-pad does not lead from {Player.FocusedControl} to {target}");
+            Player.PressByKeys(reachable!, Key.PadSouth);
             Player.Wait(0.7f);
             Player.WaitFor(() => Player.FocusedControl != null);
-            return Player.FocusedControl!.Get<KQ_ItemCtrl>().Exists() ? "item"
-                : Player.FocusedControl.Name == "button" ? Player.FocusedControl.Parent!.Name
-                : Player.FocusedControl.Name;
+            Assert.Equal(leadsTo, NameOf(Player.FocusedControl!));
+        }
+
+        static string NameOf(SceneObject control)
+        {
+            if (control.Get<KQ_ItemCtrl>().Exists())
+                return "an item";
+            return control.Name == "button" ? control.Parent!.Name : control.Name;
         }
     }
 
     [Theory]
-    [InlineData("mix", hero)]
-    [InlineData("transcend", imperishability)]
+    [InlineData("mix", hero, "Combined")]
+    [InlineData("transcend", imperishability, "Transcended")]
     public void The_focus_starts_on_the_first_material_and_a_locked_material_shows_a_message(
         string work,
-        KQ_ItemGradeType grade
+        KQ_ItemGradeType grade,
+        string resultTitle
     )
     {
-        Begin([.. Enumerable.Repeat(new Piece(grade, 20), 4)]);
-        foreach (int partners in (int[])[3, 0])
-        {
-            var chosen = Screen.a_vTabItemList.FindLast(slot =>
-                slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0
-            )!;
-            Player.PressByKeys(chosen.Owner);
-            Player.Wait(1);
-            Player.PressByKeys(Player.Widget("chosenItem").FindDescendant(work)!);
-            Player.Wait(1);
-            Assert.Equal(partners, Screen.a_vTabItemList.Count);
-            if (partners == 0)
-                break;
-            Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
-            Player.Press(Key.Enter, Key.Digit3);
-            AwaitResult(work == "mix" ? "Combined" : "Transcended");
-            CloseResult();
-            var next = Screen.a_vTabItemList.FindLast(slot =>
-                slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0
-            );
-            Screen.a_vTabItemList.ForEach(slot => slot.a_vItem!.a_bLock = slot != next);
-        }
+        Begin([new(grade, Level: 20), new(grade, Level: 20), new(grade, Level: 20), new(grade, Level: 20)]);
 
+        // The other three items are listed as materials.
+        OpenByKeyboard(work, FindTarget());
+        Assert.Equal(3, Screen.a_vTabItemList.Count);
+        Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.FocusedControl);
+
+        // Enter selects the first one, and 3 starts.
+        Player.Press(Key.Enter, Key.Digit3);
+        AwaitResult(resultTitle);
+        CloseResult();
+
+        // Lock all other items. Then there is no material for the next target.
+        var nextTarget = FindTarget();
+        foreach (var item in Player.ListedItems)
+            item.a_bLock = item != nextTarget;
+        OpenByKeyboard(work, nextTarget);
+        Assert.Empty(Screen.a_vTabItemList);
         Player.WaitForText("is locked");
+
+        KQ_GearItem FindTarget() =>
+            Player.ListedItems.FindLast(item => item.a_eGrade == grade && item.a_iTranscendence == 0)!;
     }
 
     [Fact]
-    public void Safe_combining_always_succeeds_and_a_reinforcement_can_end_in_a_result_window()
+    public void Where_combining_can_fail_players_can_pay_Odin_to_be_safe()
     {
-        Begin([new(hero, 20), new(hero, 20), new(legend, 1, 5)]);
-        Open("mix", 0);
-        Player.TapItem(Item(1));
-        var (panel, before) = (Screen.MixPanel!, Account.a_lOdin);
+        var first = new BagItem(hero, Level: 20);
+        var second = new BagItem(hero, Level: 20);
+        Begin([first, second]);
+        Open("mix", first);
+        Player.TapItem(Item(second));
         Assert.Null(Player.Find("safe"));
+
+        // There is a version of the game in which combining can fail.
+        var panel = Screen.MixPanel!;
         panel.isGLOBAL = true;
         panel.ResetUI();
         Assert.True(Player.Shows("Chance: 90%"));
+
         Player.Step();
         Player.Tap("safe");
         Player.Picture("safe_mix");
-        Assert.Equal(("Chance: 100%", "20"), (Player.TextOf("tab_mix/rate"), Player.TextOf("safeCost")));
-        Screen.StartWithInputLocked(Account.DoAPI_ITEM_RATE_MIX(Item(0).a_lGUID, Item(1).a_lGUID, panel.isSafeMix));
-        AwaitResult("Combined");
-        Assert.Equal((true, before - 20), (KQ_MixItemCtrl.a_IsSuccess, Account.a_lOdin));
-        CloseResult();
+        Assert.Equal("Chance: 100%", Player.TextOf("tab_mix/rate"));
+        Assert.Equal("20", Player.TextOf("safeCost"));
 
-        Open("reinforce", 2);
-        Screen.CloseChattingCTRL();
-        long tickets = Account.GetResources(KQ_ResourceType.ticket_P);
-        Account.SetResources(KQ_ResourceType.ticket_P, 4321);
-        Player.WaitForText("4,321", frames: 3);
-        Account.SetResources(KQ_ResourceType.ticket_P, tickets);
-        var omen = Screen.ReinforcePanel!.m_vHiddenMark;
-        Player.WaitFor(() => omen.Owner.Active, 20_000);
-        Player.Picture("omen");
-        Assert.Contains(
-            KQ_GuildChartDataMgr
-                .m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark]
-                .SkipLast(1)
-                .Cast<KQ_GuildSymbolMarkData>(),
-            mark => mark.a_strMarkSpriteName == omen.SpriteName
+        long oldOdin = Account.a_lOdin;
+        Screen.StartWithInputLocked(
+            Account.DoAPI_ITEM_RATE_MIX(Item(first).a_lGUID, Item(second).a_lGUID, panel.isSafeMix)
         );
-        Screen.ReinforcePanel.OnItemReinforceFinished();
-        AwaitResult("Reinforced");
-        int AttackAt(int step) => Item(2).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, step);
-        Assert.Contains($"Attack: {AttackAt(4):N0} > {AttackAt(5):N0}", Lines("itemResult"));
+        AwaitResult("Combined");
+        Assert.True(KQ_MixItemCtrl.a_IsSuccess);
+        Assert.Equal(oldOdin - 20, Account.a_lOdin);
     }
 
     [Fact]
-    public void Missing_materials_are_named_and_missing_stones_lead_to_the_shop()
+    public void A_guild_symbol_sometimes_appears_over_an_item_to_be_reinforced_and_the_result_compares_two_steps()
     {
-        Begin([new(mythology, 20)]);
-        Open("mix", 0);
-        Assert.True(Player.Shows("No other matching level 20 item"));
-        Player.Tap("leave");
-        Player.SettleInInventory();
+        var item = new BagItem(legend, Step: 5);
+        Begin([item]);
+        Open("reinforce", item);
+        Screen.CloseChattingCTRL();
 
-        Open("advance", 0);
-        Assert.True(Player.Shows("170 more needed") && Player.Find("startAdvance") == null);
+        // The last guild symbol is never used for this.
+        var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
+        Player.WaitFor(() => symbol.Owner.Active, 20_000);
+        Player.Picture("omen");
+        var guildSymbols = KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark];
+        Assert.Contains(guildSymbols.SkipLast(1).Cast<KQ_GuildSymbolMarkData>(), guildSymbol =>
+            guildSymbol.a_strMarkSpriteName == symbol.SpriteName
+        );
+
+        Screen.ReinforcePanel.OnItemReinforceFinished();
+        AwaitResult("Reinforced");
+        int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, 4);
+        int attackAfter = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, 5);
+        Assert.Contains($"Attack: {attackBefore:N0} > {attackAfter:N0}", Lines("itemResult"));
+    }
+
+    [Fact]
+    public void Combining_without_a_matching_item_says_what_is_missing()
+    {
+        var item = new BagItem(mythology, Level: 20);
+        Begin([item]);
+        Open("mix", item);
+        Assert.True(Player.Shows("No other matching level 20 item"));
+    }
+
+    [Fact]
+    public void Missing_stones_for_an_upgrade_are_counted_and_lead_to_the_shop()
+    {
+        const string missingStones = "170 more needed";
+        var item = new BagItem(mythology, Level: 20);
+        Begin([item]);
+        Open("advance", item);
+        Assert.True(Player.Shows(missingStones));
+        Assert.Null(Player.Find("startAdvance"));
         Player.Picture("advance_short");
-        var missing = Smithing.GetGradeRow(Item(0)).a_iGradeupItem - Account.GetResources(fire_halcon);
-        Account.AddResources(fire_halcon, missing);
+
+        // The open panel notices when the player gets the stones.
+        Account.AddResources(fire_halcon, 170);
         Player.Step(2);
-        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows("170 more needed"), 10);
-        Account.AddResources(fire_halcon, -missing);
+        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(missingStones), 10);
+
+        Account.AddResources(fire_halcon, -170);
         Player.Step(2);
         Player.Tap("buyStones");
         Answer("Go to the shop?");
@@ -216,59 +292,66 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Reasons_blocking_a_reinforcement_are_shown_up_front()
+    public void A_reinforcement_says_up_front_if_the_grade_of_the_item_is_too_low()
     {
-        Begin([new(normal), new(hero)]);
-        Open("reinforce", 0);
+        var item = new BagItem(normal);
+        Begin([item]);
+        Open("reinforce", item);
         Player.Picture("barred");
-        Assert.Equal("- 100% -", Chances());
-        Assert.Equal("barred barred barred", Styles());
-        Assert.True(
-            Player.Shows("Requires Epic grade or higher.") && Player.Shows("You can only reforge reinforced items.")
-        );
+        Assert.Equal(["-", "100%", "-"], ReinforceChances);
+        Assert.Equal(["barred", "barred", "barred"], ReinforceButtonStyles);
+        Assert.True(Player.Shows("Requires Epic grade or higher."));
+        Assert.True(Player.Shows("You can only reforge reinforced items."));
+
         Player.Press(Key.Enter);
         Player.WaitForText("Requires Epic grade or higher.\nEach transcendence counts as one extra grade.");
 
         // The open window must update when the player receives a ticket, for example by mail.
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
-        Account.SetResources(ticket_P, 1);
+        Account.SetResources(PremiumTicket, 1);
         Player.WaitForText("Double the chance.", frames: 3);
-        Assert.Equal("barred secondary barred", Styles());
-        Player.WaitFor(() => Player.CanTap("leave"));
-        Player.Tap("leave");
-        Player.SettleInInventory();
+        Assert.Equal(["barred", "secondary", "barred"], ReinforceButtonStyles);
+    }
 
-        Open("reinforce", 1);
+    [Fact]
+    public void A_reinforcement_says_up_front_if_tickets_are_missing()
+    {
+        var item = new BagItem(hero);
+        Begin([item]);
+        Open("reinforce", item);
         Assert.Equal("Not enough Reinforcement Tickets.", Screen.ReinforcePanel!.m_vRisks[0].PlainText);
-        Account.SetResources(ticket_C, 1);
-        Player.WaitFor(() => Styles() == "primary secondary barred", 3);
-        Assert.Equal("100% 100% -", Chances());
 
-        string Styles() => string.Join(' ', Screen.ReinforcePanel!.m_vStarts.Select(button => button.Style));
-
-        string Chances() => string.Join(' ', Screen.ReinforcePanel!.m_vChances.Select(label => label.PlainText));
+        // The open window must update when the player receives tickets.
+        Account.SetResources(StandardTicket, 1);
+        Account.SetResources(PremiumTicket, 1);
+        Player.WaitFor(() => ReinforceButtonStyles is ["primary", "secondary", "barred"], 3);
+        Assert.Equal(["100%", "100%", "-"], ReinforceChances);
+        Account.SetResources(PremiumTicket, 4321);
+        Player.WaitForText("4,321", frames: 3);
     }
 
     [Fact]
     public void Steps_that_need_premium_reinforcement_do_not_ask_for_a_higher_grade_or_standard_tickets()
     {
-        Begin([new(legend, 10, 17)]);
-        Open("reinforce", 0);
+        var item = new BagItem(legend, Level: 10, Step: 17);
+        Begin([item]);
+        Open("reinforce", item);
         Assert.True(Player.Shows("Only premium reinforcement can go this high."));
     }
 
     [Fact]
     public void Items_can_be_reinforced_with_standard_or_premium_tickets_and_reforged()
     {
-        Begin([new(legend, 10)], (_, ledger) =>
-            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20))
-        );
-        Open("reinforce", 0);
-        Assert.True(Player.CanTap("popup_chat/send"));
+        var item = new BagItem(legend, Level: 10);
+        BeginWithTickets(item);
+        Open("reinforce", item);
+
+        // An item that is not reinforced can't be reforged.
         Player.Tap("reinforceBack");
         Player.WaitForText("You can only reforge");
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
 
+        // Reinforce it. The player ticks "Don't ask again" in the question.
         Player.Tap("reinforceNormal");
         Player.WaitForText("Reinforce this item?");
         Player.Step(15);
@@ -280,34 +363,27 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("real_number");
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
         Player.Picture("reinforced");
-        Assert.Equal((1, "+1"), (Item(0).a_iReinforce, Screen.ReinforcePanel!.m_vGradeLabel.PlainText));
+        Assert.Equal(1, Item(item).a_iReinforce);
+        Assert.Equal("+1", Screen.ReinforcePanel!.m_vGradeLabel.PlainText);
 
-        Attempt("reinforceNormal", null);
-        Attempt("reinforcePremium", "Reinforce this item?");
-        Assert.InRange(Item(0).a_iReinforce, 2, 3);
+        // The second time, the standard way starts without a question. The second step costs two standard tickets and a
+        // greater one.
+        TryToReinforce("reinforceNormal", question: null);
+        Assert.Equal(20 - 1 - 2, Account.GetResources(StandardTicket));
+        Assert.Equal(20 - 1, Account.GetResources(GreaterTicket));
+        Assert.Equal(20, Account.GetResources(PremiumTicket));
+
+        // The premium way asks a question of its own, and costs only a premium ticket.
+        TryToReinforce("reinforcePremium", "Reinforce this item?");
+        Assert.InRange(Item(item).a_iReinforce, 2, 3);
         Player.Picture("reinforce");
-        Attempt("reinforceBack", "Reforge this item?");
-        Assert.Equal(
-            (19, 17, 18),
-            (Account.GetResources(ticket_B), Account.GetResources(ticket_C), Account.GetResources(ticket_P))
-        );
-
-        Player.Tap("rates");
-        Player.Picture("rates");
-        Player.WaitForText("95%");
-        Player.Back();
-        Player.WaitAndTap("odds");
-        Player.Picture("how_it_works");
-        Player.Back();
-        Player.WaitFor(() => Player.CanTap("rates"));
-        Player.WaitAndTap("whisperTab");
-        Player.WaitAndTap("newWhisper");
-        Player.Tap("tab_reinforce/leave");
-        Player.SettleInInventory();
-        Assert.Null(Player.Find("popup_chat"));
+        TryToReinforce("reinforceBack", "Reforge this item?");
+        Assert.Equal(20 - 1 - 2, Account.GetResources(StandardTicket));
+        Assert.Equal(20 - 1, Account.GetResources(GreaterTicket));
+        Assert.Equal(20 - 1 - 1, Account.GetResources(PremiumTicket));
         Player.AssertInSync();
 
-        void Attempt(string button, string? question)
+        void TryToReinforce(string button, string? question)
         {
             Player.WaitFor(() => !Screen.a_vDirectValueCtrl.Exists());
             Player.Tap(button);
@@ -318,14 +394,35 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
+    public void The_reinforcement_panel_explains_the_chances_and_has_a_chat_that_closes_with_it()
+    {
+        var item = new BagItem(legend, Level: 10, Step: 1);
+        BeginWithTickets(item);
+        Open("reinforce", item);
+        Assert.True(Player.CanTap("popup_chat/send"));
+
+        Player.Tap("rates");
+        Player.Picture("rates");
+        Player.WaitForText("95%");
+        Player.Back();
+        Player.WaitAndTap("odds");
+        Player.Picture("how_it_works");
+        Player.Back();
+
+        Player.WaitFor(() => Player.CanTap("rates"));
+        Player.WaitAndTap("whisperTab");
+        Player.WaitAndTap("newWhisper");
+        Player.Tap("tab_reinforce/leave");
+        Player.SettleInInventory();
+        Assert.Null(Player.Find("popup_chat"));
+    }
+
+    [Fact]
     public void Do_not_ask_again_is_asked_once_more_when_a_failure_costs_a_reinforcement_level()
     {
-        Begin([new(legend, 10, Step: 12)], (_, ledger) =>
-        {
-            ledger.Pay(ticket_B, 50);
-            ledger.Pay(ticket_C, 50);
-        });
-        Open("reinforce", 0);
+        var item = new BagItem(legend, Level: 10, Step: 12);
+        BeginWithTickets(item);
+        Open("reinforce", item);
 
         // The player has ticked "Don't ask again" for an item that could not lose a level.
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
@@ -345,99 +442,149 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Back_from_the_shop_leads_to_the_item_that_needs_tickets()
     {
-        Begin([new(legend, 10), new(legend, 10)]);
-        Open("reinforce", 1);
+        var item = new BagItem(legend, Level: 10);
+        var other = new BagItem(legend, Level: 10);
+        Begin([other, item]);
+        Open("reinforce", item);
         Player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+
         Player.Back();
         Player.RunTo("ui_scene_inventory");
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
-        Assert.Equal(Item(1), Screen.ReinforcePanel!.a_vItem);
+        Assert.Equal(Item(item), Screen.ReinforcePanel!.a_vItem);
+    }
+
+    [Fact]
+    public void Only_items_of_a_high_grade_can_give_a_bonus_stat_away()
+    {
+        var target = new BagItem(imperishability);
+        var ancientItem = new BagItem(ancient);
+        Begin([target, ancientItem]);
+        Player.Tap("optionChange");
+        Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(ancientItem));
+        Player.WaitForText("must be Eternal or better");
+
+        // The player can take the target back and select another one.
+        Player.WaitAndTap("baseBack");
+        Player.TapItem(Item(ancientItem));
+        Player.WaitFor(() => Player.CanTap("baseBack"));
     }
 
     [Fact]
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
-        Begin([.. Enumerable.Repeat(new Piece(imperishability), 12), new(ancient)], (_, ledger) =>
-            ledger.Pay(odin, 5000)
-        );
+        var target = new BagItem(imperishability);
+        var materials = Enumerable.Range(0, 11).Select(_ => new BagItem(imperishability)).ToArray();
+        Begin([target, .. materials], (_, ledger) => ledger.Pay(odin, 5000));
         Player.Tap("optionChange");
-        Player.SettleInInventory().TapItem(Item(0)).TapItem(Item(12));
-        Player.WaitForText("must be Eternal or better");
-        Player.WaitFor(() => Player.CanTap("baseBack"));
-        Player.Tap("baseBack");
+        Player.SettleInInventory();
 
-        var outcomes = new HashSet<bool>();
-        for (int material = 1; outcomes.Count < 2; material++)
+        // Use up one material after the other, until one attempt has succeeded and one has failed.
+        bool hasSucceeded = false;
+        bool hasFailed = false;
+        foreach (var material in materials)
         {
-            Player.TapItem(Item(0)).TapItem(Item(material));
+            if (hasSucceeded && hasFailed)
+                break;
+
+            Player.TapItem(Item(target)).TapItem(Item(material));
             Player.Tap("material1");
             Player.Picture("option");
             var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
-            var (before, promised) = (Item(0).ToJSON()!.ToString(), Player.TextOf("bubble"));
+            string targetBefore = Item(target).ToJSON()!.ToString();
+            string preview = Player.TextOf("bubble");
+
             Player.Tap("startTransfer");
             Answer("for 180 Odin");
             Player.WaitFor(() => Player.CanTap("done"));
             Player.Step(20);
-            bool moved = Player.Shows("Bonus moved");
-            Player.Picture(moved ? "moved" : "not_moved");
-            outcomes.Add(moved);
-            if (moved)
+            if (Player.Shows("Bonus moved"))
             {
-                var taken = Item(0).a_dicItemOptions[stat];
-                Assert.Equal(
-                    (option.a_fOptionRating, promised),
-                    (taken.a_fOptionRating, $"New value: {taken.GetSTAT(stat):N0}")
-                );
+                hasSucceeded = true;
+                Player.Picture("moved");
+                var movedOption = Item(target).a_dicItemOptions[stat];
+                Assert.Equal(option.a_fOptionRating, movedOption.a_fOptionRating);
+                Assert.Equal(preview, $"New value: {movedOption.GetSTAT(stat):N0}");
             }
             else
             {
-                Assert.Equal(before, Item(0).ToJSON()!.ToString());
+                hasFailed = true;
+                Player.Picture("not_moved");
+                Assert.Equal(targetBefore, Item(target).ToJSON()!.ToString());
             }
+
             CloseResult();
-            Assert.DoesNotContain(Screen.a_vTabItemList, slot => Account.GetItem(slot.a_vItem!.a_lGUID) == null);
+            Assert.False(Has(material));
+            Assert.DoesNotContain(Player.ListedItems, item => item.a_lGUID == material.Serial);
         }
 
+        Assert.True(hasSucceeded && hasFailed);
         Player.AssertInSync();
     }
 
     [Fact]
     public void A_moved_bonus_stat_takes_a_free_slot_and_replacing_another_shows_a_warning()
     {
-        Begin([new(ancient), new(ancient)], (hero, ledger) =>
+        const string warningWords = "replaces";
+        var target = new BagItem(ancient);
+        var material = new BagItem(ancient);
+        Begin([target, material], (hero, ledger) =>
         {
             ledger.Pay(odin, 5000);
-            var items = hero.Record.a_vITEMs.TakeLast(2).ToList();
-            items[1].a_dicItemOptions.Clear();
-            foreach (var option in items[0].a_dicItemOptions.Values)
-                Smithing.SetOption(items[1], int.MaxValue, option);
-            while (items[0].a_dicItemOptions.Count > 1)
-                items[0].a_dicItemOptions.RemoveAt(1);
+
+            // Both items have the same first stat. Only the material has a second one.
+            var targetItem = hero.Record.a_vITEMs.Single(item => item.a_lGUID == target.Serial);
+            var materialItem = hero.Record.a_vITEMs.Single(item => item.a_lGUID == material.Serial);
+            materialItem.a_dicItemOptions.Clear();
+            foreach (var option in targetItem.a_dicItemOptions.Values)
+                Smithing.SetOption(materialItem, int.MaxValue, option);
+            while (targetItem.a_dicItemOptions.Count > 1)
+                targetItem.a_dicItemOptions.RemoveAt(1);
             hero.Save();
         });
         Player.Tap("optionChange");
-        Player.SettleInInventory().TapItem(Item(0)).TapItem(Item(1));
-        Assert.True(Player.CanTap("base1") && !Player.CanTap("material2"), "only the base has a free place");
-        string own = Player.TextOf("base0");
-        Ask("base0", $"replaces {own}");
-        Player.Tap("material1");
-        Ask("base1", null);
-        Player.Tap("base0");
-        Ask("base0", $"replaces {own}");
+        Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(material));
 
-        void Ask(string place, string? warning)
+        // The target's second slot is free. The material has no third stat.
+        Assert.True(Player.CanTap("base1"));
+        Assert.False(Player.CanTap("material2"));
+
+        // The material's first stat can only replace the same stat.
+        string replacedStat = Player.TextOf("base0");
+        AssertQuestion(slot: "base0", movedStat: "material0", warning: $"{warningWords} {replacedStat}");
+
+        // The second stat goes to the free slot.
+        Player.Tap("material1");
+        AssertQuestion(slot: "base1", movedStat: "material1", warning: null);
+
+        // The player selects the first slot again.
+        Player.Tap("base0");
+        AssertQuestion(slot: "base0", movedStat: "material0", warning: $"{warningWords} {replacedStat}");
+
+        void AssertQuestion(string slot, string movedStat, string? warning)
         {
             Player.Step();
-            Assert.True(Player.Widget(place).Find<Button>()!.Chosen, place);
+            Assert.True(Player.Widget(slot).Find<Button>()!.Chosen);
             Player.Tap("startTransfer");
             Player.WaitForText("for 60 Odin");
             Player.Step(15);
-            Player.Picture($"ask_{place}_{warning != null}");
-            Assert.Equal(warning != null, Player.Shows("replaces"));
-            Assert.True(warning == null || Player.Shows(warning));
-            string moving = Player.TextOf(place == "base1" ? "material1" : "material0");
-            Assert.Contains(moving, Player.Texts.Single(text => text.Contains("for 60 Odin")));
+            Player.Picture($"ask_{slot}_{warning != null}");
+
+            string question = Player.Texts.Single(text => text.Contains("for 60 Odin"));
+            Assert.Contains(Player.TextOf(movedStat), question);
+            if (warning != null)
+                Assert.True(Player.Shows(warning));
+            else
+                Assert.False(Player.Shows(warningWords));
             Player.Back();
             Player.Step(15);
         }
     }
+
+    private void BeginWithTickets(BagItem item) => Begin([item], (_, ledger) =>
+        {
+            ledger.Pay(StandardTicket, 20);
+            ledger.Pay(GreaterTicket, 20);
+            ledger.Pay(PremiumTicket, 20);
+        });
 }

@@ -5,11 +5,18 @@ namespace Orvane.Scenarios;
 /// <summary>
 /// Base class of smithy tests. It starts a rich player in the inventory, with the items for the test in the bag.
 /// </summary>
+/// <example><code>
+/// var target = new BagItem(hero, Level: 20);
+/// var material = new BagItem(hero, Level: 20);
+/// Begin([target, material]);
+/// Open("mix", target);
+/// Player.TapItem(Item(material));
+/// </code></example>
 public abstract class SmithyVisit : IDisposable
 {
     protected const int Sword = 100200;
 
-    private readonly List<long> serials = [];
+    private BagItem[] bagItems = [];
 
     protected Scenario Scenario { get; } = new();
 
@@ -25,19 +32,28 @@ public abstract class SmithyVisit : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    protected KQ_GearItem Item(int index) => (KQ_GearItem)Account.GetItem(serials[index])!;
+    /// <summary>Returns the item as the player has it now.</summary>
+    protected KQ_GearItem Item(BagItem item) => (KQ_GearItem)Account.GetItem(item.Serial)!;
 
-    protected void Begin(IEnumerable<Piece> pieces, Action<Hero, Ledger>? prepare = null)
+    /// <summary>Returns an item by its place in the list that <see cref="Begin"/> got.</summary>
+    protected KQ_GearItem Item(int index) => Item(bagItems[index]);
+
+    /// <summary>False after the item has been used up.</summary>
+    protected bool Has(BagItem item) => Account.GetItem(item.Serial) != null;
+
+    protected void Begin(IEnumerable<BagItem> items, Action<Hero, Ledger>? prepare = null)
     {
+        bagItems = [.. items];
         Player = Scenario
             .StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>
             {
-                foreach (var piece in pieces)
+                foreach (var bagItem in bagItems)
                 {
-                    var item = Items.CreateItem(KQ_ItemData.GetItemData(piece.Id)!, piece.Grade);
-                    (item.a_iUpgrade, item.a_iReinforce) = (piece.Level, piece.Step);
+                    var item = Items.CreateItem(KQ_ItemData.GetItemData(bagItem.Id)!, bagItem.Grade);
+                    item.a_iUpgrade = bagItem.Level;
+                    item.a_iReinforce = bagItem.Step;
                     Assert.True(ledger.GrantItem(hero, item));
-                    serials.Add(item.a_lGUID);
+                    bagItem.Serial = item.a_lGUID;
                 }
 
                 prepare?.Invoke(hero, ledger);
@@ -46,13 +62,24 @@ public abstract class SmithyVisit : IDisposable
     }
 
     /// <summary>Selects an item and presses a smithy button in its details.</summary>
-    protected void Open(string button, int item)
+    protected void Open(string button, BagItem item)
     {
         Player.TapItem(Item(item));
         Player.Tap(Player.Widget("chosenItem").FindDescendant(button)!);
         Player.Step(2);
         Player.WaitFor(() => Player.Find("popup_wait") == null);
         Player.Step(20);
+    }
+
+    protected void Open(string button, int item) => Open(button, bagItems[item]);
+
+    /// <summary>Selects an item and presses a smithy button in its details, with the keyboard.</summary>
+    protected void OpenByKeyboard(string button, KQ_GearItem item)
+    {
+        Player.PressByKeys(Screen.a_vTabItemList.Single(slot => slot.a_vItem == item).Owner);
+        Player.Wait(1);
+        Player.PressByKeys(Player.Widget("chosenItem").FindDescendant(button)!);
+        Player.Wait(1);
     }
 
     /// <summary>Waits for a message box with this text, then presses its default button or closes it.</summary>
@@ -76,7 +103,10 @@ public abstract class SmithyVisit : IDisposable
         Player.SettleInInventory();
     }
 
-    /// <summary>Returns the text of each row in the change sheet below the named object.</summary>
+    /// <summary>
+    /// Returns the rows of the table below the named object, which compares an item before and after the work. Each row
+    /// reads like "Attack: 120 > 150".
+    /// </summary>
     protected string[] Lines(string under) =>
         [
             .. Player
@@ -88,5 +118,10 @@ public abstract class SmithyVisit : IDisposable
                 ),
         ];
 
-    protected sealed record Piece(KQ_ItemGradeType Grade, int Level = 1, int Step = 0, int Id = Sword);
+    /// <summary>An item that is in the bag when the test begins.</summary>
+    /// <param name="Step">The reinforcement step: 7 for an item that is shown as "+7".</param>
+    protected sealed record BagItem(KQ_ItemGradeType Grade, int Level = 1, int Step = 0, int Id = Sword)
+    {
+        public long Serial { get; set; }
+    }
 }
