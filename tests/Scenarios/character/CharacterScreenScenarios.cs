@@ -2,46 +2,72 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the screen on which players choose or create a hero. One hero of each class is there, and the selected one
+/// steps forward.
+/// </summary>
 public sealed class CharacterScreenScenarios : IDisposable
 {
-    private readonly Scenario scenario = new();
+    // Ids of classes.
+    private const int Saber = 1;
+    private const int Burster = 2;
+    private const int Blade = 3;
 
-    public void Dispose() => scenario.Dispose();
+    private readonly Scenario scenario = new();
+    private Player player = null!;
 
     private static KQ_CharacterUI Screen => (KQ_CharacterUI)KQ_UIBase.a_vCurrentUI!;
 
+    private static int SelectedClass => Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID;
+
+    /// <summary>The set of ancient gear that the new hero will follow.</summary>
+    private string ShownAncientSet => player.TextOf("setName") + player.TextOf("setAttack");
+
+    public void Dispose() => scenario.Dispose();
+
     [Fact]
-    public void Arrow_keys_select_another_hero_and_dragging_rotates_the_hero()
+    public void Arrow_keys_select_another_hero()
     {
-        var player = scenario.Start().SignIn().Choose("burster");
+        player = scenario.Start().SignIn().Choose("burster");
         var burster = Screen.a_vCHAR!;
         player.Picture("burster");
 
+        // The heroes change places. Nobody can start before they have arrived.
         player.Press(Key.Left);
         Assert.False(player.CanTap("start"));
         player.Picture("walking");
-        player.WaitFor(() => player.CanTap("start"));
+        WaitUntilHeroesHaveArrived();
 
-        Assert.Equal(3, Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID);
+        Assert.Equal(Blade, SelectedClass);
         Assert.Equal(0, Vector3.Distance(Screen.m_vCharSLOTs[0].Position, burster.Owner.Position), 0.001f);
-        Assert.Equal(0, Vector3.Distance(Screen.a_vEnterPOS!.Position, Screen.a_vCHAR.Owner.Position), 0.001f);
+        Assert.Equal(0, Vector3.Distance(Screen.a_vEnterPOS!.Position, Screen.a_vCHAR!.Owner.Position), 0.001f);
         player.Picture("blade");
 
         // A second press counts even while the heroes are still walking.
         player.Press(Key.Right);
         player.Wait(0.3f);
         player.Press(Key.Right);
-        player.WaitFor(() => player.CanTap("start") && Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID == 2);
+        player.WaitFor(() => player.CanTap("start") && SelectedClass == Burster);
         player.Press(Key.Right);
-        player.WaitFor(() => player.CanTap("start"));
-        Assert.Equal(3, Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID);
+        WaitUntilHeroesHaveArrived();
+        Assert.Equal(Blade, SelectedClass);
+    }
 
-        player.Drag("burster", new Vector2(90, 0));
-        Assert.True(Screen.a_vCHAR.Owner.Forward.Z < -0.99f);
-        player.WaitFor(() => player.CanTap("start"));
-        player.Choose("blade").Wait(0.5f);
+    [Fact]
+    public void Dragging_rotates_the_selected_hero()
+    {
+        player = scenario.Start().SignIn().Choose("blade");
+        player.Wait(0.5f);
         player.Drag("blade", new Vector2(90, 0));
-        Assert.InRange(Screen.a_vCHAR.Owner.Forward.X, 0.9f, 1.01f);
+        Assert.InRange(Screen.a_vCHAR!.Owner.Forward.X, 0.9f, 1.01f);
+    }
+
+    [Fact]
+    public void Dragging_another_hero_does_not_rotate_the_selected_one()
+    {
+        player = scenario.Start().SignIn().Choose("blade");
+        player.Drag("burster", new Vector2(90, 0));
+        Assert.InRange(Screen.a_vCHAR!.Owner.Forward.Z, -1.01f, -0.99f);
     }
 
     [Theory]
@@ -49,26 +75,26 @@ public sealed class CharacterScreenScenarios : IDisposable
     [InlineData(Key.PadSouth)]
     public void Pressing_the_arrow_button_counts_even_while_the_heroes_are_walking(Key key)
     {
-        var player = scenario.Start().SignIn().Choose("burster");
+        player = scenario.Start().SignIn().Choose("burster");
         player.FocusedControl = player.Widget("next");
 
         player.Press(key);
         player.Wait(0.3f);
         player.Press(key);
 
-        player.WaitFor(() => player.CanTap("start") && Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID == 3);
+        player.WaitFor(() => player.CanTap("start") && SelectedClass == Blade);
     }
 
     [Fact]
     public void The_focus_stays_on_the_arrow_button_while_browsing_heroes()
     {
-        var player = scenario.Start().SignIn().Choose("burster");
+        player = scenario.Start().SignIn().Choose("burster");
         player.FocusedControl = player.Widget("next");
 
-        for (int heroes = 0; heroes < 2; heroes++)
+        for (int press = 0; press < 2; press++)
         {
             player.Press(Key.PadSouth);
-            player.WaitFor(() => player.CanTap("start"));
+            WaitUntilHeroesHaveArrived();
             player.Wait(0.5f);
             Assert.Equal("next", player.FocusedControl?.Name);
         }
@@ -77,35 +103,36 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Press(Key.PadSouth);
         player.Wait(0.3f);
         player.Press(Key.PadLeft);
-        player.WaitFor(() => player.CanTap("start"));
+        WaitUntilHeroesHaveArrived();
         player.Wait(3);
-        Assert.Equal(1, Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID);
+        Assert.Equal(Saber, SelectedClass);
     }
 
     [Fact]
     public void Enter_creates_the_hero_with_the_last_rolled_ancient_set()
     {
-        var player = scenario.Start().SignIn().Choose("saber");
-        var shown = "";
-        for (int draw = 0; draw < 30; draw++)
+        player = scenario.Start().SignIn().Choose("saber");
+        for (int roll = 0; roll < 30; roll++)
         {
-            var before = player.TextOf("setName") + player.TextOf("setAttack");
+            string previousSet = ShownAncientSet;
             player.Tap("otherSet");
-            Assert.NotEqual(before, shown = player.TextOf("setName") + player.TextOf("setAttack"));
+            Assert.NotEqual(previousSet, ShownAncientSet);
         }
 
+        string lastSet = ShownAncientSet;
         player.Press(Key.Enter);
         player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
         player = scenario.Restart(player).SignIn();
 
-        Assert.Equal((shown, "Play"), (player.TextOf("setName") + player.TextOf("setAttack"), player.TextOf("start")));
+        Assert.Equal("Play", player.TextOf("start"));
+        Assert.Equal(lastSet, ShownAncientSet);
         Assert.False(player.CanTap("otherSet"));
     }
 
     [Fact]
     public void A_failed_hero_creation_selects_the_previous_hero_again()
     {
-        var player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
+        player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
 
         player.Tap("start");
@@ -114,4 +141,6 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.WaitFor(() => player.CanTap("start"));
         Assert.Equal(0, player.Account.a_btSlotIndex);
     }
+
+    private void WaitUntilHeroesHaveArrived() => player.WaitFor(() => player.CanTap("start"));
 }

@@ -3,13 +3,21 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the skill screen. Each of its lists has two skills, such as "takedown/first" and "takedown/second", of which
+/// the hero can equip one. The buttons "learnGold", "learnOdin", "raiseGold" and "raiseOdin" learn the selected skill
+/// or level it up.
+/// </summary>
 public sealed class SkillScenarios : IDisposable
 {
+    // Ids of skills.
     private const int Earthsplitter = 100011;
     private const int MeteorSlam = 100021;
     private const int Whirlwind = 100022;
-    private const int IronCharge = 100023;
     private const int Execution = 100031;
+    private const int PassiveAttack = 900001;
+    private const int PassiveDefence = 900003;
+    private const int PassiveHealth = 900005;
 
     private readonly Scenario scenario = new();
     private Player player = null!;
@@ -25,60 +33,69 @@ public sealed class SkillScenarios : IDisposable
         player.Picture("active");
         Assert.False(player.CanTap("raiseOdin/button"));
 
+        // Learn a skill for gold.
         player.Tap("takedown/second");
         player.Picture("unlearned");
         Assert.NotNull(player.Find("takedown/second/lock"));
-        Pay("learnGold", gold, Row(MeteorSlam).a_iUseGoldLearn);
+        Buy("learnGold", gold, DataOf(MeteorSlam).a_iUseGoldLearn);
         Assert.Null(player.Find("takedown/second/lock"));
         Assert.Null(player.Find("skillsNew"));
 
-        // The skill's next level requires a higher hero level. Therefore the mark disappears, and only the premium
-        // currency can buy the level.
+        // Its next level requires a higher hero level. Therefore the mark disappears, and only odin can buy the level.
         Assert.Null(player.Find("takedown/second/mark"));
         Assert.False(player.CanTap("raiseGold/button"));
+
+        // Level up its second stat for odin. The first time, the player cancels.
         player.Tap("stat2/button");
-        string promised = player.TextOf("detail/next");
+        string promisedStat = player.TextOf("detail/next");
         player.Tap("raiseOdin/button");
         player.TapButton("text_key_ui_cancel");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
-        Pay("raiseOdin", odin, Row(MeteorSlam).getCostOdin(1), confirm: true);
-        Assert.Equal(promised, player.TextOf("detail/now"));
+        Buy("raiseOdin", odin, DataOf(MeteorSlam).getCostOdin(1), confirm: true);
+        Assert.Equal(promisedStat, player.TextOf("detail/now"));
+
+        // Equip it instead of the first skill of the list.
         TapAndWait("equip");
         player.Picture("equipped");
         Assert.Null(player.Find("takedown/first/equipped"));
 
+        // Learn a skill for odin, because the hero's level is too low for gold.
         player.Tap("airborne/second");
         player.Picture("early");
-        Pay("learnOdin", odin, Row(Whirlwind).a_iUseOdinLearn);
+        Buy("learnOdin", odin, DataOf(Whirlwind).a_iUseOdinLearn);
 
-        // No skill of this column is learned, so none is selected until it is tapped.
+        // Learn and level up a skill that follows another one. Without such a skill, none is selected.
         player.Tap("linkedTab");
         player.WaitForText(Localization.Get("text_key_ui_skill_choose"));
         player.Picture("linked_none");
         player.WaitAndTap("afterTakedown/first");
-        Pay("learnGold", gold, Row(Execution).a_iUseGoldLearn);
-        Pay("raiseGold", gold, Row(Execution).getCostGold(1));
-        foreach (bool worn in (bool[])[true, false, true])
-        {
-            TapAndWait("equip");
-            Assert.Equal(worn, player.Find("afterTakedown/first/equipped") != null);
-        }
+        Buy("learnGold", gold, DataOf(Execution).a_iUseGoldLearn);
+        Buy("raiseGold", gold, DataOf(Execution).getCostGold(1));
 
+        // The same button equips it, takes it off and equips it again.
+        TapAndWait("equip");
+        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
+        TapAndWait("equip");
+        Assert.Null(player.Find("afterTakedown/first/equipped"));
+        TapAndWait("equip");
+        Assert.NotNull(player.Find("afterTakedown/first/equipped"));
         player.Picture("linked");
         player.AssertInSync();
+
         player = scenario.Restart(player);
         player.WaitForSignIn();
-        Assert.Equal([1, 2, 1], Skill(MeteorSlam).a_iSkillLevel!);
+        Assert.Equal([1, 2, 1], SkillOf(MeteorSlam).a_iSkillLevel!);
+        Assert.True(SkillOf(MeteorSlam).a_IsEquip);
+        Assert.False(SkillOf(Earthsplitter).a_IsEquip);
         Assert.Equal(MeteorSlam, Character.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!.a_iID);
         Assert.Equal(Execution, Character.GetLinkedSkill(KQ_LinkedSkillSLOT.Linkedskill_Takedown)!.a_iID);
-        Assert.Equal((true, false), (Skill(MeteorSlam).a_IsEquip, Skill(Earthsplitter).a_IsEquip));
 
+        // In a stage, the button for the skill shows its picture.
         player.GoTo("ui_scene_stage").EnterStage(StageIds.Intro);
-        string? picture = Row(MeteorSlam).a_strIconSprite;
-        player.WaitFor(() =>
-            player.Stage.a_vJoystickCtrl?.m_vButton![1]!.Owner.FindAll<Sprite>().Any(s => s.SpriteName == picture)
-            == true
-        );
+        string? icon = DataOf(MeteorSlam).a_strIconSprite;
+        player.WaitFor(() => player.Stage.a_vJoystickCtrl != null);
+        var skillButton = player.Stage.a_vJoystickCtrl!.m_vButton![1]!.Owner;
+        player.WaitFor(() => skillButton.FindAll<Sprite>().Exists(sprite => sprite.SpriteName == icon));
     }
 
     [Fact]
@@ -91,26 +108,32 @@ public sealed class SkillScenarios : IDisposable
 
         player.Tap("passiveTab");
         player.Wait(0.5f);
-        foreach (
-            var (id, stat) in ((int, KQ_StatType)[])
-                [(900001, KQ_StatType.AP), (900003, KQ_StatType.DP), (900005, KQ_StatType.HP)]
-        )
-        {
-            int before = Character.GetSTAT(stat);
-            var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
-            player.Tap(rows.Single(row => row.m_vNAME.Key == KQ_FormulaData.GetStatTypename(stat)).Owner);
-            if (Row(id).a_iCanLearnLevel <= 2)
-                Pay("learnGold", gold, Row(id).a_iUseGoldLearn);
-            else
-                Pay("learnOdin", odin, Row(id).a_iUseOdinLearn, confirm: true);
-            Pay("raiseOdin", odin, Row(id).getCostOdin(1), confirm: true);
-            Assert.Equal(before + Skill(id).GetValueAtLevel(0, 2), Character.GetSTAT(stat));
-        }
+
+        // The hero's level is high enough to learn the first skill for gold, but not the others.
+        int oldAttack = Character.GetSTAT(KQ_StatType.AP);
+        TapPassiveSkill(KQ_StatType.AP);
+        Buy("learnGold", gold, DataOf(PassiveAttack).a_iUseGoldLearn);
+        Buy("raiseOdin", odin, DataOf(PassiveAttack).getCostOdin(1), confirm: true);
+        Assert.Equal(oldAttack + BonusAtLevel2(PassiveAttack), Character.GetSTAT(KQ_StatType.AP));
+
+        int oldDefence = Character.GetSTAT(KQ_StatType.DP);
+        TapPassiveSkill(KQ_StatType.DP);
+        Buy("learnOdin", odin, DataOf(PassiveDefence).a_iUseOdinLearn, confirm: true);
+        Buy("raiseOdin", odin, DataOf(PassiveDefence).getCostOdin(1), confirm: true);
+        Assert.Equal(oldDefence + BonusAtLevel2(PassiveDefence), Character.GetSTAT(KQ_StatType.DP));
+
+        int oldHealth = Character.GetSTAT(KQ_StatType.HP);
+        TapPassiveSkill(KQ_StatType.HP);
+        Buy("learnOdin", odin, DataOf(PassiveHealth).a_iUseOdinLearn, confirm: true);
+        Buy("raiseOdin", odin, DataOf(PassiveHealth).getCostOdin(1), confirm: true);
+        Assert.Equal(oldHealth + BonusAtLevel2(PassiveHealth), Character.GetSTAT(KQ_StatType.HP));
 
         player.Picture("passive");
         Assert.Null(player.Find("passiveMark"));
         Assert.False(KQ_UIBase.a_bHasNewSKILL);
         player.AssertInSync();
+
+        int BonusAtLevel2(int skill) => SkillOf(skill).GetValueAtLevel(0, 2);
     }
 
     [Fact]
@@ -119,83 +142,86 @@ public sealed class SkillScenarios : IDisposable
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
         player.FocusedControl = player.Widget("learnGold/button");
-
-        // The button is disabled once the skill is equipped, but keeps the focus, so that repeated presses buy nothing.
-        Assert.Equal(["equip", "equip"], Steps());
+        PressA();
+        Assert.Equal("equip", player.FocusedControl?.Name);
+        PressA();
         Assert.NotNull(player.Find("takedown/second/equipped"));
 
-        // The slot for skills after a knockdown is still empty, so equipping comes before raising.
+        // The button is disabled now, but keeps the focus, so that repeated presses buy nothing.
+        Assert.Equal("equip", player.FocusedControl?.Name);
+    }
+
+    [Fact]
+    public void The_gamepad_focus_moves_from_equipping_a_linked_skill_to_levelling_it_up()
+    {
+        Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
         player.FocusedControl = player.Widget("learnGold/button");
-        Assert.Equal(["equip", "raiseGold/button"], Steps());
+        PressA();
+        Assert.Equal("equip", player.FocusedControl?.Name);
+        PressA();
         Assert.NotNull(player.Find("afterTakedown/first/equipped"));
-
-        IEnumerable<string> Steps() =>
-            Enumerable
-                .Range(0, 2)
-                .Select(_ =>
-                {
-                    player.Press(Key.PadSouth);
-                    player.Wait(1.5f);
-                    return player.FocusedControl!.Name == "button"
-                        ? $"{player.FocusedControl.Parent!.Name}/button"
-                        : player.FocusedControl.Name;
-                });
+        Assert.Equal(player.Widget("raiseGold/button"), player.FocusedControl);
     }
 
     [Fact]
     public void The_focus_never_moves_by_itself_to_the_button_that_levels_up_for_odin()
     {
         Open(level: 2, gold: 10_000, odin: 500);
+
+        // Level up a skill until only odin can buy the next level.
         player.FocusedControl = player.Widget("raiseGold/button");
         while (player.CanTap("raiseGold/button"))
-        {
-            player.Press(Key.PadSouth);
-            player.Wait(1.5f);
-        }
-
+            PressA();
         Assert.True(player.CanTap("raiseOdin/button"));
         Assert.Equal("raiseGold", player.FocusedControl?.Parent?.Name);
 
+        // Learn a passive skill. Only odin can buy its next level.
         player.Tap("passiveTab");
         player.Wait(0.5f);
-        string attack = KQ_FormulaData.GetStatTypename(KQ_StatType.AP);
-        var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
-        player.Tap(rows.Single(row => row.m_vNAME.Key == attack).Owner);
+        TapPassiveSkill(KQ_StatType.AP);
         player.FocusedControl = player.Widget("learnGold/button");
-        player.Press(Key.PadSouth);
-        player.Wait(1.5f);
+        PressA();
         Assert.True(player.CanTap("raiseOdin/button"));
         Assert.Equal("raiseGold", player.FocusedControl?.Parent?.Name);
     }
 
     [Fact]
-    public void A_refused_skill_request_says_why_changes_nothing_and_keeps_the_screen_usable()
+    public void Missing_gold_or_Odin_for_a_skill_is_reported_and_the_player_can_stay_on_the_screen()
     {
         Open(level: 12, gold: 0, odin: 0);
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_gold_shortage").Picture("no_gold");
         player.Back();
 
+        // The question whether to go to the shop can be closed with Escape or with its own button.
         player.WaitAndTap("airborne/second");
         player.Tap("learnOdin/button");
         player.WaitForBox("text_key_ui_odin_shortage").Back();
         player.WaitAndTap("learnOdin/button");
         player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
-        Assert.IsType<KQ_SkillUI>(KQ_UIBase.a_vCurrentUI);
-        Assert.False(Skill(Whirlwind).a_IsLearning);
-        player.AssertInSync();
 
-        int highest = Skill(Earthsplitter).GetMaximumLevel();
+        Assert.IsType<KQ_SkillUI>(KQ_UIBase.a_vCurrentUI);
+        Assert.False(SkillOf(Whirlwind).a_IsLearning);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_refused_level_up_says_why_and_changes_nothing()
+    {
+        Open(level: 12, gold: 100_000, odin: 0);
+
+        // In the service, the skill already has the highest level.
+        int maxLevel = SkillOf(Earthsplitter).GetMaximumLevel();
         scenario.InService(service =>
-            service.Db.Execute($"UPDATE skill SET level0 = {highest} WHERE skill_id = {Earthsplitter}")
+            service.Db.Execute($"UPDATE skill SET level0 = {maxLevel} WHERE skill_id = {Earthsplitter}")
         );
-        player.WaitAndTap("takedown/first");
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_max_level_info");
+
         Assert.True(player.Account.IsSyncAPI());
-        Assert.Equal(1, Skill(Earthsplitter).GetSkillLevel(0));
+        Assert.Equal(1, SkillOf(Earthsplitter).GetSkillLevel(0));
     }
 
     [Fact]
@@ -212,20 +238,27 @@ public sealed class SkillScenarios : IDisposable
     public void The_service_checks_skill_prices_and_level_requirements_itself()
     {
         Open(level: 12, gold: 100_000, odin: 0);
-        long Raise() =>
-            Spent(gold, () =>
-                player.Run(player.Account.DoAPI_SKILL_STATUP(Skill(Earthsplitter), 0, 0, bTutorial: true))
-            );
-        Assert.Equal([0, Row(Earthsplitter).getCostGold(2)], [Raise(), Raise()]);
 
-        // The third raise needs level 13.
-        Assert.Equal(0, Raise());
-        Assert.Equal((3, false), (Skill(Earthsplitter).GetSkillLevel(0), player.Account.IsSyncAPI()));
+        // In a tutorial, the first level-up is free. The game may claim that, but only once.
+        Assert.Equal(0, GoldSpentOnLevelUp());
+        Assert.Equal(DataOf(Earthsplitter).getCostGold(2), GoldSpentOnLevelUp());
+
+        // The next level needs a hero of level 13.
+        Assert.Equal(0, GoldSpentOnLevelUp());
+        Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(0));
+        Assert.False(player.Account.IsSyncAPI());
+
+        long GoldSpentOnLevelUp()
+        {
+            long oldGold = player.Account.a_lGold;
+            player.Run(player.Account.DoAPI_SKILL_STATUP(SkillOf(Earthsplitter), 0, 0, bTutorial: true));
+            return oldGold - player.Account.a_lGold;
+        }
     }
 
-    private KQ_CharSkillBase Skill(int id) => Character.a_dicSKILLs[id];
+    private KQ_CharSkillBase SkillOf(int id) => Character.a_dicSKILLs[id];
 
-    private KQ_CharSkillData Row(int id) => Skill(id).a_vCharSkillData!;
+    private KQ_CharSkillData DataOf(int id) => SkillOf(id).a_vCharSkillData!;
 
     private void Open(int level, long gold, long odin)
     {
@@ -233,8 +266,7 @@ public sealed class SkillScenarios : IDisposable
         player = scenario.StartHero("ui_scene_stage", gold: gold, prepare: (hero, ledger) =>
         {
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(level - 1)!.a_lTotalEXP);
-            ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
-            ledger.Pay(KQ_ResourceType.odin, odin);
+            hero.SetAmount(KQ_ResourceType.odin, odin);
         });
         player.WaitAndTap("prepareClose");
         player.Wait(1);
@@ -243,17 +275,26 @@ public sealed class SkillScenarios : IDisposable
         player.Wait(0.5f);
     }
 
-    private long Spent(KQ_ResourceType type, Action spend)
+    /// <summary>Selects the passive skill that raises this stat.</summary>
+    private void TapPassiveSkill(KQ_StatType stat)
     {
-        long before = player.Account.GetResources(type);
-        spend();
-        return before - player.Account.GetResources(type);
+        var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
+        player.Tap(rows.Single(row => row.m_vNAME.Key == KQ_FormulaData.GetStatTypename(stat)).Owner);
     }
 
-    private void Pay(string button, KQ_ResourceType type, long price, bool confirm = false)
+    private void PressA()
+    {
+        player.Press(Key.PadSouth);
+        player.Wait(1.5f);
+    }
+
+    /// <summary>Presses a button that shows a price, and checks that the player pays exactly this price.</summary>
+    private void Buy(string button, KQ_ResourceType currency, long price, bool confirm = false)
     {
         Assert.Equal($"{price:N0}", player.TextOf($"{button}/amount"));
-        Assert.Equal(price, Spent(type, () => TapAndWait($"{button}/button", confirm)));
+        long oldAmount = player.Account.GetResources(currency);
+        TapAndWait($"{button}/button", confirm);
+        Assert.Equal(oldAmount - price, player.Account.GetResources(currency));
     }
 
     private void TapAndWait(string button, bool confirm = false)

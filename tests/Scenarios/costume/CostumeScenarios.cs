@@ -5,10 +5,21 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the costume shop, which also lists the player's own costumes, and the same list in the inventory. For each
+/// gear set the player chooses the costume that the hero shows ("wear"), up to three whose stats count ("statUse"), and
+/// one that gives the weapon its element ("partUse").
+/// </summary>
 public sealed class CostumeScenarios : IDisposable
 {
     private const string Shop = "ui_scene_costume";
-    private const string Detail = "popup_costume_detailinfo_item";
+    private const string Inventory = "ui_scene_inventory";
+
+    /// <summary>The window with the details of one costume.</summary>
+    private const string Details = "popup_costume_detailinfo_item";
+
+    private const int WinterWings = 1031;
+    private const int PriceOfWinterWings = 600;
 
     private readonly Scenario scenario = new();
     private Player player = null!;
@@ -17,19 +28,25 @@ public sealed class CostumeScenarios : IDisposable
 
     private CostumeScreen Screen => player.Ask(() => (CostumeScreen)KQ_UIBase.a_vCurrentUI!);
 
+    private KQ_CostumeItem? WornCostume => Hero.a_vCOSTUMEs.OfType<KQ_CostumeItem>().SingleOrDefault();
+
+    /// <summary>The hero's attack, as the screen shows it.</summary>
+    private int Attack => int.Parse(player.TextOf("hero/attack").Replace(",", ""));
+
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Any_class_can_preview_costumes_and_a_bought_costume_is_listed_first()
+    public void Costumes_of_all_classes_can_be_previewed_but_not_bought_without_a_hero_of_the_class()
     {
-        Open(0);
+        OpenShop();
         player.Picture("shop");
-        string[] own = Looks();
-        foreach (string name in (string[])["Winter Garb", "Winter Wings", "Winter Greatsword"])
-            player.TapInRow(name);
+        string[] oldLook = GetLook();
+        player.TapInRow("Winter Garb");
+        player.TapInRow("Winter Wings");
+        player.TapInRow("Winter Greatsword");
         player.Picture("winter");
-        Assert.NotEqual(own, Looks());
-        Assert.All(Hero.a_vCOSTUMEs, Assert.Null);
+        Assert.NotEqual(oldLook, GetLook());
+        Assert.Null(WornCostume);
 
         player.Tap("saber");
         player.TapInRow("Winter Wings");
@@ -38,29 +55,35 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("other_class");
         player.Tap("buy/button");
         player.WaitForText("Create a hero of this class");
-        player.Back();
+    }
 
-        player.WaitAndTap("burster");
+    [Fact]
+    public void A_bought_costume_is_listed_first()
+    {
+        OpenShop();
         player.TapInRow("Winter Wings");
-        long before = player.Account.GetResources(odin);
-        Confirm("buy/button");
+        long oldOdin = player.Account.GetResources(odin);
+
+        TapAndConfirm("buy/button");
         player.WaitForText("element slots");
         player.Picture("bought");
         player.WaitAndTap("bought/ok");
         player.WaitAndTap("ownedTab");
-        var bought = Screen.ListedCostumes[0];
-        Assert.Equal((1031, KQ_ItemGradeType.hero), (bought.a_vCostumeItemData!.a_iID, bought.a_eGrade));
-        Assert.Equal(before - 600, player.Account.GetResources(odin));
-        Assert.All(Hero.a_vCOSTUMEs, Assert.Null);
+
+        var firstCostume = Screen.ListedCostumes[0];
+        Assert.Equal(WinterWings, firstCostume.a_vCostumeItemData!.a_iID);
+        Assert.Equal(KQ_ItemGradeType.hero, firstCostume.a_eGrade);
+        Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
+        Assert.Null(WornCostume);
         player.AssertInSync();
     }
 
     [Fact]
     public void Enter_equips_a_bought_costume_and_buys_no_second_one()
     {
-        Open(0);
+        OpenShop();
         player.TapInRow("Winter Wings");
-        long before = player.Account.GetResources(odin);
+        long oldOdin = player.Account.GetResources(odin);
         player.FocusedControl = player.Widget("buy/button");
         for (int press = 0; press < 8; press++)
         {
@@ -68,67 +91,93 @@ public sealed class CostumeScenarios : IDisposable
             Settle();
         }
 
-        Assert.Equal(before - 600, player.Account.GetResources(odin));
-        Assert.Equal(1031, Hero.a_vCOSTUMEs.OfType<KQ_CostumeItem>().Single().a_vCostumeItemData!.a_iID);
+        Assert.Equal(oldOdin - PriceOfWinterWings, player.Account.GetResources(odin));
+        Assert.Equal(WinterWings, WornCostume!.a_vCostumeItemData!.a_iID);
     }
 
     [Theory]
     [InlineData(Shop)]
-    [InlineData("ui_scene_inventory")]
-    public void Each_gear_set_keeps_its_own_costume_look_stats_and_element_after_a_restart(string scene)
+    [InlineData(Inventory)]
+    public void A_costume_changes_the_heros_look_stats_and_element(string scene)
     {
-        Open(3, scene).ShowOwned();
-        var (costume, plain, attack) = (
-            Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP),
-            Looks(),
-            Attack()
-        );
-        OpenDetail(costume);
-        Do($"{Detail}/wear");
-        Assert.NotEqual(plain, Looks());
-        Do($"{Detail}/statUse");
+        OpenOwnCostumes(scene, furtherCostumes: 3);
+        var costume = Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP);
+        string[] oldLook = GetLook();
+        int oldAttack = Attack;
+
+        OpenDetails(costume);
+        TapAndWait($"{Details}/wear");
+        Assert.NotEqual(oldLook, GetLook());
+
+        TapAndWait($"{Details}/statUse");
         Assert.Equal("1 / 3", player.TextOf("appliedCount"));
-        Assert.Equal(attack + costume.GetSTAT(KQ_StatType.AP), Attack());
+        Assert.Equal(oldAttack + costume.GetSTAT(KQ_StatType.AP), Attack);
         player.Picture($"applied_{scene}");
-        Do($"{Detail}/partUse");
-        Assert.Equal(
-            KQ_ResMGR.GetElementIconName(costume.a_eElementType),
-            player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName
-        );
+
+        TapAndWait($"{Details}/partUse");
+        string elementIcon = KQ_ResMGR.GetElementIconName(costume.a_eElementType);
+        Assert.Equal(elementIcon, player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName);
         player.Picture($"detail_{scene}");
-        player.Back();
-        Assert.Null(player.Find(Detail));
 
-        foreach (var other in Screen.ListedCostumes.Where(one => one != costume).Take(3))
-            TapInRow(other, "useStats");
+        player.Back();
+        Assert.Null(player.Find(Details));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_stats_of_only_three_costumes_count_for_a_gear_set()
+    {
+        OpenOwnCostumes(Shop, furtherCostumes: 3);
+        foreach (var costume in Screen.ListedCostumes.Take(4))
+            TapStatsInRow(costume);
+
         Assert.True(player.Shows("can't take any more costume stats"));
-        player.Back();
         Assert.Equal(3, Hero.a_dicSelectCOSTUMEs[0].Count);
+    }
+
+    [Fact]
+    public void Each_gear_set_keeps_its_own_costumes_after_a_restart()
+    {
+        OpenOwnCostumes(Shop, furtherCostumes: 3);
+        var costumeOfSet1 = Screen.ListedCostumes[0];
+        var costumeOfSet2 = Screen.ListedCostumes[1];
+        OpenDetails(costumeOfSet1);
+        TapAndWait($"{Details}/wear");
+        TapAndWait($"{Details}/statUse");
+        TapAndWait($"{Details}/partUse");
         player.Back();
 
-        // The second gear set is empty, so taking off a costume there must show the default look of the class again.
-        Do("gearSet2");
+        // The second gear set has no costumes yet.
+        TapAndWait("gearSet2");
         player.WaitFor(() => !Screen.a_bShowsPopup, 1200);
-        var bare = Looks();
+        string[] lookWithoutCostume = GetLook();
         Assert.Equal("0 / 3", player.TextOf("appliedCount"));
-        var second = Screen.ListedCostumes.First(one => one != costume);
-        TapInRow(costume, "useElement");
-        TapInRow(second, "useElement");
-        OpenDetail(second);
-        Do($"{Detail}/wear");
-        Do($"{Detail}/wear");
-        Assert.Equal(bare, Looks());
+
+        // Another costume can replace the one that gives the element.
+        TapElementInRow(costumeOfSet1);
+        TapElementInRow(costumeOfSet2);
+
+        // Without a costume, the hero shows the default look of the class again.
+        OpenDetails(costumeOfSet2);
+        TapAndWait($"{Details}/wear");
+        TapAndWait($"{Details}/wear");
+        Assert.Equal(lookWithoutCostume, GetLook());
         player.AssertInSync();
 
         player = scenario.Restart(player).SignIn();
-        Assert.Equal([costume.a_lGUID, second.a_lGUID, null], Hero.a_vEquipElementCOSTUMEs.Select(one => one?.a_lGUID));
-        Assert.Equal([3, 0, 0], Hero.a_dicSelectCOSTUMEs.Select(selected => selected.Count));
-        Assert.Equal(costume.a_lGUID, Hero.a_vCOSTUMEs.OfType<KQ_CostumeItem>().Single().a_lGUID);
+        Assert.Equal(costumeOfSet1.a_lGUID, WornCostume!.a_lGUID);
+        Assert.Equal(costumeOfSet1.a_lGUID, Hero.a_vEquipElementCOSTUMEs[0]!.a_lGUID);
+        Assert.Equal(costumeOfSet2.a_lGUID, Hero.a_vEquipElementCOSTUMEs[1]!.a_lGUID);
+        Assert.Null(Hero.a_vEquipElementCOSTUMEs[2]);
+        Assert.Equal(costumeOfSet1.a_lGUID, Assert.Single(Hero.a_dicSelectCOSTUMEs[0]).Value.a_lGUID);
+        Assert.Empty(Hero.a_dicSelectCOSTUMEs[1]);
+        Assert.Empty(Hero.a_dicSelectCOSTUMEs[2]);
     }
 
     [Fact]
     public void Another_hero_can_be_dressed_in_costumes_without_changing_the_current_hero()
     {
+        // The account has a saber, who is in the town, and a blade.
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             Veterans.CreateHero(hero.Service, hero.Account, 20, slot: 2);
@@ -137,110 +186,91 @@ public sealed class CostumeScenarios : IDisposable
         player.TapSideButton("costumes");
         player.WaitFor(() => player.CanTap("ownedTab"), Player.FramesToAScene);
         player.Tap("blade");
-        foreach (string name in (string[])["Winter Garb", "Winter Wings", "Winter Staff"])
-            player.TapInRow(name);
+        player.TapInRow("Winter Garb");
+        player.TapInRow("Winter Wings");
+        player.TapInRow("Winter Staff");
         player.Picture("blade");
-        ShowOwned();
-        Assert.False(player.CanTap("saber"));
-        Do("gearSet3");
-        var costume = Screen.ListedCostumes[0];
-        OpenDetail(costume);
-        Do($"{Detail}/wear");
-        Do($"{Detail}/statUse");
 
-        var other = player.Account.GetCharDB(2)!;
-        Assert.True(other.IsCostumeEquipped(costume, KQ_GearSetType.set_2) && other.GetCostumeSTAT(KQ_StatType.AP) > 0);
-        Assert.Equal((KQ_GearSetType.set_0, 0), (Hero.a_eGearSetID, Hero.GetCostumeSTAT(KQ_StatType.AP)));
+        // Dress the blade. Without a hero, the third class has no costumes.
+        ShowOwnCostumes();
+        Assert.False(player.CanTap("saber"));
+        TapAndWait("gearSet3");
+        var costume = Screen.ListedCostumes[0];
+        OpenDetails(costume);
+        TapAndWait($"{Details}/wear");
+        TapAndWait($"{Details}/statUse");
+
+        var blade = player.Account.GetCharDB(2)!;
+        Assert.True(blade.IsCostumeEquipped(costume, KQ_GearSetType.set_2));
+        Assert.NotEqual(0, blade.GetCostumeSTAT(KQ_StatType.AP));
+        Assert.Equal(KQ_GearSetType.set_0, Hero.a_eGearSetID);
+        Assert.Equal(0, Hero.GetCostumeSTAT(KQ_StatType.AP));
         player.AssertInSync();
     }
 
     [Fact]
     public void The_costume_shop_updates_the_heros_stats_at_once_when_gear_changes()
     {
-        Open(0);
-        ShowOwned();
-        int attack = Attack();
-        player.Run(player.Account.DoAPI_ITEM_EQUIP(false, 0, Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID));
+        OpenOwnCostumes(Shop);
+        int oldAttack = Attack;
+
+        // Take the weapon off.
+        long weapon = Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID;
+        player.Run(player.Account.DoAPI_ITEM_EQUIP(false, 0, weapon));
         player.Step(2);
-        Assert.InRange(Attack(), 0, attack - 1);
+
+        Assert.InRange(Attack, 0, oldAttack - 1);
     }
 
     [Fact]
     public void Invalid_costume_stats_and_slots_show_as_empty_lines()
     {
-        Open(0);
-        Hero.a_vCOSTUMEITEMs[0].SetIDs(Stat, [-4, 999, 1]);
-        Hero.a_vCOSTUMEITEMs[0].SetIDs(Part, [255, 9, 70]);
-        ShowOwned();
-        OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
-        string[] lines =
-        [
-            "statLines/name1",
-            "statLines/value2",
-            "statLines/name3",
-            "partLines/name1",
-            "partLines/name2",
-        ];
-        Assert.Equal(["", "", "Attack", "", "Ring"], lines.Select(player.TextOf));
+        OpenShop();
+        var costume = Hero.a_vCOSTUMEITEMs[0];
+        costume.SetIDs(Stat, [-4, 999, 1]);
+        costume.SetIDs(Part, [255, 9, 70]);
+        ShowOwnCostumes();
+        OpenDetails(costume);
+
+        Assert.Equal("", player.TextOf("statLines/name1"));
+        Assert.Equal("", player.TextOf("statLines/value2"));
+        Assert.Equal("Attack", player.TextOf("statLines/name3"));
+
+        Assert.Equal("", player.TextOf("partLines/name1"));
+        Assert.Equal("Ring", player.TextOf("partLines/name2"));
     }
 
     [Fact]
-    public void Costumes_can_be_levelled_up_upgraded_and_rerolled_and_a_reroll_can_be_undone()
+    public void A_costume_of_the_max_level_can_be_upgraded_to_the_next_grade()
     {
-        Open(0).ShowOwned();
+        OpenOwnCostumes(Shop);
         var costume = Screen.ListedCostumes[0];
-        TapInRow(costume, "useStats");
-        OpenDetail(costume);
-        Assert.False(player.CanTap($"{Detail}/advance"));
-        player.Tap($"{Detail}/raise");
-        Raise(by: 5);
-        Assert.Equal((6, 150 - 15), (costume.a_iUpgrade, player.Account.GetResources(costume_stone)));
-        Raise(by: 14);
+        OpenDetails(costume);
+        Assert.False(player.CanTap($"{Details}/advance"));
+
+        // Level it up in two steps. The window closes at the max level.
+        player.Tap($"{Details}/raise");
+        LevelUp(by: 5);
+        Assert.Equal(6, costume.a_iUpgrade);
+        Assert.Equal(150 - 15, player.Account.GetResources(costume_stone));
+        LevelUp(by: 14);
         Assert.Null(player.Find("popup_costume_reinforce"));
 
-        player.WaitAndTap($"{Detail}/advance");
+        player.WaitAndTap($"{Details}/advance");
         player.Picture("advancement");
         player.WaitAndTap("start/button");
         player.WaitForText("Upgraded");
         player.Picture("advanced");
-        player.Back();
-        Assert.Equal((KQ_ItemGradeType.hero, 1), (costume.a_eGrade, costume.a_iUpgrade));
-
-        player.WaitAndTap("statChange/button");
-        player.Picture("remodel");
-        Confirm("change/button");
-        int[] liked = costume.GetIDs(Stat);
-        Confirm("change/button");
-        player.Picture("remodelled");
-        Assert.NotEqual(liked, costume.GetIDs(Stat));
-
-        // A refused change must not alter the values that the rollback restores.
-        var (account, held) = (player.Account.a_lSerialNO, player.Account.GetResources(odin));
-        scenario.InService(service => new Ledger(service, account, "test").Charge(odin, held - 20));
-        Confirm("change/button");
-        player.WaitForText("Not enough Odin");
-        player.Back();
-        Confirm("rollback/button");
-        Assert.Equal(liked, costume.GetIDs(Stat));
-        Assert.False(player.CanTap("rollback/button"));
-        player.AssertInSync();
-        player.Back();
-
-        scenario.InService(service => new Ledger(service, account, "test").Pay(odin, 100));
-        player.Account.SetResources(odin, 100);
-        int[] parts = costume.GetIDs(Part);
-        player.WaitAndTap("partChange/button");
-        Confirm("change/button");
-        player.WaitAndTap("keep");
-        Assert.NotEqual(parts, costume.GetIDs(Part));
+        Assert.Equal(KQ_ItemGradeType.hero, costume.a_eGrade);
+        Assert.Equal(1, costume.a_iUpgrade);
         player.AssertInSync();
 
-        void Raise(int by)
+        void LevelUp(int by)
         {
             for (int level = 1; level < by; level++)
                 player.WaitAndTap("more");
             player.Picture("reinforce");
-            Confirm("start/button");
+            TapAndConfirm("start/button");
             player.WaitForText($"Level +{by}");
             player.Picture("raised");
             player.WaitAndTap("popup_costume_remodeling_result/ok");
@@ -248,29 +278,79 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
+    public void The_player_can_reroll_the_stats_of_a_costume_and_undo_the_last_time()
+    {
+        OpenOwnCostumes(Shop);
+        var costume = Screen.ListedCostumes[0];
+        TapStatsInRow(costume);
+        OpenDetails(costume);
+        player.WaitAndTap("statChange/button");
+        player.Picture("remodel");
+
+        // The player likes the first result, but tries again.
+        TapAndConfirm("change/button");
+        int[] likedStats = costume.GetIDs(Stat);
+        TapAndConfirm("change/button");
+        player.Picture("remodelled");
+        Assert.NotEqual(likedStats, costume.GetIDs(Stat));
+
+        // A refused change must not alter the values that the rollback restores.
+        SetOdinInService(20);
+        TapAndConfirm("change/button");
+        player.WaitForText("Not enough Odin");
+        player.Back();
+        TapAndConfirm("rollback/button");
+        Assert.Equal(likedStats, costume.GetIDs(Stat));
+        Assert.False(player.CanTap("rollback/button"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_player_can_reroll_the_slots_of_a_costume()
+    {
+        OpenOwnCostumes(Shop);
+        var costume = Screen.ListedCostumes[0];
+        int[] oldSlots = costume.GetIDs(Part);
+        OpenDetails(costume);
+
+        player.WaitAndTap("partChange/button");
+        TapAndConfirm("change/button");
+        player.WaitAndTap("keep");
+
+        Assert.NotEqual(oldSlots, costume.GetIDs(Part));
+        player.AssertInSync();
+    }
+
+    [Fact]
     public void Sell_mode_hides_costumes_in_use_and_keeps_selections_while_scrolling()
     {
-        Open(98, "ui_scene_inventory").ShowOwned();
-        var (locked, applied) = (Screen.ListedCostumes[0], Screen.ListedCostumes[1]);
-        TapInRow(applied, "useElement");
-        OpenDetail(locked);
-        Do($"{Detail}/protect");
+        // The hero has a hundred costumes. One is locked, and one is in use.
+        OpenOwnCostumes(Inventory, furtherCostumes: 98);
+        var lockedCostume = Screen.ListedCostumes[0];
+        var usedCostume = Screen.ListedCostumes[1];
+        TapElementInRow(usedCostume);
+        OpenDetails(lockedCostume);
+        TapAndWait($"{Details}/protect");
         player.Back();
         player.WaitAndTap("sellCostumes");
         Assert.Equal(98, Screen.ListedCostumes.Count);
 
-        KQ_CostumeItem[] ticked = [Screen.ListedCostumes[0], Screen.ListedCostumes[97], Screen.ListedCostumes[1]];
-        Array.ForEach(ticked, one => TapInRow(one, "slot"));
+        // Select the first, the last and the second costume.
+        KQ_CostumeItem[] soldCostumes = [Screen.ListedCostumes[0], Screen.ListedCostumes[^1], Screen.ListedCostumes[1]];
+        foreach (var costume in soldCostumes)
+            TapRow(costume);
         player.Picture("selling");
         Assert.Equal("200", player.TextOf("popup_costume_sell/total"));
-        Do("popup_costume_sell/sell");
-        Assert.Equal((95, 350), (Screen.ListedCostumes.Count, player.Account.GetResources(costume_stone)));
+        TapAndWait("popup_costume_sell/sell");
+        Assert.Equal(98 - 3, Screen.ListedCostumes.Count);
+        Assert.Equal(150 + 200, player.Account.GetResources(costume_stone));
         player.Back();
-        Assert.Equal(97, Screen.ListedCostumes.Count);
+        Assert.Equal(100 - 3, Screen.ListedCostumes.Count);
 
-        OpenDetail(applied);
-        Confirm($"{Detail}/sell");
-        Assert.Null(player.Find(Detail));
+        // A costume in use can be sold only from its details.
+        OpenDetails(usedCostume);
+        TapAndConfirm($"{Details}/sell");
+        Assert.Null(player.Find(Details));
         Assert.All(Hero.a_vEquipElementCOSTUMEs, Assert.Null);
         player.AssertInSync();
     }
@@ -278,40 +358,48 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Costume_buttons_change_nothing_without_a_connection_and_stay_usable()
     {
-        Open(0, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
-        var plain = Holdings();
+        OpenShop(prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
+        var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
+        var otherCostume = Hero.a_vCOSTUMEITEMs[1];
+        string[] oldCostumes = DescribeCostumes();
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
 
-        Fail("buy/button", asks: true);
-        ShowOwned();
-        var look = Looks();
-        OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
-        foreach (string button in (string[])["wear", "statUse", "partUse", "protect", "sell"])
-            Fail($"{Detail}/{button}", asks: button == "sell");
-        FailIn("advance", "start/button", asks: false);
-        FailIn("statChange/button", "change/button", asks: true);
+        TapInVain("buy/button", asks: true);
+
+        ShowOwnCostumes();
+        string[] oldLook = GetLook();
+        OpenDetails(maxLevelCostume);
+        TapInVain($"{Details}/wear");
+        TapInVain($"{Details}/statUse");
+        TapInVain($"{Details}/partUse");
+        TapInVain($"{Details}/protect");
+        TapInVain($"{Details}/sell", asks: true);
+
+        player.WaitAndTap($"{Details}/advance");
+        TapInVain("start/button");
         player.Back();
-        OpenDetail(Hero.a_vCOSTUMEITEMs[1]);
-        FailIn("raise", "start/button", asks: true);
 
-        Assert.Equal(look, Looks());
-        Assert.Equal(plain, Holdings());
+        player.WaitAndTap($"{Details}/statChange/button");
+        TapInVain("change/button", asks: true);
+        player.Back();
+        player.Back();
 
-        string[] Holdings() =>
+        OpenDetails(otherCostume);
+        player.WaitAndTap($"{Details}/raise");
+        TapInVain("start/button", asks: true);
+        player.Back();
+
+        Assert.Equal(oldLook, GetLook());
+        Assert.Equal(oldCostumes, DescribeCostumes());
+
+        string[] DescribeCostumes() =>
             [
-                .. Hero.a_vCOSTUMEITEMs.Select(one =>
-                    $"{one.a_eGrade} {one.a_iUpgrade} {one.IsInUse} {one.a_vUseSTATs[0]}"
+                .. Hero.a_vCOSTUMEITEMs.Select(costume =>
+                    $"{costume.a_eGrade}, level {costume.a_iUpgrade}, {costume.a_vUseSTATs[0]}, used: {costume.IsInUse}"
                 ),
             ];
 
-        void FailIn(string opener, string button, bool asks)
-        {
-            player.WaitAndTap($"{Detail}/{opener}");
-            Fail(button, asks);
-            player.Back();
-        }
-
-        void Fail(string button, bool asks)
+        void TapInVain(string button, bool asks = false)
         {
             player.WaitAndTap(button);
             player.Step(20);
@@ -325,21 +413,27 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Missing_gold_or_costume_stones_are_reported_and_stones_lead_to_the_shop()
+    public void Nobody_can_buy_more_costumes_than_they_can_hold()
     {
-        Open(KQ_CostumeItem.MaxOwned - 2, prepare: hero =>
-        {
-            hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
-            var ledger = new Ledger(hero.Service, hero.Account, "test");
-            foreach (var type in (KQ_ResourceType[])[gold, costume_stone])
-                ledger.Charge(type, ledger.AmountOf(type));
-        });
+        // Every hero of this level has two costumes.
+        OpenShop(furtherCostumes: KQ_CostumeItem.MaxOwned - 2);
         player.Tap("buy/button");
         player.WaitForText("can't hold any more costumes");
-        player.Back();
-        ShowOwned();
-        OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
-        player.Tap($"{Detail}/advance");
+    }
+
+    [Fact]
+    public void Missing_gold_or_costume_stones_are_reported_and_stones_lead_to_the_shop()
+    {
+        OpenOwnCostumes(Shop, prepare: hero =>
+        {
+            hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
+            hero.SetAmount(gold, 0);
+            hero.SetAmount(costume_stone, 0);
+        });
+
+        // An upgrade costs gold.
+        OpenDetails(Hero.a_vCOSTUMEITEMs[0]);
+        player.Tap($"{Details}/advance");
         player.WaitAndTap("start/button");
         player.WaitForText("Not enough gold");
         player.Back();
@@ -347,13 +441,15 @@ public sealed class CostumeScenarios : IDisposable
         player.Back();
         player.Back();
 
-        OpenDetail(Hero.a_vCOSTUMEITEMs[1]);
-        player.Tap($"{Detail}/raise");
-        long held = player.Account.GetResources(fire_halcon);
+        // Levelling up costs stones. The window updates when their number changes.
+        OpenDetails(Hero.a_vCOSTUMEITEMs[1]);
+        player.Tap($"{Details}/raise");
+        long oldStones = player.Account.GetResources(fire_halcon);
         player.Account.SetResources(fire_halcon, 123_456);
         player.WaitForText("123,456", frames: 3);
-        player.Account.SetResources(fire_halcon, held);
-        Confirm("start/button");
+        player.Account.SetResources(fire_halcon, oldStones);
+
+        TapAndConfirm("start/button");
         player.WaitForText("Not enough materials");
         player.Press(Key.Enter);
         player.SettleInShop().WaitForText("Costume Stones");
@@ -365,16 +461,17 @@ public sealed class CostumeScenarios : IDisposable
     public void Back_leads_from_the_bag_to_the_costume_shop_and_from_there_to_town()
     {
         player = scenario.StartInTown(level: 30);
-        Visit();
+        VisitCostumeShop();
         player.Press(Key.I);
         player.SettleInInventory().Back();
         player.RunTo(Shop).WaitAndTap("topBar/back");
         player.SettleInTown();
-        Visit();
+
+        VisitCostumeShop();
         player.Back();
         player.SettleInTown();
 
-        void Visit()
+        void VisitCostumeShop()
         {
             player.TapSideButton("costumes");
             player.WaitFor(() => player.CanTap("ownedTab"), Player.FramesToAScene);
@@ -382,105 +479,161 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void The_service_rejects_invalid_costume_requests_and_a_reload_shows_an_empty_list()
+    public void The_service_rejects_invalid_costume_requests()
     {
-        Open(0);
+        const int CostumeOfOtherClass = 10027;
+        const int CostumeStones = 2030;
+        OpenShop();
         var account = player.Account;
-        var (first, second) = (Hero.a_vCOSTUMEITEMs[0].a_lGUID, Hero.a_vCOSTUMEITEMs[1].a_lGUID);
-        player.Run(account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, second, 0, 0, null));
-        Func<IEnumerator>[] refused =
-        [
-            () => account.DoAPI_COSTUME_GROW(-1, first, null),
-            () => account.DoAPI_COSTUME_GROW(20, first, null),
-            () => account.DoAPI_COSTUME_GROW(int.MaxValue, first, null),
-            () => account.DoAPI_COSTUME_ADVANCE(first, null),
-            () => account.DoAPI_COSTUME_MODIFY(first, 2, null),
-            () => account.DoAPI_COSTUME_MODIFY_ROLLBACK(first, 1, [4, 5, 7], null),
-            () => account.DoAPI_COSTUME_SELECT(0, 0, first, 0, null),
-            () => account.DoAPI_COSTUME_SELECT(3, first, 0, 0, null),
-            () => account.DoAPI_COSTUME_PURCHASE(10027, Hero, null),
-            () => account.DoAPI_COSTUME_PURCHASE(2030, Hero, null),
-            () => account.DoAPI_COSTUME_MIX(first, second, null),
-            () => account.DoAPI_COSTUME_EQUIP(0, first, 0, 1, null),
-            () => account.DoAPI_COSTUME_SELL([first, first], null),
-            () => account.DoAPI_COSTUME_SELL([first, second], null),
-        ];
-        foreach (var (i, call) in refused.Index())
+        long wornInSet3 = Hero.a_vCOSTUMEITEMs[1].a_lGUID;
+        long costume = Hero.a_vCOSTUMEITEMs[0].a_lGUID;
+        player.Run(account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, wornInSet3, 0, 0, null));
+
+        // The costume has level 1 of 20.
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(-1, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(20, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(int.MaxValue, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
+
+        // There is no third way to reroll a costume, and nothing to undo yet.
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, 2, null));
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, 1, [4, 5, 7], null));
+
+        // The stats of this costume don't count yet, so nothing can end that. And there is no fourth gear set.
+        AssertRejected(() => account.DoAPI_COSTUME_SELECT(0, 0, costume, 0, null));
+        AssertRejected(() => account.DoAPI_COSTUME_SELECT(3, costume, 0, 0, null));
+
+        // The costume belongs to the first hero of the account, not to the second.
+        AssertRejected(() => account.DoAPI_COSTUME_EQUIP(0, costume, 0, btSlotIndex: 1, null));
+
+        AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeOfOtherClass, Hero, null));
+        AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeStones, Hero, null));
+
+        // Costumes can't be combined.
+        AssertRejected(() => account.DoAPI_COSTUME_MIX(costume, wornInSet3, null));
+
+        // A costume can't be sold twice, or while the hero wears it in any gear set.
+        AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, costume], null));
+        AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, wornInSet3], null));
+
+        void AssertRejected(Func<IEnumerator> call, [CallerArgumentExpression(nameof(call))] string request = "")
         {
             player.Ask(() => Screen.Start(call()));
             player.Step(2);
             player.WaitFor(() => !account.m_bAPIProcess || player.Shows("Retry"));
-            Assert.True(account.m_bAPIResultFail, $"Call {i} was accepted.");
+            Assert.True(account.m_bAPIResultFail, $"The service has accepted {request}.");
             player.Step(20);
             if (Screen.a_bShowsPopup)
                 player.Back();
             player.AssertInSync();
         }
+    }
 
+    [Fact]
+    public void The_list_of_owned_costumes_says_if_it_is_empty()
+    {
+        OpenShop();
         scenario.InService(service => service.Db.Execute($"DELETE FROM costume"));
-        player.Run(account.DoAPI_LOAD_COSTUME(null));
+        player.Run(player.Account.DoAPI_LOAD_COSTUME(null));
         Assert.Empty(Hero.a_vCOSTUMEITEMs);
-        ShowOwned();
+
+        ShowOwnCostumes();
         player.WaitForText("No costumes yet");
         player.Picture("empty");
     }
 
-    /// <summary>
-    /// Starts a veteran hero in the given scene, with further costumes in addition to the two that veterans have.
-    /// </summary>
-    private CostumeScenarios Open(int further, string scene = Shop, Action<Service.Hero>? prepare = null)
+    [Fact]
+    public void Costumes_that_failed_to_load_at_sign_in_appear_in_the_costume_shop()
+    {
+        player = scenario.StartInTown(prepare: (hero, _) => Costumes.Grant(hero, Costumes.KindsFor(hero)[0]));
+        int ownedCostumes = Hero.a_vCOSTUMEITEMs.Count;
+
+        player = scenario.Restart(player);
+        scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, 2);
+        player.WaitAndTap("enter", Player.FramesToAScene);
+        player.WaitAndTap("cancel", Player.FramesToAScene);
+
+        player.SettleInTown().GoTo(Shop).WaitAndTap("ownedTab");
+        player.WaitFor(() => Hero.a_vCOSTUMEITEMs.Count == ownedCostumes);
+    }
+
+    private void OpenShop(int furtherCostumes = 0, Action<Service.Hero>? prepare = null) =>
+        StartIn(Shop, furtherCostumes, prepare);
+
+    private void OpenOwnCostumes(string scene, int furtherCostumes = 0, Action<Service.Hero>? prepare = null)
+    {
+        StartIn(scene, furtherCostumes, prepare);
+        ShowOwnCostumes();
+    }
+
+    /// <param name="furtherCostumes">Costumes in addition to the two that every hero of this level has.</param>
+    private void StartIn(string scene, int furtherCostumes, Action<Service.Hero>? prepare)
     {
         player = scenario.StartHero(scene, level: 30, prepare: (hero, _) =>
         {
-            for (int i = 0; i < further; i++)
-                Costumes.Grant(hero, Costumes.KindsFor(hero)[i % 9]);
+            for (int count = 0; count < furtherCostumes; count++)
+                Costumes.Grant(hero, Costumes.KindsFor(hero)[count % 9]);
             prepare?.Invoke(hero);
             hero.Save();
         });
         player.WaitFor(() => player.CanTap(scene == Shop ? "ownedTab" : "costumeTab"));
-        return this;
     }
 
-    private void ShowOwned()
+    private void ShowOwnCostumes()
     {
         player.WaitAndTap(Screen is KQ_CostumeShopUI ? "ownedTab" : "costumeTab");
         player.WaitFor(() => player.CanTap("sellCostumes"));
         player.Picture($"owned_{Screen.GetType().Name}");
     }
 
-    private int Attack() => int.Parse(player.TextOf("hero/attack").Replace(",", ""));
-
-    private string[] Looks() =>
+    /// <summary>Returns the meshes of the hero's figure, by which a test can compare two looks.</summary>
+    private string[] GetLook() =>
         player.Ask(() =>
-            Array.ConvertAll(
-                player.Widget("figure").Get<FigureRotator>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!.m_vMeshParts,
-                part => part!.Active ? $"{RuntimeHelpers.GetHashCode(part.Get<Renderer>()!.Mesh)}" : "hidden"
-            )
-        );
+        {
+            var figure = player.Widget("figure").Get<FigureRotator>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!;
+            return Array.ConvertAll(figure.m_vMeshParts, part =>
+                part!.Active ? $"{RuntimeHelpers.GetHashCode(part.Get<Renderer>()!.Mesh)}" : "hidden"
+            );
+        });
 
-    private void OpenDetail(KQ_CostumeItem costume)
+    private void SetOdinInService(long amount)
     {
-        TapInRow(costume, "slot");
-        player.WaitFor(() => player.CanTap($"{Detail}/wear"));
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (odin, amount)));
     }
 
-    private void TapInRow(KQ_CostumeItem costume, string part)
+    private void OpenDetails(KQ_CostumeItem costume)
+    {
+        TapRow(costume);
+        player.WaitFor(() => player.CanTap($"{Details}/wear"));
+    }
+
+    private void TapRow(KQ_CostumeItem costume) => TapInRow(costume, row => row.m_vBG!.Owner);
+
+    /// <summary>Taps the button in the row that gives the weapon the element of the costume.</summary>
+    private void TapElementInRow(KQ_CostumeItem costume) =>
+        TapInRow(costume, row => row.m_vCostumeUseColliders[0].Owner);
+
+    /// <summary>Taps the button in the row that lets the stats of the costume count.</summary>
+    private void TapStatsInRow(KQ_CostumeItem costume) => TapInRow(costume, row => row.m_vCostumeUseColliders[1].Owner);
+
+    private void TapInRow(KQ_CostumeItem costume, Func<KQ_CostumeCtrl, SceneObject> findButton)
     {
         int index = Screen.ListedCostumes.ToList().IndexOf(costume);
         Screen.m_vCostumeList.ScrollIntoView(index);
         player.Step(2);
-        var row = Screen.m_vCostumeList.FindRow<KQ_CostumeCtrl>(index)!;
-        player.Tap(part == "slot" ? row.m_vBG!.Owner : row.m_vCostumeUseColliders[part == "useStats" ? 1 : 0].Owner);
+        player.Tap(findButton(Screen.m_vCostumeList.FindRow<KQ_CostumeCtrl>(index)!));
         Settle();
     }
 
-    private void Do(string button)
+    private void TapAndWait(string button)
     {
         player.WaitAndTap(button);
         Settle();
     }
 
-    private void Confirm(string button)
+    /// <summary>Taps the button and answers its question with yes.</summary>
+    private void TapAndConfirm(string button)
     {
         player.WaitAndTap(button);
         player.Step(20);
@@ -493,19 +646,5 @@ public sealed class CostumeScenarios : IDisposable
         player.Step(3);
         player.WaitFor(() => !player.Account.m_bAPIProcess);
         player.Step(30);
-    }
-
-    [Fact]
-    public void Costumes_that_failed_to_load_at_sign_in_appear_in_the_costume_shop()
-    {
-        player = scenario.StartInTown(prepare: (hero, _) => Costumes.Grant(hero, Costumes.KindsFor(hero)[0]));
-        int owned = Hero.a_vCOSTUMEITEMs.Count;
-        player = scenario.Restart(player);
-        scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, 2);
-        player.WaitAndTap("enter", Player.FramesToAScene);
-        player.WaitAndTap("cancel", Player.FramesToAScene);
-
-        player.SettleInTown().GoTo(Shop).WaitAndTap("ownedTab");
-        player.WaitFor(() => Hero.a_vCOSTUMEITEMs.Count == owned);
     }
 }

@@ -2,23 +2,27 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Checks that quick key presses reach only the window that the player has opened.</summary>
+/// <summary>
+/// Checks that the game reacts to players who press keys quickly, and that each press reaches only the window that the
+/// player has opened.
+/// </summary>
 public sealed class FastInputScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
+    private Player player = null!;
+
+    private bool IsStageStarting => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
 
     public void Dispose() => scenario.Dispose();
 
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void Enter_on_the_world_map_opens_a_stage_and_starts_it(int keysPerSecond)
+    public void Enter_on_the_world_map_opens_a_stage_and_starts_it(int pressesPerSecond)
     {
-        var ada = Begin(60);
-        ada.GoTo(KQ_Constant.m_strSceneStage).Wait(2);
-        Strike(ada, Key.Enter, keysPerSecond, () =>
-            KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI
-        );
+        StartInTown(level: 60);
+        player.GoTo(KQ_Constant.m_strSceneStage).Wait(2);
+        PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond);
     }
 
     [Theory]
@@ -37,124 +41,140 @@ public sealed class FastInputScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_lead_from_one_fight_into_the_next()
     {
-        var ada = Begin(60).EnterStage(StageIds.Adventure);
-        long pointsBefore = ada.Account.a_lAdventurePoint;
-        ada.Stage.Start(ada.Stage.ExitMission(null, null));
+        StartInTown(level: 60);
+        player.EnterStage(StageIds.Adventure);
+        long oldPoints = player.Account.a_lAdventurePoint;
+        player.Stage.Start(player.Stage.ExitMission(null, null));
 
-        new Hand(ada, "Enter").PressRepeatedly(pace: 3, seconds: 20, until: HasPaidForNextFight);
+        new Hand(player, "Enter").PressRepeatedly(pace: 3, seconds: 20, until: HasPaidForNextFight);
 
         Assert.True(HasPaidForNextFight());
 
-        bool HasPaidForNextFight() => ada.Account.a_lAdventurePoint < pointsBefore;
+        bool HasPaidForNextFight() => player.Account.a_lAdventurePoint < oldPoints;
     }
 
     [Fact]
     public void Escape_closes_the_mail_that_was_opened_by_a_click()
     {
-        var ada = Begin(30);
+        StartInTown(level: 30);
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
-        ada.Wait(1);
-        ada.Tap("mail");
-        ada.WaitFor(() => ada.CanTap("collectAll"));
-        Strike(ada, Key.Escape, 3, () => ada.Find("collectAll") == null);
+        player.Wait(1);
+        player.Tap("mail");
+        player.WaitFor(() => player.CanTap("collectAll"));
+
+        PressUntil(() => player.Find("collectAll") == null, Key.Escape, pressesPerSecond: 3);
     }
 
     [Fact]
     public void Enter_starts_the_next_stage_after_a_victory()
     {
-        var ada = Begin(60);
-        ada.EnterStage(StageIds.Intro).Fight().Wait(2);
-        ada.Press(Key.Enter);
-        ada.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => ada.CanTap("Start"));
-        Strike(ada, Key.Enter, 2, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+        StartInTown(level: 60);
+        player.EnterStage(StageIds.Intro).Fight().Wait(2);
+
+        // The first press leads from the result to the map, where the window of the next stage opens.
+        player.Press(Key.Enter);
+        player.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => player.CanTap("Start"));
+
+        PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond: 2);
     }
 
     [Fact]
     public void Escape_closes_the_advertisement_in_town()
     {
-        var ada = scenario.StartHero(level: 10);
-        ada.RequireReactionTime();
-        ada.WaitFor(() => ada.Town.a_vADScreenCTRL.Exists(), Player.FramesToAScene);
-        Strike(ada, Key.Escape, 3, () => !ada.Town.a_vADScreenCTRL.Exists());
+        player = scenario.StartHero(level: 10);
+        player.RequireReactionTime();
+        player.WaitFor(() => player.Town.a_vADScreenCTRL.Exists(), Player.FramesToAScene);
+
+        PressUntil(() => !player.Town.a_vADScreenCTRL.Exists(), Key.Escape, pressesPerSecond: 3);
     }
 
     [Fact]
     public void Arrows_steer_the_hero_again_once_a_window_has_been_closed()
     {
-        var ada = Begin(60);
-        for (int window = 0; window < 2; window++)
+        StartInTown(level: 60);
+
+        // Open the missions twice. Tab moves the focus there, so the arrows belong to the window.
+        for (int visit = 0; visit < 2; visit++)
         {
-            ada.Press(Key.L);
-            ada.Wait(1.5f);
-            ada.Press(Key.Tab);
-            ada.Wait(0.3f);
-            ada.Press(Key.Escape);
-            ada.Wait(1);
+            player.Press(Key.L);
+            player.Wait(1.5f);
+            player.Press(Key.Tab);
+            player.Wait(0.3f);
+            player.Press(Key.Escape);
+            player.Wait(1);
         }
 
-        var hero = ada.Town.a_vMainChar!;
-        var from = hero.Owner.Position;
-        ada.Feed.KeyDown(Key.Left);
-        ada.Wait(1);
-        Assert.True(Vector3.Distance(from, hero.Owner.Position) > 1, "The arrows move the focus frame");
+        var hero = player.Town.a_vMainChar!.Owner;
+        var oldPosition = hero.Position;
+        player.Feed.KeyDown(Key.Left);
+        player.Wait(1);
+        Assert.True(Vector3.Distance(oldPosition, hero.Position) > 1, "The arrows still move the focus.");
     }
 
+    /// <summary>The player thinks that the chat is open, and types "ok".</summary>
     [Fact]
     public void Letters_typed_outside_the_chat_buy_nothing()
     {
-        var ada = Begin(30);
-        long gold = ada.Account.a_lGold;
-        foreach (var (key, letter) in new[] { (Key.O, "o"), (Key.K, "k"), (Key.Enter, "") })
-        {
-            ada.Feed.Type(letter);
-            ada.Press(key);
-            ada.Wait(0.15f);
-        }
+        StartInTown(level: 30);
+        long oldGold = player.Account.a_lGold;
 
-        ada.Wait(3);
-        Assert.Equal(gold, ada.Account.a_lGold);
+        TypeLetter(Key.O, "o");
+        TypeLetter(Key.K, "k");
+        TypeLetter(Key.Enter, "");
+        player.Wait(3);
+
+        Assert.Equal(oldGold, player.Account.a_lGold);
+
+        void TypeLetter(Key key, string letter)
+        {
+            player.Feed.Type(letter);
+            player.Press(key);
+            player.Wait(0.15f);
+        }
     }
 
     /// <summary>Walks to somebody in town who offers fights, and counts the presses until a fight begins.</summary>
-    private int CountPressesToFight(KQ_ContentsMoveNPCType keeper, string key)
+    private int CountPressesToFight(KQ_ContentsMoveNPCType npc, string key)
     {
-        var ada = Begin(30);
-        ada.Town.MoveToNPC(keeper);
-        ada.WaitFor(() => HasLoaded() && HasOpenedMenu(), Player.FramesToAScene);
+        StartInTown(level: 30);
+        player.Town.MoveToNPC(npc);
+        player.WaitFor(() => HasLoaded() && HasOpenedMenu(), Player.FramesToAScene);
 
         int presses = 0;
-        for (; presses < 30 && !ada.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
+        while (presses < 30 && !player.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI))
         {
-            new Hand(ada, key).Press();
-            ada.Wait(0.7f);
-            ada.WaitFor(HasLoaded, Player.FramesToAScene);
+            new Hand(player, key).Press();
+            presses++;
+            player.Wait(0.7f);
+            player.WaitFor(HasLoaded, Player.FramesToAScene);
         }
 
         return presses;
 
-        bool HasOpenedMenu() => Scenes.Current == KQ_Constant.m_strSceneStage || ada.FrontPopup != null;
+        bool HasOpenedMenu() => Scenes.Current == KQ_Constant.m_strSceneStage || player.FrontPopup != null;
 
         static bool HasLoaded() => !KQ_ResMGR.a_inst.a_bIsSwitching;
     }
 
-    private Player Begin(int level)
+    private void StartInTown(int level)
     {
-        var ada = scenario.StartInTown("Ada", level);
-        ada.Wait(1);
-        ada.RequireReactionTime();
-        return ada;
+        player = scenario.StartInTown("Ada", level);
+        player.Wait(1);
+        player.RequireReactionTime();
     }
 
-    private static void Strike(Player player, Key key, int keysPerSecond, Func<bool> isHeard)
+    /// <summary>Presses the key repeatedly. The game must react within about two seconds.</summary>
+    private void PressUntil(Func<bool> hasReacted, Key key, int pressesPerSecond)
     {
-        for (int strike = 0; strike < 2 * keysPerSecond + 2; strike++)
+        int maxPresses = 2 * pressesPerSecond + 2;
+        for (int press = 0; press < maxPresses; press++)
         {
             player.Press(key);
-            player.Step(60 / keysPerSecond - 2);
-            if (player.Ask(isHeard))
+            player.Step(60 / pressesPerSecond - 2);
+            if (player.Ask(hasReacted))
                 return;
         }
 
-        player.Fail($"{2 * keysPerSecond + 2} strokes of {key} went unheard");
+        player.Fail($"The game has ignored {maxPresses} presses of {key}.");
     }
 }

@@ -41,7 +41,11 @@ public sealed class FastPressScenarios : IDisposable
     public void Two_presses_reinforce_or_reforge_an_item(string device, string button)
     {
         OpenBagWith(legend);
-        DoNotAskBeforeReinforcing();
+
+        // The player has ticked "Don't ask again".
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
+        KQ_ResMGR.a_inst.a_btReinforce_Back = 1;
+
         player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
         player.WaitFor(() => player.CanTap("reinforceBack"));
 
@@ -55,11 +59,12 @@ public sealed class FastPressScenarios : IDisposable
     [InlineData("mouse")]
     public void Each_press_claims_the_reward_of_a_mission(string device)
     {
+        int[] repeatableMissions = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091];
         scenario.Meets = Meets.Achievements;
-        player = scenario.StartInTown(level: 30, prepare: static (hero, _) =>
+        player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            foreach (int id in (int[])[2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091])
-                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, 0, 1));
+            foreach (int id in repeatableMissions)
+                Missions.Store(hero.Service.Db, hero.Account, new(id, id, Complete: true, Rewarded: false, 0, 1));
         });
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
@@ -120,11 +125,11 @@ public sealed class FastPressScenarios : IDisposable
         player.WaitForText("with 1 key");
         player.TapButton("text_key_ui_ok");
         player.WaitFor(() => player.CanTap("again"));
-        int opened = CountCalls(KQ_API.kq_mystery_reward);
+        int oldBoxes = CountCalls(KQ_API.kq_mystery_reward);
 
         PressAgainAndAgain(device, "again");
 
-        Assert.Equal(expectedBoxes, CountCalls(KQ_API.kq_mystery_reward) - opened);
+        Assert.Equal(expectedBoxes, CountCalls(KQ_API.kq_mystery_reward) - oldBoxes);
     }
 
     /// <summary>Presses eight times, four times a second.</summary>
@@ -164,7 +169,4 @@ public sealed class FastPressScenarios : IDisposable
         player.SettleInInventory();
         player.TapItem(player.Inventory.a_vTabItemList.First(slot => slot.a_vItem!.a_eGrade == grade).a_vItem!);
     }
-
-    private static void DoNotAskBeforeReinforcing() =>
-        (KQ_ResMGR.a_inst.a_btReinforce_Normal, KQ_ResMGR.a_inst.a_btReinforce_Back) = (1, 1);
 }

@@ -63,29 +63,35 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     public void Open_views_show_the_same_as_newly_opened_ones_after_any_change(string view) =>
         heroes.Lend(NeedsGuild(view), (scenario, player) =>
         {
-            BeginAnew(scenario, player);
+            UndoEarlierChanges(scenario, player);
 
             // The first visit may open a help page.
             Open(player, view);
             Open(player, view);
-            var before = ScreenState.Of(player);
+            var oldState = ScreenState.Of(player);
+
+            // Change the data behind the open view.
             ChangeEverything(scenario, player);
             player.Wait(3);
-            var open = ScreenState.Of(player);
+            var updatedState = ScreenState.Of(player);
 
-            // After a change of language, every view is drawn again, whatever data it observes.
-            var translated = In("한국어");
+            // Change the language as well. Then every view is drawn again, whatever data it observes.
+            SelectLanguage("한국어");
+            var translatedState = ScreenState.Of(player);
+
+            // Open the view again. It must show the same as before.
             Open(player, view);
-            var fresh = ScreenState.Of(player);
-            Assert.NotEqual("", before.Differences(fresh));
-            AssertSame(translated, fresh);
-            AssertSame(open, In("English"));
+            var reopenedState = ScreenState.Of(player);
+            Assert.NotEqual("", oldState.Differences(reopenedState));
+            AssertSame(translatedState, reopenedState);
 
-            ScreenState In(string language)
+            SelectLanguage("English");
+            AssertSame(updatedState, ScreenState.Of(player));
+
+            void SelectLanguage(string language)
             {
                 player.Ask(() => Localization.Language = language);
                 player.Wait(1);
-                return ScreenState.Of(player);
             }
         });
 
@@ -116,9 +122,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         player.Idle().Wait(3);
     }
 
-    private static void AssertSame(ScreenState open, ScreenState fresh)
+    private static void AssertSame(ScreenState openView, ScreenState reopenedView)
     {
-        string difference = open.Differences(fresh);
+        string difference = openView.Differences(reopenedView);
         Assert.True(difference == "", difference);
     }
 
@@ -126,7 +132,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     /// Removes what earlier test cases have left, and advances to the same hour and weekday, because the content of a
     /// view depends on them.
     /// </summary>
-    private static void BeginAnew(Scenario scenario, Player player)
+    private static void UndoEarlierChanges(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -134,7 +140,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             service.Db.Execute($"DELETE FROM mail");
             Scenario.Hold(new Ledger(service, account, "scenario"), (KQ_ResourceType.mysterybox_key, 0));
         });
-        scenario.Advance(TimeSpan.FromDays(7 - (scenario.Service.Now - ServiceSetup.TestDate).TotalDays % 7));
+
+        double daysSinceSameWeekday = (scenario.Service.Now - ServiceSetup.TestDate).TotalDays % 7;
+        scenario.Advance(TimeSpan.FromDays(7 - daysSinceSameWeekday));
         player.Run(player.Account.Load(null));
     }
 
