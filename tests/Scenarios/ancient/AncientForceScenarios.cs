@@ -504,9 +504,10 @@ public sealed class AncientForceScenarios : SharedStage
         var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
         player.WaitFor(() => Sees(ada, player).Exists());
         skill.ResetCoolTime();
+
+        // Wait until the hero stands still, and use the skill.
         player.WaitFor(() => player.Stage.a_vMainChar!.GetCurrentAnimState() == 0);
         player.Wait(0.2f);
-
         player.Press(Key.Digit4);
         player.WaitFor(() => !skill.IsReady());
 

@@ -38,6 +38,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Picture("walking");
         WaitUntilHeroesHaveArrived();
 
+        // The blade is in front now, and the burster has the first place behind.
         Assert.Equal(Blade, SelectedClass);
         Assert.Equal(0, Vector3.Distance(Screen.m_vCharSLOTs[0].Position, burster.Owner.Position), 0.001f);
         Assert.Equal(0, Vector3.Distance(Screen.a_vEnterPOS!.Position, Screen.a_vCHAR!.Owner.Position), 0.001f);

@@ -249,10 +249,11 @@ public sealed class CostumeScenarios : IDisposable
         Assert.False(player.CanTap($"{Details}/advance"));
 
         // Level it up in two steps. The window closes at the max level.
+        long oldStones = player.Account.GetResources(costume_stone);
         player.Tap($"{Details}/raise");
         LevelUp(by: 5);
-        Assert.Equal(6, costume.a_iUpgrade);
-        Assert.Equal(150 - 15, player.Account.GetResources(costume_stone));
+        Assert.Equal(1 + 5, costume.a_iUpgrade);
+        Assert.Equal(oldStones - 15, player.Account.GetResources(costume_stone));
         LevelUp(by: 14);
         Assert.Null(player.Find("popup_costume_reinforce"));
 
@@ -340,10 +341,11 @@ public sealed class CostumeScenarios : IDisposable
         foreach (var costume in soldCostumes)
             TapRow(costume);
         player.Picture("selling");
+        long oldStones = player.Account.GetResources(costume_stone);
         Assert.Equal("200", player.TextOf("popup_costume_sell/total"));
         TapAndWait("popup_costume_sell/sell");
         Assert.Equal(98 - 3, Screen.ListedCostumes.Count);
-        Assert.Equal(150 + 200, player.Account.GetResources(costume_stone));
+        Assert.Equal(oldStones + 200, player.Account.GetResources(costume_stone));
         player.Back();
         Assert.Equal(100 - 3, Screen.ListedCostumes.Count);
 

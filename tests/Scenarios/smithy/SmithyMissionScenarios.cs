@@ -130,6 +130,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.Tap("rates");
         Player.WaitForText("+13");
         Player.Picture("rates_ahead");
+        Player.AssertInSync();
 
         static bool ChatContains(string words) =>
             KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains(words));

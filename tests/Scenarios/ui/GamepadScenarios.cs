@@ -340,6 +340,7 @@ public sealed class GamepadScenarios : IDisposable
             player.Wait(1);
         }
 
+        // Without a focus, A is for talking to people in the town, but nobody is near. An arrow brings the focus back.
         player.Press(Key.PadSouth);
         player.Press(Key.PadUp);
         Assert.Equal("options", player.FocusedControl?.Name);
@@ -439,6 +440,8 @@ public sealed class GamepadScenarios : IDisposable
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         var hero = player.Account.GetCharacterDB()!;
         player.WaitFor(() => player.CanTap("autoOff"));
+
+        // Select presses the default button of a window, but there is none in a fight.
         player.Press(Key.PadSelect);
         Assert.NotEqual(KQ_AutoPlayType.use_active, hero.a_eAutoType);
 

@@ -11,6 +11,10 @@ public sealed class InitialFocusScenarios : IDisposable
 {
     private const int Sword = 100200;
 
+    /// <summary>
+    /// The second line, for example, stands for a player who opens the bag ("items") and taps their equipped weapon.
+    /// They most likely want the button "grow", so it must have the focus at once.
+    /// </summary>
     private static readonly Way[] WaysInTown =
     [
         // The bag

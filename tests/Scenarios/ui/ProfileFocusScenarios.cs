@@ -11,6 +11,9 @@ public sealed class ProfileFocusScenarios : IDisposable
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
     private readonly Player player;
 
+    private static bool IsProfileOpen =>
+        KQ_UIBase.a_vCurrentUI is KQ_SquareUI { ShowsProfile: true } or KQ_GuildUI { ShowsProfile: true };
+
     public ProfileFocusScenarios()
     {
         player = scenario.StartInTown(level: 60, prepare: static (hero, _) =>
@@ -31,10 +34,13 @@ public sealed class ProfileFocusScenarios : IDisposable
         Open(place);
         var other = FindButton(button, row: 2);
         Press(other);
-        Assert.True(KQ_UIBase.a_vCurrentUI is KQ_SquareUI { ShowsProfile: true } or KQ_GuildUI { ShowsProfile: true });
+        Assert.True(IsProfileOpen);
+
         player.Press(Key.PadEast);
         player.Wait(0.3f);
         Assert.Same(other, player.FocusedControl);
+
+        // The focus stays there.
         player.Idle().Wait(1);
         Assert.Same(other, player.FocusedControl);
     }
