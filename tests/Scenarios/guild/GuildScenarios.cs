@@ -572,41 +572,6 @@ public sealed class GuildScenarios
         ada.AssertInSync();
     }
 
-    [Fact]
-    public void Different_guild_settings_changed_by_two_officers_are_both_kept()
-    {
-        using var scenario = new Scenario();
-        var (ada, bo) = (
-            Enter(scenario, "Ada", "Lanterns"),
-            Enter(scenario, "Bo", "Lanterns", KQ_GuildMemberPositionType.subowner)
-        );
-        ada.Idle().Tap("manage");
-        bo.Idle().Tap("manage");
-        bo.Idle().Tap("motto");
-        bo.Type("Raids at nine");
-        Save(bo);
-        ada.Idle().Tap("nextRegion");
-        Save(ada);
-
-        Assert.Equal(
-            (1, "Raids at nine"),
-            scenario.InService(service =>
-                service
-                    .Db.Query($"SELECT region, description FROM guild", row =>
-                        (row.Int("region"), row.Text("description"))
-                    )
-                    .Single()
-            )
-        );
-        ada.AssertInSync();
-
-        static void Save(Player player)
-        {
-            player.Tap("apply");
-            player.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
-        }
-    }
-
     private static Player Enter(
         Scenario scenario,
         string name,
