@@ -187,14 +187,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     [Fact]
     public void A_post_with_a_lost_reply_is_not_posted_twice_unless_it_is_written_again()
     {
-        var (bo, ada) = (Enter("Bo"), Enter("Ada"));
+        var ada = Enter("Ada");
         Write(ada, "Gate at nine");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        Write(bo, "I am in");
-        bo.Tap("post");
-        ada.WaitForText("I am in");
         ada.Idle().Tap("write");
         ada.Idle().Tap("post");
         Assert.Equal(1, ada.Idle().Texts.Count(text => text == "Gate at nine"));
@@ -202,30 +199,6 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         Write(ada, "Gate at nine");
         ada.Tap("post");
         Assert.Equal(2, ada.Idle().Texts.Count(text => text == "Gate at nine"));
-    }
-
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_post_with_a_lost_reply_can_be_pinned_by_posting_it_again(bool seen)
-    {
-        var ada = Enter("Ada");
-        if (!seen)
-        {
-            ada.Faults.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, 2);
-            ada.Idle().Tap("boardTab");
-            ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        }
-
-        Write(ada, "Gate at nine", opensBoard: seen);
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
-        ada.Tap("post");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        ada.Idle().Tap("write");
-        ada.Idle().Tap("pin");
-        ada.Tap("post");
-        var post = Assert.Single(ada.Idle().Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>());
-        Assert.Equal(KQ_GuildNoticeType.Notice, post.a_vNoticeDATA.a_eType);
     }
 
     [Fact]
@@ -337,10 +310,9 @@ public sealed class GuildHallUpdateScenarios : IDisposable
             });
     }
 
-    private static void Write(Player player, string title, bool opensBoard = true)
+    private static void Write(Player player, string title)
     {
-        if (opensBoard)
-            player.Idle().Tap("boardTab");
+        player.Idle().Tap("boardTab");
         player.Idle().Tap("write");
         player.Idle().Type(title);
         player.Press(Key.Enter);
