@@ -138,8 +138,13 @@ public sealed class SessionTests : IDisposable
     [Fact]
     public void The_last_messages_of_a_disconnected_peer_are_still_received()
     {
-        var mayRead = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-        host.WaitBeforeRead = () => mayRead.Task;
+        // The session reads its first message when the callback for the connect event has ended.
+        using var mayRead = new ManualResetEventSlim();
+        host.SetEventCallback(packet =>
+        {
+            events.Add(packet);
+            mayRead.Wait();
+        });
         Connect();
         peer.Write([.. Scrambled(4100), .. Scrambled(4101)]);
         peer.Socket.LingerState = new LingerOption(true, 0);
@@ -148,7 +153,7 @@ public sealed class SessionTests : IDisposable
             SpinWait.SpinUntil(() => !host.Send(new CPacket(4102)) || host.GetSockError() != SOCK_ERROR.NONE, Patience)
         );
 
-        mayRead.SetResult();
+        mayRead.Set();
         Assert.Equal([4100, 4101], new[] { Next().GetID(), Next().GetID() });
         ExpectClose(SOCK_ERROR.SENDCOMPLETE);
     }
