@@ -109,7 +109,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 
     /// <summary>
     /// Makes the keyboard focus start on the second button. Use it if the first button loses something, such as the
-    /// items of a run, so that two quick presses of Enter don't click that button.
+    /// items of a run.
     /// </summary>
     public static void StartOnSecondButton(SceneObject? vBox)
     {
