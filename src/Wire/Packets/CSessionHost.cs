@@ -38,6 +38,9 @@ public class CSessionHost
     /// <summary>The clock of the keep-alive timers. Applies to the next sessions.</summary>
     public TimeProvider Clock { get; set; } = TimeProvider.System;
 
+    /// <summary>See <see cref="CSession.WaitBeforeRead"/>. Applies to the next sessions.</summary>
+    public Func<Task>? WaitBeforeRead { get; set; }
+
     /// <summary>
     /// Called with a text for the log when a message is not sent because its values did not fit into it.
     /// </summary>
@@ -140,7 +143,7 @@ public class CSessionHost
     /// <summary>Creates a session with the settings of this host and closes the previous one.</summary>
     private CSession ReplaceSession()
     {
-        var session = new CSession(clock: Clock) { Host = this };
+        var session = new CSession(clock: Clock) { Host = this, WaitBeforeRead = WaitBeforeRead };
         session.SetEventCallback(m_onSessionEvent);
         session.KeepAlive(m_nKeepAliveInterval);
         lock (m_lock)
