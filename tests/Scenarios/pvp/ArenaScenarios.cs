@@ -465,8 +465,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     /// <summary>Starts the game with a hero of level 30, who has these points and wins in a row in the arena.</summary>
-    private Player StartInTown(int points = 0, int streak = 0) =>
-        scenario.StartInTown(level: 30, prepare: (hero, _) =>
+    private Player StartInTown(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             if (points > 0)
             {

@@ -66,8 +66,7 @@ public sealed class LiveMatchScenarios : IDisposable
         const int TownRoom = 0;
         Assert.Equal(TownRoom, aldric.SettleInTown().Room.a_iMapID);
 
-        static string? OwnHealthBar(Player player) =>
-            player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!.SpriteName;
+        static string? OwnHealthBar(Player player) => player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!.SpriteName;
 
         static string? OpponentsHealthBar(Player player) =>
             player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName;
