@@ -119,9 +119,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void Retrying_a_territory_battle_after_a_lost_reply_costs_nothing_and_keeps_the_party()
     {
         // Ada has one key left, so a second payment would cost odin.
-        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
-        long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => new Ledger(service, account, "test").TryCharge(KQ_ResourceType.Territory_key, 2));
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", prepare: (_, ledger) =>
+            ledger.Charge(KQ_ResourceType.Territory_key, 2)
+        );
         ada.OpenWarTab().Tap("ready");
         ada.Idle().Tap("byLevel");
         ada.Idle();
@@ -132,9 +132,11 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitAndTap("Ignore");
         ada.Wait(1);
 
-        // After the lost reply the account may be outdated, so the game asks the player to reload it.
+        // After the lost reply the account may be outdated, so the game asks the player to reload it. This closes the
+        // panel, and gives the key back because the battle has not begun.
         ada.Tap("startBattle");
         ada.WaitAndTap("confirm");
+        ada.Idle().Tap("ready");
         ada.Idle();
 
         long oldOdin = ada.Account.a_lOdin;
