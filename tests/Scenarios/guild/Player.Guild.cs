@@ -126,6 +126,18 @@ public sealed partial class Scenario
         return player;
     }
 
+    /// <summary>
+    /// Disconnects the chat of the player's guild, and waits until the game has connected and loaded the guild again.
+    /// </summary>
+    public void ReconnectGuildChat(Player player)
+    {
+        var oldGuild = player.Account.a_vGuild;
+        Disconnect(player, GROUP_TYPE.CHAT_GUILD);
+        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD) && player.Account.a_vGuild != oldGuild);
+        player.Idle().Wait(1);
+    }
+
     /// <summary>Changes the settings of all guilds, so that players have to ask before they can join.</summary>
     public void RequireJoinRequests() =>
         InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));

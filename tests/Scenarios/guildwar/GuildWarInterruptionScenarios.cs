@@ -152,17 +152,12 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void A_guild_master_without_war_targets_is_asked_to_choose_once_per_visit()
     {
         // The new guild has no targets yet. Its master decides to choose them later.
-        var ada = scenario.StartGuildMember("Ada", "Alone");
-        long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 45));
-        ada.OpenWarTab().Tap("aimByHand");
+        var ada = scenario.StartGuildMember("Ada", "Alone").OpenWarTab();
+        ada.Tap("aimByHand");
 
-        // Something else on the tab doesn't bring the question back.
-        ada.Idle().Tap("exchange");
-        ada.Idle().Tap("trade");
-        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == 5);
-        ada.Idle().Back();
-        Assert.False(ada.Idle().CanTap("aimByHand"));
+        // When the game loads the guild again, it also fills the open tab again. This doesn't repeat the question.
+        scenario.ReconnectGuildChat(ada);
+        Assert.False(ada.CanTap("aimByHand"));
 
         // The next visit to the tab does.
         ada.Tap("membersTab");

@@ -26,7 +26,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         ada.TapInRow(lastTarget);
         Assert.Equal(lastTarget, GetSelectedGuild());
 
-        Reconnect(ada);
+        scenario.ReconnectGuildChat(ada);
 
         Assert.Equal(lastTarget, GetSelectedGuild());
 
@@ -48,7 +48,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         ada.Tap("nextPage");
         Assert.Equal(FirstRankOfSecondPage, GetFirstRank());
 
-        Reconnect(ada);
+        scenario.ReconnectGuildChat(ada);
 
         Assert.Equal(FirstRankOfSecondPage, GetFirstRank());
 
@@ -66,17 +66,5 @@ public sealed class GuildWarSelectionScenarios : IDisposable
             int guild = Guilds.JoinOrCreate(service, master, $"Foe{rank}").Id;
             WarStandings.AddBattle(service, guild, master, FirstTerritory, pointsOfFirst - rank);
         }
-    }
-
-    /// <summary>
-    /// Disconnects the guild's chat, and waits until the game has connected and loaded the guild again.
-    /// </summary>
-    private void Reconnect(Player player)
-    {
-        var oldGuild = player.Account.a_vGuild;
-        scenario.Disconnect(player, GROUP_TYPE.CHAT_GUILD);
-        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD) && player.Account.a_vGuild != oldGuild);
-        player.Idle().Wait(1);
     }
 }
