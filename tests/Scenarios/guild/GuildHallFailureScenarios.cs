@@ -13,7 +13,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
     public void The_guild_hall_still_opens_for_a_member_if_loading_the_guild_fails()
     {
         var ada = scenario.StartGuildMember("Ada", "Nightjar").SkipGuildHelp();
-        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
@@ -25,7 +25,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
     public void The_guild_hall_still_opens_for_a_player_without_a_guild_if_loading_fails()
     {
         var ada = scenario.StartInTown("Ada", 30).SkipGuildHelp();
-        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
@@ -37,7 +37,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
     public void A_guild_created_with_a_lost_reply_appears_after_the_account_reloads()
     {
         var ada = scenario.StartInTown("Ada", 60).OpenGuildHall();
-        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");

@@ -171,7 +171,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         Assert.Equal("Second", GetDraftTitle());
 
         // The second post can't be sent. When Ada opens the form again, it is still there.
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
         Assert.Equal("Second", GetDraftTitle());
@@ -206,7 +206,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // The post can't be sent.
         ada.Idle().Tap("words");
         ada.Type("Bring potions.");
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
         Assert.True(IsPinned());
@@ -230,7 +230,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
         // Ada's game doesn't know that the post has arrived. Bo posts something after it.
         ada.WritePost("Gate at nine");
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         bo.WritePost("I am in");
@@ -256,13 +256,13 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var ada = EnterHall("Ada");
         if (!isBoardLoaded)
-            ada.Faults.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, 2);
+            ada.Faults.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, times: 2);
         ada.Idle().Tap("boardTab");
         if (!isBoardLoaded)
             ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
         ada.WritePost("Gate at nine");
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Idle().Tap("write");

@@ -240,6 +240,9 @@ public sealed class GuildScenarios
         SelectForEmblem("frames", index: 3);
         SelectForEmblem("frameColours", index: 7);
         SelectForEmblem("marks", index: 9);
+
+        // The regions form a circle, so the last one comes before the first one.
+        const int LastRegion = 3;
         ada.Tap("nextType");
         ada.Tap("prevRegion");
 
@@ -253,8 +256,10 @@ public sealed class GuildScenarios
         });
         var guild = ada.Account.a_vGuild!;
         Assert.Equal(OddName, guild.a_strGuildName);
+        Assert.Equal(LastRegion, guild.a_iGuildRecruitRegion);
+
+        // The emblem is stored as one number, with two digits for each of the four selected parts.
         Assert.Equal(0x07_03_02_09, guild.a_iSymbolID);
-        Assert.Equal(3, guild.a_iGuildRecruitRegion);
         Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
 
         // Write a description of two lines.

@@ -54,13 +54,14 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void The_target_list_does_not_open_on_return_to_town_after_the_plunder_has_ended()
     {
+        // While the player is in a stage, the game notices that the plunder has ended.
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
-        ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
         ada.EnterStage(StageIds.Adventure);
+        ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
 
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
-        // If the list opened, the town would not finish its start.
+        // While the list is open, the town does not finish its start.
         ada.WaitFor(() => ada.Town.HasStartedUp);
     }
 
@@ -68,7 +69,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void A_failed_switch_to_another_plunder_returns_the_player_to_town()
     {
         var ada = HitCoreInPlunder();
-        scenario.Faults.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, times: 2);
 
         ada.OpenPlunderTargets().TapInRow("Ember Pact", "attack");
         ada.WaitAndTap("Ignore");
@@ -127,7 +128,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Idle();
 
         // The service has charged the key, but the reply is lost.
-        scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, times: 2);
         ada.Tap("startBattle");
         ada.WaitAndTap("Ignore");
         ada.Wait(1);
@@ -207,7 +208,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     /// <summary>Leaves a battle, loses the reply to the request with the result, and leaves again.</summary>
     private void LeaveTwice(Player player, KQ_API requestWithResult)
     {
-        scenario.Faults.Fail(requestWithResult, Fault.Lost, 2);
+        scenario.Faults.Fail(requestWithResult, Fault.Lost, times: 2);
         player.Back();
         player.WaitAndTap("exit");
         player.WaitAndTap("Ignore");

@@ -118,7 +118,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18, 5);
         ReconnectChat();
         WaitInBattle(ada, () => ada.Shows("Fury"));
-        Assert.Equal(1.5f, ada.Stage.a_fDR);
+        Assert.Equal(1.5f, ada.DamageFactor);
         ada.Picture("fury");
         WaitInBattle(ada, () => ada.PlunderCore!.a_fHPpercentage < 100);
         ada.Picture("raiders");
@@ -133,7 +133,8 @@ public sealed class PlunderScenarios : IDisposable
         ada.Back();
         WaitInBattle(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
 
-        // The hero dies again. For a defender, this is not the end of the battle.
+        // The hero dies again. This time, the game also calls what sends dead attackers home. A defender revives
+        // instead.
         ada.Strike(hero);
         WaitInBattle(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
@@ -142,7 +143,7 @@ public sealed class PlunderScenarios : IDisposable
         // After ten minutes, the fury grows. The guild gets points for holding the core.
         scenario.Advance(TimeSpan.FromSeconds(330));
         ReconnectChat();
-        WaitInBattle(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("We held our core"));
+        WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.HasRead("We held our core"));
         ada.Picture("frenzy");
 
         // The plunder ends. The reward comes by mail.
@@ -270,7 +271,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18);
 
         // The service has charged the key, but the game doesn't know, and loads the town again.
-        scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
         var oldTown = ada.Town;
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");

@@ -242,6 +242,8 @@ public sealed class TerritoryScenarios
         ada.Idle().Tap("byLevel");
         ada.Idle();
         Assert.Equal([level10, level40, level30, Nobody], GetParty());
+
+        // To compare ratings, the game has to load the details of all members.
         ada.Tap("byRating");
 
         // Replace a member, so that the number of members stays the same. The game must still notice that the member
@@ -266,6 +268,8 @@ public sealed class TerritoryScenarios
             return JsonNode.Array(ledger.ChangedResources.Select(row => row.Node));
         });
         ada.Account.OnAPI_RESOURCE_UPDATE(changedResources);
+
+        // Without keys, a battle costs 30 odin.
         ada.WaitForText("X30");
         ada.Tap("startBattle");
         ada.WaitForText("enough Odin");

@@ -35,7 +35,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitForText("Bo");
         mercenary.Enters(Trial, () => HireDuringTraining(host, mercenary));
         host.Tap("invitePlayers");
-        mercenary.WaitFor(() => IsHired(mercenary) && !KQ_ResMGR.a_inst.a_bMainGame);
+        mercenary.WaitFor(() => IsHired(mercenary) && !mercenary.HasUnsavedTraining);
         AssertTrainingSaved(mercenary);
 
         // The mercenary fights without the player. Instead of automatic play, there is a button to take back control.
@@ -258,7 +258,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         OpenInvitations(host, isRaid: true);
         host.WaitForText("Bo");
         HireDuringTraining(host, loyal);
-        loyal.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame);
+        loyal.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => !loyal.HasUnsavedTraining);
         AssertTrainingSaved(loyal);
         host.TapInRow("Cy", "invite");
 
@@ -436,7 +436,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Contains(mercenary.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
         mercenary.Win();
         mercenary.Wait(9);
-        Assert.True(mercenary.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI));
+        Assert.True(mercenary.IsInStage);
     }
 
     [Theory]
@@ -506,7 +506,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromMinutes(50));
 
-        mercenary.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
+        mercenary.WaitFor(() => mercenary.IsInStage, Player.FramesToAScene);
         mercenary.Picture("late", 3);
         mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
     }

@@ -112,7 +112,7 @@ public sealed class MercenaryMenuScenarios
         var player = scenario.StartInTown().OpenMercenaryMenu();
 
         // The second tab can't be loaded, but the player can return to the first one.
-        scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, 99);
+        scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         scenario.Faults.ClearFaults();

@@ -50,7 +50,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // The progress is still there after a restart.
         player.Tap("close");
-        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => !player.HasUnsavedTraining && !player.Account.m_bAPIProcess);
         player = scenario.Restart(player).ReturnToTown();
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
         Assert.Equal(playTime, player.MercenaryData.a_fMiniGamePlayTime, 0.01f);
@@ -66,7 +66,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Back();
         Assert.False(player.CanTap("go"));
         player.Tap("done");
-        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame);
+        player.WaitFor(() => !player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
         Assert.Null(player.Town.a_vMiniGameCtrl);
         player.Picture("clear_popup", 1);
@@ -249,7 +249,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.InRange(player.MercenaryData.a_iMiniGameScore, pointsToClear, pointsToClear + 2000);
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 70, 240);
         player.WaitAndTap("done");
-        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame);
+        player.WaitFor(() => !player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
 
         // Win the jackpot, which grows with the difficulty. Everybody in town reads about it.
@@ -276,7 +276,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         player.WaitFor(() => replyCount() == 2 && !player.Account.m_bAPIProcess);
         Assert.False(player.Account.m_bAPIResultFail);
-        AssertHasNothingToSave();
+        Assert.False(player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
 
@@ -290,7 +290,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         player.WaitFor(() => replyCount() == 1 && !player.Account.m_bAPIProcess);
         Assert.True(player.Account.m_bAPIResultFail);
-        AssertHasNothingToSave();
+        Assert.False(player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
 
@@ -364,7 +364,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = TrainUntilScore(300);
         player.Back();
         int score = player.MercenaryData.a_iMiniGameScore;
-        scenario.Faults.Fail(KQ_API.kq_save_mini_game, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_save_mini_game, Fault.Refused, times: 2);
         player.Tap("close");
         player.Answer("text_key_error_connect", "text_key_ui_ignore").LoadAgain();
 
@@ -393,7 +393,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > Score);
         player.Back();
         player.Tap("close");
-        player.WaitFor(() => player.Account.IsIdle && !KQ_ResMGR.a_inst.a_bMainGame);
+        player.WaitFor(() => player.Account.IsIdle && !player.HasUnsavedTraining);
 
         int savedHeroes = scenario.InService(service =>
             service.Db.QueryScalar<int>($"SELECT count(*) FROM mercenary WHERE score >= {Score}")
@@ -538,7 +538,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             }
 
             player.Tap("close");
-            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame && !player.Account.m_bAPIProcess);
+            player.WaitFor(() => !player.HasUnsavedTraining && !player.Account.m_bAPIProcess);
             return sizes;
         }
     }
@@ -607,10 +607,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         player.MercenaryData.a_iMiniGameScore = score;
         player.MercenaryData.a_fMiniGamePlayTime = seconds;
-        player.Ask(() => KQ_ResMGR.a_inst).a_bMainGame = true;
+        player.HasUnsavedTraining = true;
     }
-
-    private static void AssertHasNothingToSave() => Assert.False(KQ_ResMGR.a_inst.a_bMainGame);
 
     /// <summary>
     /// Changes the result code of the first reply to a call. The service has done what its original reply says.

@@ -4,6 +4,13 @@ public partial class Player
 {
     public KQ_MercenaryData MercenaryData => Account.GetCharacterDB()!.a_vMercenaryData;
 
+    /// <summary>True from the start of a training until its score is saved.</summary>
+    public bool HasUnsavedTraining
+    {
+        get => Ask(() => KQ_ResMGR.a_inst.a_bMainGame);
+        set => Ask(() => KQ_ResMGR.a_inst.a_bMainGame = value);
+    }
+
     public KQ_MiniGameCtrl Training => Town.a_vMiniGameCtrl!;
 
     public Player OpenMercenaryMenu()

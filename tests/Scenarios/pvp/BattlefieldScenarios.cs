@@ -100,7 +100,7 @@ public sealed class BattlefieldScenarios : IDisposable
             // The client only learns the battlefield's age when it connects, so reconnect after moving the clock.
             scenario.Advance(openingTime.AddSeconds(secondsAfterOpening) - scenario.Service.Now);
             scenario.Disconnect(ada);
-            ada.WaitFor(() => ada.Stage.a_fDR == damageFactor, 600, Player.FightFrame);
+            ada.WaitFor(() => ada.DamageFactor == damageFactor, 600, Player.FightFrame);
             ada.WaitForText("All damage");
             ada.Picture($"fury_{damageFactor}", 0.9f);
         }
@@ -145,11 +145,11 @@ public sealed class BattlefieldScenarios : IDisposable
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, 1200, Player.FightFrame);
         latecomer.Wait(2);
 
-        Assert.Equal(FactorAfterFiveMinutes, ada.Stage.a_fDR);
-        Assert.Equal(FactorAfterFiveMinutes, bo.Stage.a_fDR);
-        Assert.Equal(FactorAfterFiveMinutes, latecomer.Stage.a_fDR);
+        Assert.Equal(FactorAfterFiveMinutes, ada.DamageFactor);
+        Assert.Equal(FactorAfterFiveMinutes, bo.DamageFactor);
+        Assert.Equal(FactorAfterFiveMinutes, latecomer.DamageFactor);
 
-        static bool HasFury(Player player) => player.Stage.a_fDR == FactorAfterFiveMinutes;
+        static bool HasFury(Player player) => player.DamageFactor == FactorAfterFiveMinutes;
     }
 
     [Fact]
@@ -179,7 +179,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(5));
         var latecomer = Join("Cy", slot: 2);
         latecomer.WaitForText("12%");
-        Assert.Equal(2, latecomer.Stage.a_fDR);
+        Assert.Equal(2, latecomer.DamageFactor);
         Assert.Equal(FindBoss(red)!.a_iHP, FindBoss(latecomer)!.a_iHP);
         Assert.Equal(FindBoss(red)!.a_iMaxHP, FindBoss(latecomer)!.a_iMaxHP);
         latecomer.Picture("latecomer", 3);
@@ -357,6 +357,8 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         Join("Bo", slot: 1);
+
+        // While nothing happens, the battlefield allocates nothing.
         Assert.Equal(0, ada.BytesOfFrames(20));
 
         // Ada invites a friend into her team, who then does nothing.
@@ -367,9 +369,9 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.TapInRow("Cy", "invite");
         ada.Tap("showTeam");
         cy.Enters(Easy, () => cy.Agree("Ada invites you"));
-        const float SecondsUntilIdle = 60;
 
-        // Start a vote, but vote to keep Cy. Then nobody can start another one for a minute.
+        // Start a vote. An attack by gamepad is no vote, and Select keeps Cy. Then Cy has another minute to attack.
+        const float SecondsUntilIdle = 60;
         StartVote();
         Assert.True(ada.CanTap("spare"));
         ada.Press(Key.PadWest);
@@ -387,7 +389,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // Cy can't come back until the battlefield opens again.
         OpenMenu(cy.SettleInTown()).Tap("fieldEnter");
-        cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
+        cy.WaitFor(() => cy.IsInStage, Player.FramesToAScene);
         cy.Agree("Your team voted to kick you");
         cy.SettleInTown().AssertInSync();
         scenario.AdvanceTo(13, 5);

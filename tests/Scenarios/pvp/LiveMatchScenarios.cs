@@ -105,8 +105,8 @@ public sealed class LiveMatchScenarios : IDisposable
         void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
             aldric.Step(afterSeconds * 10, 0.1f);
-            Assert.Equal(expectedFactor, aldric.Stage.a_fDR);
-            Assert.Equal(expectedFactor, brenna.Stage.a_fDR);
+            Assert.Equal(expectedFactor, aldric.DamageFactor);
+            Assert.Equal(expectedFactor, brenna.DamageFactor);
         }
     }
 

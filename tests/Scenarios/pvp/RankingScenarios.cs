@@ -86,7 +86,7 @@ public sealed class RankingScenarios : IDisposable
         OpenHallOfHonour(ada);
         string oldHeading = GetHeading();
 
-        scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, times: 2);
         ada.Tap("prevList");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Wait(1);
@@ -115,7 +115,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
 
         // The second page can't be loaded.
-        scenario.Faults.Fail(KQ_API.kq_ranking_character, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_ranking_character, Fault.Refused, times: 2);
         ada.Tap("nextPage");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle();
         Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
@@ -176,7 +176,7 @@ public sealed class RankingScenarios : IDisposable
     {
         var ada = OpenRankings(level: 12, KQ_TotalRankMainCategory.Guild);
 
-        // The guild window requires the same stage.
+        // Take back that the hero has cleared the required stage. The guild window requires the same one.
         int requiredStage = KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.TryJoinRequireStage);
         var clearedStages = ada.Account.GetCharacterDB()!.a_dicSTAGEs;
         clearedStages.Remove(requiredStage, out var record);
