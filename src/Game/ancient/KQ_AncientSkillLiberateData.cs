@@ -5,6 +5,7 @@ namespace Orvane.Game;
 /// <see cref="KQ_InfluenceType"/>.
 /// </summary>
 [ChartRow(KQ_ChartType.Ancient_Skill_Liberate)]
+[EnumColumn("iMaterialID", typeof(KQ_ResourceType))]
 public partial class KQ_AncientSkillLiberateData : KQ_ChartData
 {
     public int m_iMaterialCount;

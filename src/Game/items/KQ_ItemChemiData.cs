@@ -5,6 +5,8 @@ namespace Orvane.Game;
 /// that can form a line. Independent of that, the row with the id n has the bonus for n lines.
 /// </summary>
 [ChartRow(KQ_ChartType.ItemChemi)]
+[EnumColumn("iPartOne", typeof(KQ_EquipPart))]
+[EnumColumn("iPartTwo", typeof(KQ_EquipPart))]
 public partial class KQ_ItemChemiData : KQ_ChartData
 {
     /// <summary>The highest id in the table, which is the largest possible number of lines.</summary>

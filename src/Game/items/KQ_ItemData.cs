@@ -4,6 +4,7 @@ namespace Orvane.Game;
 /// A row of the item table: the values that all items of a kind have in common, such as part and element.
 /// </summary>
 [ChartRow(KQ_ChartType.Item)]
+[EnumColumn("btUseStat", typeof(KQ_StatType), IsPlusOne = true)]
 public partial class KQ_ItemData : KQ_ChartData
 {
     private const int MaxUsedStats = 3;

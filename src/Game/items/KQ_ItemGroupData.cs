@@ -4,6 +4,7 @@ namespace Orvane.Game;
 /// A group of items: a list from which drops are drawn, or a set of equipment such as an ancient set.
 /// </summary>
 [ChartRow(KQ_ChartType.ItemGroup)]
+[EnumColumn("btSetStat", typeof(KQ_StatType), IsPlusOne = true)]
 public partial class KQ_ItemGroupData : KQ_ChartData
 {
     /// <summary>Id of a row that is not a group. Its stats are the basic values of all item options.</summary>

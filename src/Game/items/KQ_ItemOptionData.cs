@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A row of the option table: a random option that new items can get. It raises one stat.</summary>
 [ChartRow(KQ_ChartType.ItemOption)]
+[EnumColumn("btStatID", typeof(KQ_StatType), IsPlusOne = true)]
 public partial class KQ_ItemOptionData : KQ_ChartData
 {
     /// <summary>

@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A reinforcement step (+1, +2 and so on): what it costs, and what it adds to the item.</summary>
 [ChartRow(KQ_ChartType.Reinforce)]
+[EnumColumn("btMinGrade", typeof(KQ_ItemGradeType))]
 public partial class KQ_ReinforceData : KQ_ChartData
 {
     /// <summary>All steps, in the order of the table. The first one is +1.</summary>

@@ -82,6 +82,10 @@ public partial class KQ_UIBase
             yield break;
         }
 
+        // The player is still reading about the reward for a new level.
+        while (m_vToast.Exists())
+            yield return null;
+
         var onPaid = CreateEventDelegate(
             this,
             nameof(OnExtraReward),
@@ -103,11 +107,21 @@ public partial class KQ_UIBase
         || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists()
         || Account.IsFullBagMessageOpen;
 
-    /// <summary>Called when the service has paid an extra reward: shows it in a popup.</summary>
+    /// <summary>
+    /// Called when the service has paid an extra reward. Shows it in a popup if the player can open it at once, such as
+    /// a card. Otherwise a line at the top of the screen is enough.
+    /// </summary>
     public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
         if (eRewardType >= KQ_ExtraRewardTYPE.count)
             return;
+
+        var eResource = (KQ_ResourceType)iRewardID;
+        if (eRewardType == KQ_ExtraRewardTYPE.resource && eResource != KQ_ResourceType.mysterybox_key)
+        {
+            SimpleMessageBox($"{Localization.Get(strTitleKEY)}: {KQ_Mail.Describe(eResource, iCount)}");
+            return;
+        }
 
         m_vExtraRewardPopupCtrl = AddPopup<KQ_ExtraRewardPopupCtrl>(KQ_Constant.m_strExtraRewardPopupUI);
         m_vExtraRewardPopupCtrl.OrNull()?.ResetCTRL(strTitleKEY, eRewardType, iRewardID, iCount);

@@ -34,7 +34,7 @@ public sealed class PotionTests : IDisposable
         var potion = game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = missing;
         game.Step();
-        string quantity = used > 0 ? $"Drink {used}" : "";
+        string quantity = used > 0 ? $"Uses {used}" : "";
         Assert.Equal((quantity, owned > 0), (game.TextOf("quantity"), LooksUsable));
 
         game.Tap("drink");

@@ -170,11 +170,10 @@ public sealed class MissionScenarios : IDisposable
         Report(player, mon_kill, 230);
         long gold = player.Account.a_lGold;
 
-        player.GoTo(Map).WaitForText("Level reward");
-        player.Wait(0.4f);
-        player.RequireReactionTime();
-        player.WaitAndTap("ok");
+        player.GoTo(Map).WaitForText("Level reward: 2,000 gold");
+        player.Picture("level reward");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
+        player.RequireReactionTime();
         player.WaitForText("Achievement complete: Defeat 200 monsters");
 
         player.Wait(1);
@@ -229,7 +228,6 @@ public sealed class MissionScenarios : IDisposable
         foreach (
             var (title, key) in new[]
             {
-                ("Level reward", Key.Enter),
                 ("Repeat results", Key.Enter),
                 ("Achievement complete", Key.Escape),
                 ("Better gear", Key.Escape),

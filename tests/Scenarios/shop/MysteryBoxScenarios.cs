@@ -21,16 +21,17 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Back();
         Assert.False(player.CanTap("again") || player.CanTap("close"));
         player.Picture("fakes", afterSeconds: 1.3f);
-        player.WaitFor(() => player.CanTap("again"), frames: 120);
+        player.WaitFor(() => player.CanTap("close"), frames: 120);
         player.Picture("prize");
-        Assert.Equal((0, "50"), (player.Account.GetResources(mysterybox_key), player.TextOf("again/price")));
+        Assert.Equal(0, player.Account.GetResources(mysterybox_key));
 
         player.Account.SetResources(mysterybox_key, 3);
         player.WaitFor(() => player.TextOf("keys") == "3" && player.TextOf("again/price") == "1", frames: 3);
         player.Account.SetResources(mysterybox_key, 0);
-        player.WaitFor(() => player.TextOf("again/price") == "50", frames: 3);
+        player.WaitFor(() => !player.CanTap("again"), frames: 3);
+        player.Tap("close");
 
-        player.Tap("again");
+        Open(player, "for 50 Odin");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));
         player.Tap("stage");
         Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose(), "A tap ends the show.");
@@ -51,19 +52,28 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void After_the_last_key_Enter_closes_the_mystery_box_instead_of_paying_Odin()
     {
-        var player = scenario.StartInTown(
-            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2), (odin, 5000))
-        );
-        Open(player, "with 1 key");
-        player.WaitFor(() => player.CanTap("again"));
+        var player = OpenWithTwoKeys();
 
         // Open the second box with the last key.
         player.PressByKeys(player.Widget("again"));
-        player.WaitFor(() => !player.CanTap("again"));
-        player.WaitFor(() => player.CanTap("again"));
-        Assert.Equal("50", player.TextOf("again/price"));
+        player.WaitFor(() => player.CanTap("close"));
 
         player.Press(Key.Enter);
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
+        Assert.Equal(5000, player.Account.a_lOdin);
+    }
+
+    [Fact]
+    public void After_the_last_key_a_click_on_the_same_place_closes_the_mystery_box_instead_of_paying_Odin()
+    {
+        var player = OpenWithTwoKeys();
+        var mouse = new Hand(player, "mouse", player.Widget("again").Get<Widget>()!.ScreenBounds.Centre);
+
+        // Open the second box with the last key.
+        mouse.Press();
+        player.WaitFor(() => player.CanTap("close"));
+
+        mouse.Press();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
         Assert.Equal(5000, player.Account.a_lOdin);
     }
@@ -150,7 +160,7 @@ public sealed class MysteryBoxScenarios : IDisposable
 
         player.SettleInTown();
         Open(player, "with 1 key");
-        player.WaitFor(() => player.CanTap("again"));
+        player.WaitFor(() => player.CanTap("close"));
         player.Picture("hit");
         Assert.NotNull(player.Find("stage/rays"));
         player.AssertInSync();
@@ -165,10 +175,21 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
         player.TapButton("text_key_open_mystery_box");
-        player.WaitFor(() => player.CanTap("again"));
+        player.WaitFor(() => player.CanTap("close"));
 
         player.SettleInTown().AssertInSync();
         Assert.Equal(0, player.Account.GetResources(mysterybox_key));
+    }
+
+    /// <summary>Opens a box with the first key, and waits until the player can open another one.</summary>
+    private Player OpenWithTwoKeys()
+    {
+        var player = scenario.StartInTown(
+            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2), (odin, 5000))
+        );
+        Open(player, "with 1 key");
+        player.WaitFor(() => player.CanTap("again"));
+        return player;
     }
 
     private static void Open(Player player, string question)

@@ -181,22 +181,28 @@ public sealed class ShopScenarios : IDisposable
         Hand HandOn(SceneObject button) => new(player, "mouse", button.Get<Widget>()!.ScreenBounds.Centre);
     }
 
+    /// <summary>The button is in front of another draw.</summary>
     [Fact]
-    public void A_click_too_many_on_Close_after_a_draw_asks_for_no_other_draw()
+    public void A_double_click_on_Close_after_a_draw_asks_for_no_other_draw()
     {
         const int FreeDraw = 1001;
         var player = scenario.StartInShop();
         player.TapShopTab("gear");
-        var paidDraws = player
-            .Shop.a_vShopItemList.Where(static card => card.a_vShopItem!.a_vShopData.a_iID != FreeDraw)
-            .Select(static card => card.Owner.Get<Widget>()!.ScreenBounds)
-            .ToList();
         Confirm(player, FreeDraw);
         player.WaitAndTap("open");
         player.WaitFor(() => player.CanTap("close"));
+        player.Picture("drawn");
 
-        var close = player.Widget("close").Get<Widget>()!.ScreenBounds;
-        Assert.DoesNotContain(paidDraws, card => !card.Intersect(close).IsEmpty);
+        player.RequireReactionTime();
+        player.Wait(0.5f);
+        var mouse = new Hand(player, "mouse", player.Widget("close").Get<Widget>()!.ScreenBounds.Centre);
+        mouse.Press();
+        player.Wait(0.15f);
+        mouse.Press();
+        player.Wait(0.5f);
+
+        Assert.Null(player.Find("popup_shop_result"));
+        Assert.Null(player.Find("popup_msgbox"));
     }
 
     [Fact]

@@ -318,6 +318,31 @@ public sealed class SmithyScenarios : SmithyVisit
     }
 
     [Fact]
+    public void Do_not_ask_again_is_asked_once_more_when_a_failure_costs_a_reinforcement_level()
+    {
+        Begin([new(legend, 10, Step: 12)], (_, ledger) =>
+        {
+            ledger.Pay(ticket_B, 50);
+            ledger.Pay(ticket_C, 50);
+        });
+        Open("reinforce", 0);
+
+        // The player has ticked "Don't ask again" for an item that could not lose a level.
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
+
+        Player.Tap("reinforceNormal");
+        Player.WaitForText("you also lose one reinforcement level");
+        Player.Picture("risk");
+        Answer("Reinforce this item?");
+        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+        Player.WaitFor(() => !Screen.a_vDirectValueCtrl.Exists());
+
+        // The next attempt starts without a question.
+        Player.Tap("reinforceNormal");
+        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+    }
+
+    [Fact]
     public void Back_from_the_shop_leads_to_the_item_that_needs_tickets()
     {
         Begin([new(legend, 10), new(legend, 10)]);

@@ -1,23 +1,24 @@
 using System.Globalization;
 using Orvane.Content;
 using Orvane.Game;
+using Orvane.Wire;
 using Row = System.Collections.Generic.Dictionary<string, string>;
 
 namespace Orvane.Tools.Tests;
 
 /// <summary>
-/// Checks the printed character sheet against a separate calculation from the CSV sources that uses no game code.
+/// Checks the printed character sheet against a separate calculation from the tables, without the game's formulas.
 /// </summary>
 public sealed class CharacterSheetTests : IDisposable
 {
     private const int ElementAttack = 11;
     private const int ElementDefence = 15;
 
-    private static readonly Dictionary<int, Row> Formulas = Table("formula");
-    private static readonly Dictionary<int, Row> CoreLevels = Table("core_level");
-    private static readonly Dictionary<int, Row> Items = Table("item");
-    private static readonly Dictionary<int, Row> Groups = Table("item_group");
-    private static readonly Dictionary<int, Row> Pairs = Table("item_chemi");
+    private static readonly Dictionary<int, Row> Formulas = Table(KQ_ChartType.Formula);
+    private static readonly Dictionary<int, Row> CoreLevels = Table(KQ_ChartType.CoreLevel);
+    private static readonly Dictionary<int, Row> Items = Table(KQ_ChartType.Item);
+    private static readonly Dictionary<int, Row> Groups = Table(KQ_ChartType.ItemGroup);
+    private static readonly Dictionary<int, Row> Pairs = Table(KQ_ChartType.ItemChemi);
 
     private readonly TestClient client = new();
 
@@ -47,11 +48,11 @@ public sealed class CharacterSheetTests : IDisposable
             $",grade={grade},level={itemLevel},step={step}{(applied ? ",applied" : "")}"
             + string.Concat(options.Select(option => $",option={option.Id}@{option.Rating}"));
 
-        var passives = Table("char_skill")
+        var passives = Table(KQ_ChartType.CharSkill)
             .Values.Where(skill => level > 1 && Whole(skill, "btGroupType") is >= 11 and <= 13)
             .Where(skill => (Whole(skill, "iClass") & (1 << (classId - 1))) != 0)
             .ToList();
-        var costume = Table("costume_item")[classId * 1000 + 21];
+        var costume = Table(KQ_ChartType.CostumeItem)[classId * 1000 + 21];
         int skillLevel = level / 12;
         int[] costumeStats = [0, 2, ElementDefence];
         string[] extras =
@@ -68,8 +69,8 @@ public sealed class CharacterSheetTests : IDisposable
             )
         );
 
-        var (gradeRow, optionRows) = (Table("item_grade")[grade + 1], Table("item_option"));
-        float stepLevels = step == 0 ? 0 : Number(Table("reinforce")[step], "btLevelInc");
+        var (gradeRow, optionRows) = (Table(KQ_ChartType.ItemGrade)[grade + 1], Table(KQ_ChartType.ItemOption));
+        float stepLevels = step == 0 ? 0 : Number(Table(KQ_ChartType.Reinforce)[step], "btLevelInc");
         float CoreLevel(Row thing) =>
             Number(gradeRow, "iCoreLevel")
             + Number(thing, "iCoreLevel")
@@ -128,7 +129,7 @@ public sealed class CharacterSheetTests : IDisposable
             )
             .CountBy(line => Groups[Whole(line.One, "iSetGroup")])
             .ToList();
-        int performLevel = Whole(Table("chemi_grade")[grade + 1], "iPerformLevel");
+        int performLevel = Whole(Table(KQ_ChartType.ChemiGrade)[grade + 1], "iPerformLevel");
         int Chemistry(int stat, Row group, int count) =>
             count == 0
                 ? 0
@@ -136,8 +137,8 @@ public sealed class CharacterSheetTests : IDisposable
         float ancientShare =
             applied && worn.DistinctBy(item => item["iSetGroup"]).Count() == 1 ? Number(Formulas[148], "fParam1") : 0;
 
-        int ownLevel = Whole(Table("level")[level], "iCoreLevel");
-        int Own(int stat) => Value(stat, Table("class")[classId], Rate(stat, "fCharRate"), ownLevel);
+        int ownLevel = Whole(Table(KQ_ChartType.Level)[level], "iCoreLevel");
+        int Own(int stat) => Value(stat, Table(KQ_ChartType.Class)[classId], Rate(stat, "fCharRate"), ownLevel);
         int Total(int stat) =>
             Own(stat)
             + Passives(stat)
@@ -217,17 +218,17 @@ public sealed class CharacterSheetTests : IDisposable
             .TakeWhile(line => line != "")
             .Select(line => int.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[column]));
 
-    private static Dictionary<int, Row> Table(string name)
+    private static Dictionary<int, Row> Table(KQ_ChartType type)
     {
-        string path = Path.Combine(Repository.Root, "content", "tables", name);
-        return (Directory.Exists(path) ? Directory.GetFiles(path, "*.csv") : [path + ".csv"])
-            .Select(file =>
-                File.ReadLines(file)
-                    .Where(line => line is not ([] or ['#', ..]))
-                    .Select(line => line.Split(','))
-                    .ToList()
-            )
-            .SelectMany(lines => lines.Skip(1).Select(cells => lines[0].Zip(cells).ToDictionary()))
-            .ToDictionary(row => int.Parse(row["iID"]));
+        var file = KQ_ChartFILE.a_vGlobalFILEs.Single(file => file.m_vChartTypes.Contains(type));
+        string name = file.m_vChartNames[Array.IndexOf(file.m_vChartTypes, type)];
+        string path = Path.Combine(Repository.BuiltContent, "Charts", file.m_strFileName + KQ_ChartMGR.m_strChartExt);
+        return KQ_JSONCtrl
+            .LoadFromFile(path)
+            .Rows(name)
+            .ToDictionary(
+                row => KQ_JSONCtrl.GetINT(row, "iID"),
+                row => row.Members.ToDictionary(cell => cell.Key, cell => KQ_JSONCtrl.Get(row, cell.Key, ""))
+            );
     }
 }

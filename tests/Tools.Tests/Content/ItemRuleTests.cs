@@ -8,14 +8,14 @@ public sealed class ItemRuleTests
     [
         (
             "item/0_plain.csv",
-            "_burster,1,0,0,0,0,0,0,0,1,1,12,10,",
-            "_burster,1,0,0,0,0,0,0,,1,1,12,10,",
+            "berserker_weapon,Fire,1,AP,ElementAP,CriticalAP,",
+            "berserker_weapon,,1,AP,ElementAP,CriticalAP,",
             "Gear needs an element"
         ),
         (
             "item/0_plain.csv",
-            "_burster,1,0,0,0,0,0,0,1,1,1,12,10,",
-            "_burster,1,0,0,0,0,0,0,1,1,1,12,12,",
+            "berserker_weapon,Ice,1,AP,ElementAP,CriticalAP,",
+            "berserker_weapon,Ice,1,AP,ElementAP,ElementAP,",
             "three different used stats"
         ),
         ("item/1_andarasa.csv", ",21101,1,1", ",21101,1,0", "Variant 1 needs ten book items"),
@@ -25,12 +25,12 @@ public sealed class ItemRuleTests
             "101001,101,2",
             "iGroup0 must name a group of ten items of this class"
         ),
-        ("item_group/ancient.csv", "22101,2,1,0,", "22101,2,1,1,", "order of class, then element"),
+        ("item_group/ancient.csv", "22101,Britrah,1,Fire,", "22101,Britrah,1,Ice,", "order of class, then element"),
         ("item_option.csv", "\n11,1,", "\n1000,1,", "must stay below 1000"),
         ("item_option.csv", ",937", ",936", "weapon needs three option groups"),
-        ("item_chemi.csv", "\n2,0,5,", "\n2,3,0,", "would count twice"),
+        ("item_chemi.csv", "\n2,weapon,gauntlet,", "\n2,shoulder,weapon,", "would count twice"),
         ("ancient_skill_liberate.csv", "\n23101,", "\n23199,", "a row of three materials"),
-        ("costume_price.csv", "\n203,3,2,", "\n203,2,3,", "looked up under iID 302"),
+        ("costume_price.csv", "\n203,hero,2,", "\n203,rare,3,", "looked up under iID 302"),
         ("mercenary_grade.csv", ",0,300\n", ",0,3\n", "needs more points"),
         ("guild_territory_basic.csv", "\n18,20\n", "\n18,0.5\n", "The game divides by this value"),
     ];

@@ -23,11 +23,11 @@ public sealed class TableStepTests : IDisposable
         ("class.csv", "iID=2", "iPart3=7", "iPart3 names row 7 of item"),
         ("link_resource.csv", "iID=1", "iShopTabType=", "Exactly one of"),
         ("item_option.csv", "iID=11", "iID=1000", "stay below 1000"),
-        ("item_group/ancient.csv", "iID=21101", "iElement=2", "order of class, then element"),
+        ("item_group/ancient.csv", "iID=21101", "iElement=Thunder", "order of class, then element"),
         ("char_skill/1_classes.csv", "iID=100001", "fOverForceFinalRate=", "multiplies the damage"),
-        ("char_skill/1_classes.csv", "iID=100011", "btUseStat0=0", "pair with the wrong rates"),
-        ("stage.csv", "iID=10200", "btAddRewardsType=", "must be 255"),
-        ("stage.csv", "iID=10400", "btType=15", "No class is marked [ModeOf(KQ_StageType.mercenary)]"),
+        ("char_skill/1_classes.csv", "iID=100011", "btUseStat0=", "pair with the wrong rates"),
+        ("stage.csv", "iID=10200", "btAddRewardsType=", "must be none"),
+        ("stage.csv", "iID=10400", "btType=mercenary", "No class is marked [ModeOf(KQ_StageType.mercenary)]"),
         ("stage.csv", "iID=10300", "lGoldinfo=5", "A sweep pays by lGoldinfo"),
         ("stage.csv", "iID=10900", "lEXPinfo=5", "A sweep pays by lEXPinfo"),
         ("stage.csv", "iID=10500", "fTime1=1", "must rise"),
@@ -35,7 +35,7 @@ public sealed class TableStepTests : IDisposable
         ("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),
         ("levels/spawn.csv", "level=stage_10100", "iID=10000", "Above 9999"),
         ("levels/spawn.csv", "level=stage_10800", "iUnitID=13", "iUnitID names row 13"),
-        ("levels/trigger.csv", "level=stage_10900", "btType=2", "does not support triggers"),
+        ("levels/trigger.csv", "level=stage_10900", "btType=timer", "does not support triggers"),
         ("levels/trigger.csv", "level=stage_11000", "iTrap0=1", "never completes"),
         ("levels/action.csv", "level=stage_11100", "iParam2=77", "has no spawn rows"),
         ("levels/action.csv", "level=stage_11200", "btType=13", "no action of this kind"),
@@ -113,7 +113,7 @@ public sealed class TableStepTests : IDisposable
             var rows = File.ReadAllLines(TableFile($"{table}.csv")).Where(row => row.Split(',')[0].EndsWith("10800"));
             File.AppendAllLines(
                 TableFile($"{table}.csv"),
-                rows.Select(row => row.Replace("10800", "20800").Replace(",0,1,8,8,", ",0,2,8,8,"))
+                rows.Select(row => row.Replace("10800", "20800").Replace(",mission,1,8,8,", ",mission,2,8,8,"))
             );
         }
 

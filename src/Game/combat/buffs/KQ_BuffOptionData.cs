@@ -2,9 +2,12 @@ namespace Orvane.Game;
 
 /// <summary>Table row of a bonus that buffs can give.</summary>
 [ChartRow(KQ_ChartType.BuffOption)]
+[EnumColumn("btStatType", typeof(KQ_StatType), IsPlusOne = true)]
 public partial class KQ_BuffOptionData : KQ_ChartData
 {
     private KQ_BuffOptionType m_eBuffOptionType;
+
+    [NoColumn]
     private KQ_StatType m_btStatType;
 
     [NoColumn]
@@ -27,9 +30,8 @@ public partial class KQ_BuffOptionData : KQ_ChartData
         base.Load(vData);
         m_fRate = KQ_JSONCtrl.GetINT(vData, "fRate", 0);
 
-        // The table counts the stats from 1.
         if (m_eBuffOptionType == KQ_BuffOptionType.stat)
-            m_btStatType--;
+            m_btStatType = ItemColumns.ReadStatType(vData, "btStatType");
     }
 
     /// <summary>Returns one number for an option type and stat. Bonuses with the same number are added up.</summary>

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Columns that the skill tables of heroes and monsters have in common.</summary>
+[EnumColumn("btUseStat", typeof(KQ_StatType), IsPlusOne = true)]
 public partial class KQ_SkillBaseData : KQ_ChartData
 {
     /// <summary>Result of <see cref="IndexOfSTAT"/> for a stat that the skill doesn't use.</summary>

@@ -2,6 +2,8 @@ namespace Orvane.Game;
 
 /// <summary>A tip in the result window of a mode. It can have a button that leads to the shop.</summary>
 [ChartRow(KQ_ChartType.BannerGuide)]
+[EnumColumn("btStageType", typeof(KQ_StageType))]
+[EnumColumn("btUseShortCut", typeof(KQ_ShopTabType), IsPlusOne = true)]
 public partial class KQ_BannerGuideData : KQ_ChartData
 {
     private string? m_strMessageKey = "";

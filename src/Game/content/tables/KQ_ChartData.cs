@@ -29,9 +29,12 @@ public class KQ_ChartData
     }
     public int a_iID => m_iID;
 
+    /// <summary>Returns the row class of a table, or null if the table has none.</summary>
+    public static Type? FindRowClass(KQ_ChartType eType) => m_dicRowClasses.GetValueOrDefault(eType);
+
     /// <summary>Creates an empty row. Returns null if the table has no row class.</summary>
     public static KQ_ChartData? CreateChartData(KQ_ChartType eType) =>
-        m_dicRowClasses.TryGetValue(eType, out var vClass) ? (KQ_ChartData?)Activator.CreateInstance(vClass) : null;
+        FindRowClass(eType) is { } vClass ? (KQ_ChartData?)Activator.CreateInstance(vClass) : null;
 
     /// <summary>Creates a row and reads its columns. Returns null if the table has no row class.</summary>
     public static KQ_ChartData? CreateChartData(KQ_ChartType eType, JsonNode vData)

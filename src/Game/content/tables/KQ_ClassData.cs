@@ -4,6 +4,7 @@ namespace Orvane.Game;
 /// A class of heroes: its basic stats, how it looks without equipment, and what a new hero starts with.
 /// </summary>
 [ChartRow(KQ_ChartType.Class)]
+[EnumColumn("btGrade", typeof(KQ_ItemGradeType))]
 public partial class KQ_ClassData : KQ_UnitBaseData
 {
     private const int m_iPartCount = 7;

@@ -5,6 +5,7 @@ namespace Orvane.Game;
 /// experience.
 /// </summary>
 [ChartRow(KQ_ChartType.CoreLevel)]
+[EnumColumn("iRatingCode", typeof(KQ_ItemGradeType))]
 public partial class KQ_CoreLevelData : KQ_ChartData
 {
     /// <summary>The level coefficient, a factor of all stats.</summary>

@@ -4,6 +4,7 @@ namespace Orvane.Game;
 /// A row of the formula table. It says how a stat is computed, or contains the tuning values of a feature.
 /// </summary>
 [ChartRow(KQ_ChartType.Formula)]
+[EnumColumn("btBasicStat", typeof(KQ_StatType), IsPlusOne = true)]
 public partial class KQ_FormulaData : KQ_ChartData
 {
     private const int m_iPartCount = 10;

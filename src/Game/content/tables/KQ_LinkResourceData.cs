@@ -4,6 +4,9 @@ namespace Orvane.Game;
 /// Says where players can get a resource: in a mode, or on a tab of the shop. The column that is not used is -1.
 /// </summary>
 [ChartRow(KQ_ChartType.LinkResource)]
+[EnumColumn("iResourceType", typeof(KQ_ResourceType))]
+[EnumColumn("iStageType", typeof(KQ_StageType))]
+[EnumColumn("iShopTabType", typeof(KQ_ShopTabType))]
 public partial class KQ_LinkResourceData : KQ_ChartData
 {
     private int m_iResourceType;

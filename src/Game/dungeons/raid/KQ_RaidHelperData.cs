@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A helper whom the game offers as a companion for raids. The id of the row is the helper's class.</summary>
 [ChartRow(KQ_ChartType.RaidHelper)]
+[EnumColumn("btGrade", typeof(KQ_ItemGradeType))]
 public partial class KQ_RaidHelperData : KQ_ChartData
 {
     private readonly List<KQ_GearItem> m_vITEMs = [];
@@ -53,14 +54,19 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     }
 
     /// <summary>
-    /// Draws one of the names for the helper's class. There are four for the saber and eight for the others.
+    /// Draws one of the four names for the helper's class. No two classes share a name, because the player can take two
+    /// helpers along.
     /// </summary>
     private string DrawNameKey()
     {
-        bool bIsSaber = m_iID == (int)KQ_ClassType.saber;
-        string strZeros = bIsSaber ? "00" : "0";
-        int iName = LocalRandom.Range(0, bIsSaber ? 4 : 8);
-        return $"text_key_raid_bot_name_{strZeros}{iName}";
+        int iName = LocalRandom.Range(0, 4);
+        string strName = (KQ_ClassType)m_iID switch
+        {
+            KQ_ClassType.saber => $"00{iName}",
+            KQ_ClassType.blade => $"0{iName + 4}",
+            _ => $"0{iName}",
+        };
+        return $"text_key_raid_bot_name_{strName}";
     }
 
     /// <summary>Adds a skill, unless it has to be learned first.</summary>

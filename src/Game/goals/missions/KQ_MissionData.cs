@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>Rules of a mission.</summary>
 [ChartRow(KQ_ChartType.Mission)]
+[EnumColumn("btStageType", typeof(KQ_StageType))]
 public partial class KQ_MissionData : KQ_ChartData
 {
     /// <summary>Sent as the chosen element if the reward is not a bundle.</summary>

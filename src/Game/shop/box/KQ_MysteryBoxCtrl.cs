@@ -160,8 +160,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         if (!isPayable)
             return;
 
-        m_ePaidWith = eType;
-
         // The menu must be hidden before the call. If the call fails at once, CloseBOX shows the menu again.
         CurrentScreen?.HideMenu(true);
         CurrentScreen?.Start(Account.DoAPI_MYSTERY_LOAD_REWARD(FindShopEntry(eType)!.a_iID));
@@ -181,9 +179,10 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         m_vPrize = null;
         m_vPlaying = null;
         m_isSkipped = false;
+        m_ePaidWith = PriceType;
         ResetPriceLabel();
         SetStep(STEP.Init);
-        return PriceType;
+        return m_ePaidWith;
     }
 
     /// <summary>Puts the slots and the delays of the fakes into a random order.</summary>
@@ -307,9 +306,14 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         m_vPlaying.OrNull()?.Finish();
     }
 
-    /// <summary>Shows what the player has, and what the next box costs.</summary>
+    /// <summary>
+    /// Shows what the player has, and what the next box costs. After the last key, "Close" takes the place of "Open
+    /// another", because players who go on pressing have not agreed to pay odin. The town's chest asks them.
+    /// </summary>
     public void ResetPriceLabel()
     {
+        bool isLastKeyUsed = m_ePaidWith == KQ_MysteryBoxPriceType.Key && PriceType == KQ_MysteryBoxPriceType.Odin;
+        m_vButtons[0].Owner.SetActive(!isLastKeyUsed);
         m_vPriceIcon.ShowOnly((int)PriceType);
         m_vOdinGuard.Enabled = PriceType == KQ_MysteryBoxPriceType.Odin;
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
@@ -392,10 +396,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         yield return Wait.Seconds(SecondsBeforeButtons);
         foreach (var vButton in m_vButtons)
             vButton.Usable = CanClose();
-
-        // A player who goes on pressing Enter after the last key has not agreed to pay odin.
-        if (m_ePaidWith == KQ_MysteryBoxPriceType.Key && PriceType == KQ_MysteryBoxPriceType.Odin)
-            FocusOrder.MoveFocusTo(m_vButtons[^1].Owner);
     }
 
     /// <summary>Plays an animation of the show, or goes to its end at once if the player skips the show.</summary>

@@ -11,6 +11,9 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     [AssetName(typeof(SceneObject))]
     public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
 
+    [TextKey]
+    private const string StepRiskKey = "text_key_smith_risk_step";
+
     /// <summary>Text keys for what a failure costs, by <see cref="KQ_ReinforceCostType"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> RiskKeys =
@@ -19,6 +22,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         "text_key_smith_risk_premium",
         "text_key_smith_risk_back",
     ];
+
+    /// <summary>
+    /// Value of "Don't ask again" after the player has also agreed to risk a reinforcement level. They may have ticked
+    /// the option where a failure costs nothing.
+    /// </summary>
+    private const byte DoNotAskAboutRisk = 2;
 
     /// <summary>The window. It moves to the side while the chat is open.</summary>
     [Needed]
@@ -167,6 +176,9 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
 
         a_eCostType = (KQ_ReinforceCostType)iType;
+        if (IsRisky(a_eCostType) && KQ_ResMGR.a_inst.a_btReinforce_Normal == 1)
+            KQ_ResMGR.a_inst.SaveReinforceInfo(normal, DoNotAskAboutRisk);
+
         m_iStepBefore = a_vItem.a_iReinforce;
         vScreen.a_vDirectValueData.a_lBeforeValue = m_iStepBefore;
         vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
@@ -363,17 +375,26 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             premium => vOptions.a_btReinforce_Premium,
             _ => vOptions.a_btReinforce_Back,
         };
-        if (btDoNotAsk != 0)
+        var isRisky = IsRisky(eType);
+        var hasAgreed = isRisky ? btDoNotAsk == DoNotAskAboutRisk : btDoNotAsk != 0;
+        if (hasAgreed)
         {
             OnItemReinforceStartBtnClick((int)eType);
             return;
         }
 
-        var strQuestionKEY = eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0";
+        var strQuestion = Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0");
+        if (isRisky)
+            strQuestion += $"\n{Localization.Get(StepRiskKey)}";
+
         var onYes = CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType);
-        var vBox = SmithyTexts.Ask(Localization.Get(strQuestionKEY), onYes);
+        var vBox = SmithyTexts.Ask(strQuestion, onYes);
         vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)eType);
     }
+
+    /// <summary>True if a failure costs a reinforcement level.</summary>
+    private bool IsRisky(KQ_ReinforceCostType eType) =>
+        eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
 
     /// <summary>Shows the chance and the risk of a way, or why the player cannot use it.</summary>
     private void ShowChanceAndRisk(KQ_ReinforceCostType eType)
@@ -382,8 +403,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         var vObstacle = FindObstacle(eType);
         m_vChances[iType].Text = GetChanceText(eType, vObstacle);
 
-        var isRisky = eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
-        var strRiskKEY = isRisky ? "text_key_smith_risk_step" : RiskKeys[iType];
+        var isRisky = IsRisky(eType);
+        var strRiskKEY = isRisky ? StepRiskKey : RiskKeys[iType];
         ResetFormatKEY(m_vRisks[iType], vObstacle?.ReasonKey ?? strRiskKEY, vObstacle?.Grade);
         m_vRisks[iType].Colour = Theme.Colours[vObstacle != null || isRisky ? "danger" : "text2"];
 

@@ -141,11 +141,20 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Called when the player presses the button of an element.</summary>
+    /// <summary>
+    /// Called when the player presses the button of an element. If it is selected already, the next step is the OK
+    /// button.
+    /// </summary>
     private void OnSelector(KQ_UpgradeStoneItemCtrl vButton)
     {
-        if (m_bOkFlag || vButton == m_vCurrSelectItem)
+        if (m_bOkFlag)
             return;
+
+        if (vButton == m_vCurrSelectItem)
+        {
+            FocusOrder.MoveFocusTo(m_vOKBtn!);
+            return;
+        }
 
         ResetHoldingSTONEs();
         m_vCurrSelectItem.OrNull()?.a_vMark.SetActive(false);

@@ -5,6 +5,10 @@ namespace Orvane.Game;
 /// it.
 /// </summary>
 [ChartRow(KQ_ChartType.Stage)]
+[EnumColumn("btAddRewardsType", typeof(KQ_ExtraRewardTYPE))]
+[EnumColumn("iDropGradeMIN", typeof(KQ_ItemGradeType))]
+[EnumColumn("iDropGradeMAX", typeof(KQ_ItemGradeType))]
+[EnumColumn("iAddRewardID", typeof(KQ_ShopGoodsType))]
 public partial class KQ_StageData : KQ_ChartData
 {
     private const int m_iBossCount = 4;

@@ -16,8 +16,8 @@ public class KQ_ExtraRewardCtrl : KQ_SimpleComp
 }
 
 /// <summary>
-/// Popup that shows an extra reward after the service has paid it. Some rewards can be opened at once, such as a card
-/// or a mystery box.
+/// Popup that shows an extra reward after the service has paid it. The player can open the reward at once: a card or a
+/// mystery box.
 /// </summary>
 public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 {
@@ -25,6 +25,8 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     private const string RewardKey = "text_key_extra_reward_format";
 
     public Sprite? m_vMysteryBoxICON;
+
+    /// <summary>Picture of the key, in <see cref="m_vKeyIMG"/>.</summary>
     public Sprite? m_vResourceICON;
     public Sprite? m_vCardICON;
 
@@ -56,7 +58,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     /// <param name="strTitleKEY">Text key of the title.</param>
     /// <param name="eRewardType">Kind of the reward.</param>
     /// <param name="iRewardID">
-    /// For a resource its <see cref="KQ_ResourceType"/>, otherwise the id of the random draw.
+    /// For keys of the mystery box their <see cref="KQ_ResourceType"/>, otherwise the id of the random draw.
     /// </param>
     /// <param name="iCount">Number of pieces.</param>
     public void ResetCTRL(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
@@ -77,13 +79,13 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         ResetCardUI(iRewardID, iCount);
     }
 
-    /// <summary>Shows a resource. With keys of the mystery box, the player can open the box at once.</summary>
+    /// <summary>Shows keys of the mystery box. The player can open the box at once.</summary>
     public void ResetResourceUI(KQ_ResourceType eType, int iCount)
     {
-        var isBoxKey = eType == KQ_ResourceType.mysterybox_key;
-        m_vButtonSETs.ShowOnly(isBoxKey ? 1 : 0);
-        m_vKeyIMG.OrNull()?.SetActive(isBoxKey);
-        ResetButtonTITLE(BUTTON_TITLE.center, m_strOkKEY);
+        m_vButtonSETs.ShowOnly(1);
+        m_vKeyIMG.OrNull()?.SetActive(true);
+        m_vResourceICON.OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
+        m_vMysteryBoxICON.OrNull()?.Owner.SetActive(true);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
         m_vOnLeftButton = CreateEventDelegate(
@@ -91,15 +93,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
             nameof(KQ_UIBase.SendMysteryBoxAPI),
             KQ_MysteryBoxPriceType.Key
         );
-
-        if (KQ_ResourceData.GetData(eType) is { } vResource)
-        {
-            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vResource.a_strNameKey), iCount);
-            m_vResourceICON.OrNull()?.SpriteName = vResource.a_strIconKey;
-            var vPicture = isBoxKey ? m_vMysteryBoxICON : m_vResourceICON;
-            vPicture.OrNull()?.Owner.SetActive(true);
-        }
-
+        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(KQ_ResourceData.GetNameKeyData(eType)), iCount);
         ResetResultCount(iCount);
     }
 
@@ -124,7 +118,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
     public void ResetResultCount(int iCount) => ResetWealth(m_vResultCount, iCount);
 
-    /// <summary>Closes the popup, or turns the card.</summary>
+    /// <summary>Turns the card.</summary>
     public void OnCenterButton() => ExecDelegate(m_vOnCenterButton);
 
     /// <summary>Opens the mystery box.</summary>

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Heroes must be able to wear every piece of gear, and players must see it. There must be gear for each class and
-/// part.
+/// Checks that heroes can equip every piece of gear, and that players can see it. Each class must have gear for all
+/// parts.
 /// </summary>
 internal sealed class GearRule : TableRule
 {
@@ -21,7 +21,7 @@ internal sealed class GearRule : TableRule
     public static int PartOf(TableRow item) => item.Int("btEquipPartID", (int)KQ_EquipPart.none);
 
     /// <summary>
-    /// Checks each piece of gear, and whether every class has gear for all parts and complete start sets.
+    /// Checks each piece of gear. Also checks that each class has gear for all parts, and complete start sets.
     /// </summary>
     protected override void Check()
     {
@@ -46,30 +46,31 @@ internal sealed class GearRule : TableRule
         Require(
             part < (int)KQ_EquipPart.count && item.Int("btKind", -1) == part,
             item,
-            "Gear needs a btEquipPartID from 0 to 9, and the same number as btKind"
+            "Gear needs a btEquipPartID, and the same part as btKind"
         );
         Require(
             item.Int("btElementType", (int)KQ_ElementType.None) < (int)KQ_ElementType.Count,
             item,
-            "Gear needs an element from 0 to 4"
+            "Gear needs an element"
         );
 
         // Jewellery is not visible on the hero.
         bool isVisiblePart = part < (int)KQ_MeshPart.count;
         bool hasMesh = item.Int("btMeshPartID", -1) == part && item["strMeshPack"] != null;
         if (isVisiblePart)
-            Require(hasMesh, item, "Gear of the parts 0 to 6 needs the same number as btMeshPartID, and a mesh pack");
+            Require(hasMesh, item, "Visible gear needs its part also as btMeshPartID, and a mesh pack");
 
         int statCount = item.FilledColumns("btUseStat")
             .Select(column => (KQ_StatType)(item.Int(column) - 1))
             .Where(KQ_FormulaDB.IsStat)
             .Distinct()
             .Count();
-        Require(statCount == 3, item, "Gear needs three different used stats (stat type plus 1)");
+        Require(statCount == 3, item, "Gear needs three different used stats");
     }
 
     /// <summary>
-    /// Checks the sets with which heroes of a class begin. The grade of each item depends on its position in the set.
+    /// Checks the sets of gear with which the heroes of a class start. The grade of each item depends on its position
+    /// in the set.
     /// </summary>
     private void CheckStartSets(TableRow classRow, List<TableRow> gearOfClass)
     {

@@ -1,0 +1,30 @@
+using static Orvane.Game.KQ_ClassType;
+
+namespace Orvane.Game.Tests;
+
+public sealed class RaidHelperTests
+{
+    /// <summary>The player can take the helpers of two classes along.</summary>
+    [Fact]
+    public void Raid_helpers_of_different_classes_never_have_the_same_name()
+    {
+        using var game = new GameClient();
+
+        var bursters = DrawNames(burster);
+        var sabers = DrawNames(saber);
+        var blades = DrawNames(blade);
+
+        Assert.Empty(bursters.Intersect(sabers));
+        Assert.Empty(bursters.Intersect(blades));
+        Assert.Empty(sabers.Intersect(blades));
+    }
+
+    /// <summary>Loads the helper of a class so often that all possible names are drawn.</summary>
+    private static HashSet<string> DrawNames(KQ_ClassType heroClass) =>
+        [
+            .. Enumerable
+                .Range(0, 200)
+                .Select(_ => TestTables.Make<KQ_RaidHelperData>($"iID={(int)heroClass}").a_strNickNameKEY)
+                .Select(key => Localization.Get(key)),
+        ];
+}

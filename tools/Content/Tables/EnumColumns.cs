@@ -1,0 +1,57 @@
+using System.Globalization;
+using System.Reflection;
+using Orvane.Game;
+
+namespace Orvane.Content;
+
+/// <summary>
+/// The enum columns of a table file. The file contains the names of enum values, but the game reads their numbers. The
+/// row class of the table says which columns contain an enum.
+/// </summary>
+internal sealed class EnumColumns
+{
+    private readonly string[] header;
+
+    /// <summary>The enum of each column, or null if the column contains no enum.</summary>
+    private readonly EnumColumnAttribute?[] enums;
+
+    /// <param name="rowClass">The row class, or null for a table of the service. The service can read names.</param>
+    /// <param name="header">The names of the file's columns.</param>
+    public EnumColumns(Type? rowClass, string[] header)
+    {
+        this.header = header;
+        var all = rowClass?.GetCustomAttributes<EnumColumnAttribute>().ToDictionary(column => column.Name) ?? [];
+        enums = Array.ConvertAll(header, column =>
+            all.GetValueOrDefault(column) ?? all.GetValueOrDefault(column.TrimEnd([.. "0123456789"]))
+        );
+    }
+
+    /// <summary>
+    /// Replaces the names of enum values in a row with their numbers. Clears cells with unknown names.
+    /// </summary>
+    /// <param name="report">Called with a message for each unknown name.</param>
+    public void ReplaceNames(string[] cells, Action<string> report)
+    {
+        for (int i = 0; i < cells.Length; i++)
+        {
+            if (enums[i] is not { } column || !IsName(cells[i]))
+                continue;
+
+            if (Enum.TryParse(column.Type, cells[i], out object? value))
+            {
+                int number = Convert.ToInt32(value, CultureInfo.InvariantCulture);
+                cells[i] = (column.IsPlusOne ? number + 1 : number).ToString(CultureInfo.InvariantCulture);
+            }
+            else
+            {
+                report($"{header[i]} must be a value of {column.Type.Name}, not \"{cells[i]}\"");
+                cells[i] = "";
+            }
+        }
+    }
+
+    /// <summary>
+    /// Returns false for empty cells and for numbers. Generated tables contain numbers instead of names.
+    /// </summary>
+    private static bool IsName(string cell) => cell != "" && !long.TryParse(cell, CultureInfo.InvariantCulture, out _);
+}
