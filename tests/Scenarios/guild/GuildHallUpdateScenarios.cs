@@ -261,10 +261,13 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         if (!isBoardLoaded)
             ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
+        // The post arrives, but Ada's game doesn't know.
         ada.WritePost("Gate at nine");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // Pin the draft, which is still there, and post it again. This changes the first post.
         ada.Idle().Tap("write");
         ada.Idle().Tap("pin");
         ada.Tap("post");

@@ -185,10 +185,7 @@ public sealed class MercenaryHireScenarios : IDisposable
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null },
             Player.FramesToAScene
         );
-        host.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-            Player.FramesToAScene
-        );
+        host.WaitFor(HasRaidBegun, Player.FramesToAScene);
         host.Wait(1);
 
         Leave(host);
@@ -265,12 +262,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // With three players, the raid starts by itself.
         foreach (var player in (Player[])[host, loyal, independent])
         {
-            player.WaitFor(
-                () =>
-                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 }
-                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                6000
-            );
+            player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, 6000);
         }
 
         // The host forbids one mercenary to use skills. No such button works until the mercenary has replied.
@@ -568,6 +560,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     /// <summary>Returns the living boss of the trial as this player sees it, or null if there is none.</summary>
     private static KQ_UnitBase? FindBoss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNull() is { } boss && !boss.IsDie() ? boss : null;
+
+    /// <summary>Returns whether the current player is in a raid whose countdown is over.</summary>
+    private static bool HasRaidBegun() =>
+        KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0;
 
     private static void ChangeChannel(Player player, string channel)
     {

@@ -50,7 +50,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // The progress is still there after a restart.
         player.Tap("close");
-        player.WaitFor(() => !player.HasUnsavedTraining && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
         player = scenario.Restart(player).ReturnToTown();
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
         Assert.Equal(playTime, player.MercenaryData.a_fMiniGamePlayTime, 0.01f);
@@ -67,7 +67,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.False(player.CanTap("go"));
         player.Tap("done");
         player.WaitFor(() => !player.HasUnsavedTraining);
-        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
+        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
         Assert.Null(player.Town.a_vMiniGameCtrl);
         player.Picture("clear_popup", 1);
 
@@ -250,7 +250,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 70, 240);
         player.WaitAndTap("done");
         player.WaitFor(() => !player.HasUnsavedTraining);
-        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
+        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
 
         // Win the jackpot, which grows with the difficulty. Everybody in town reads about it.
         int jackpot = 10 * (slot + 1);
@@ -274,7 +274,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitAndTap("close");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
-        player.WaitFor(() => replyCount() == 2 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
         Assert.False(player.Account.m_bAPIResultFail);
         Assert.False(player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
@@ -288,7 +288,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         player.OpenTraining().WaitAndTap("close");
 
-        player.WaitFor(() => replyCount() == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         Assert.True(player.Account.m_bAPIResultFail);
         Assert.False(player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
@@ -303,7 +303,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitAndTap("close");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
-        player.WaitFor(() => replyCount() == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         player.SettleInTown().AssertInSync();
         Assert.Equal(700, player.MercenaryData.a_iMiniGameScore);
     }
@@ -320,7 +320,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.True(player.Hides("text_key_ui_mini_game_reward"));
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
-        player.WaitFor(() => replyCount() == 2 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
         Assert.False(player.Account.m_bAPIResultFail);
         Assert.Equal(1, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
         player.WaitForText("Pick a card.");
@@ -336,7 +336,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         player.OpenTraining().WaitAndTap("claim");
 
-        player.WaitFor(() => replyCount() == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         Assert.True(player.Account.m_bAPIResultFail);
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
         player.OpenTraining().WaitFor(() => player.CanTap("claim"));
@@ -351,7 +351,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitAndTap("claim");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
-        player.WaitFor(() => replyCount() == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         player.SettleInTown().AssertInSync();
         Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
     }
@@ -410,7 +410,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // Lose the reply to the saved score, and then the one to the claim.
         player.LoseAnswer(scenario.Faults, KQ_API.kq_save_mini_game, () => player.Tap("close")).LoadAgain();
-        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
+        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
         player.LoseAnswer(scenario.Faults, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).LoadAgain();
 
         // If the game still offers the reward, claim it again.
@@ -538,7 +538,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             }
 
             player.Tap("close");
-            player.WaitFor(() => !player.HasUnsavedTraining && !player.Account.m_bAPIProcess);
+            player.WaitFor(() => !player.HasUnsavedTraining && !player.HasRunningCall);
             return sizes;
         }
     }

@@ -16,7 +16,7 @@ public partial class Player
     public Player OpenMercenaryMenu()
     {
         TapSideButton("mercenaryOff");
-        WaitFor(() => CanTap("command") && !Account.m_bAPIProcess);
+        WaitFor(() => CanTap("command") && !HasRunningCall);
         Wait(0.3f);
         return this;
     }

@@ -78,7 +78,7 @@ public partial class Player
         // The mission call follows the result call, so wait until no call has been running for some frames.
         int idle = 0;
         WaitFor(
-            () => (idle = Account.m_bAPIProcess || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
+            () => (idle = HasRunningCall || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
             FramesToAScene,
             FightFrame
         );

@@ -205,7 +205,7 @@ public sealed class ArenaScenarios : IDisposable
         // Close the menu before its data has arrived. It must not open afterwards.
         player.BeginToOpenArena();
         KQ_ArenaPrepareSubCtrl.Current!.OnClose();
-        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
         Assert.False(player.Town.a_bShowsPopup);
 
         // First the request for the price fails, and the player repeats it. Then the payment fails, and the player

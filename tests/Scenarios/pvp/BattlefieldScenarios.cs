@@ -447,9 +447,15 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // Restart the game, with a mission for a victory, and don't go back to the battlefield.
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service =>
-            Missions.Store(service.Db, account, new StoredMission(WinOneBoss, WinOneBoss, false, false, 0, 0))
+        var mission = new StoredMission(
+            WinOneBoss,
+            WinOneBoss,
+            Complete: false,
+            Rewarded: false,
+            Created: 0,
+            Progress: 0
         );
+        scenario.InService(service => Missions.Store(service.Db, account, mission));
         ada = scenario.Restart(ada).ReturnToTown();
 
         scenario.AdvanceTo(11, 55);
@@ -478,7 +484,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.AdvanceTo(11, 10);
         var ada = scenario.StartInTown("Ada", 21).EnterStage(Easy);
-        ada.WaitFor(() => !ada.Account.m_bAPIProcess);
+        ada.WaitFor(() => !ada.HasRunningCall);
         var countedMinutesAndVictories = ada.Count(
             KQ_MissionConditionType.warzone_try,
             KQ_MissionConditionType.battlefield_item_acquisition

@@ -317,6 +317,8 @@ public sealed class FreeFightScenarios : MeleeTest
     {
         Scenario.AdvanceTo(10, 31);
         var ada = EnterFreeFight("Ada");
+
+        // Two kills bring enough points for a reward.
         WaitForShadow(ada, seconds: 60);
         KillShadow(ada);
         KillShadow(ada);

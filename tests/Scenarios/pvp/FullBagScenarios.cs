@@ -78,7 +78,7 @@ public sealed class FullBagScenarios : MeleeTest
             for (int reward = FirstLevelReward; reward <= NewLevelReward; reward++)
             {
                 bool isClaimed = reward < NewLevelReward;
-                Missions.Store(hero.Service.Db, hero.Account, new(reward, reward, true, isClaimed, 0, 13));
+                StoreCompleteMission(hero, reward, isClaimed, progress: 13);
             }
         });
         ada.WaitForText("Your bag is full.");
@@ -99,11 +99,7 @@ public sealed class FullBagScenarios : MeleeTest
         const int StageWithKey = 20600;
         const int CompleteAchievement = 2081;
         var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, hero =>
-            Missions.Store(
-                hero.Service.Db,
-                hero.Account,
-                new(CompleteAchievement, CompleteAchievement, true, false, 0, 1)
-            )
+            StoreCompleteMission(hero, CompleteAchievement, isClaimed: false, progress: 1)
         );
         ada.TapButton("text_key_open_mystery_box");
 
@@ -113,6 +109,12 @@ public sealed class FullBagScenarios : MeleeTest
 
         ada.Back();
         ada.WaitForText("Achievement complete");
+    }
+
+    private static void StoreCompleteMission(Hero hero, int id, bool isClaimed, int progress)
+    {
+        var mission = new StoredMission(id, id, Complete: true, Rewarded: isClaimed, Created: 0, progress);
+        Missions.Store(hero.Service.Db, hero.Account, mission);
     }
 
     private static void FillBag(Hero hero, Ledger ledger)

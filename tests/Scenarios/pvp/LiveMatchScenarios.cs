@@ -77,7 +77,7 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         // Aldric's payment has to wait until another call has finished.
         SearchForEachOther(meanwhile: () =>
-            aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true))
+            aldric.WaitFor(() => !aldric.HasRunningCall && (aldric.Account.m_bAPIProcess = true))
         );
 
         // Brenna is there first. Her hero must not move before Aldric arrives, even with automatic play.

@@ -11,6 +11,7 @@ public sealed class MeleeScenarios : MeleeTest
     [Fact]
     public void Spectators_can_join_the_fight_and_return_to_watching_unless_they_are_hit()
     {
+        // Spectators don't even see their own hero.
         var ada = EnterMelee("Ada");
         WaitForGolems(ada);
         Assert.False(SeesOwnHero());
