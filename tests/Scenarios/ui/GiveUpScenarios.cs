@@ -153,7 +153,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         {
             var fighter = Scenario.StartInTown(level: 30).OpenArena();
             fighter.Tap("arenaStart");
-            return fighter.ReachTheRing();
+            return fighter.WaitForDuel();
         }
 
         if (fight.Contains("free fight"))
