@@ -151,7 +151,7 @@ public sealed class TrialScenarios : IDisposable
     [Fact]
     public void A_raid_buff_raises_the_drops_and_they_are_counted_in_every_channel()
     {
-        var player = scenario.StartHero(level: 30, prepare: (hero, _) =>
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid3)
         );
         float bonusPercent = player

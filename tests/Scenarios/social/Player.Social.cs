@@ -27,6 +27,42 @@ public sealed partial class Player
         ChannelChat.SendCS_WHISPER_REQ(account, text);
     }
 
+    /// <summary>Sends, accepts, refuses or withdraws a friend request, without the window for friends.</summary>
+    public void ChangeFriendRequest(Player other, KQ_FriendItemEventAction action)
+    {
+        long account = other.Account.a_lSerialNO;
+        Ask(() => Account.Start(Account.DoAPI_FRIENDINVITE_GAME((byte)action, account, null)));
+    }
+
+    /// <summary>Shows a player's profile in town, as a ranking or another list does.</summary>
+    /// <param name="list">Where the profile is opened.</param>
+    /// <param name="heroClass">None if the service found no such hero.</param>
+    /// <param name="canAddFriend">True if the profile can offer to send a friend request.</param>
+    /// <param name="hiddenWindow">A window that is hidden while the profile is open.</param>
+    internal void ShowProfileFromList(
+        string nickname,
+        KQ_MenuStyle list,
+        KQ_ClassType heroClass = KQ_ClassType.blade,
+        bool canAddFriend = true,
+        SceneObject? hiddenWindow = null
+    ) =>
+        Ask(() => Town)
+            .ShowUserInfo(
+                vGEARs: null,
+                vSKILLs: null,
+                vCOSTUMEs: null,
+                vANCIENTs: null,
+                lEXP: 0,
+                nickname,
+                strGuildName: "",
+                iGuildSymbolID: -1,
+                eGearSet: 0,
+                heroClass,
+                list,
+                canAddFriend,
+                hiddenWindow
+            );
+
     /// <summary>Returns to town with a player who has a hero and has just restarted the game.</summary>
     public Player ReturnToTown()
     {
