@@ -123,8 +123,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
     private void EnterTogether(int stage)
     {
         ada.EnterStage(stage).StopAutoPlay();
-        long accountOfBo = bo.Account.a_lSerialNO;
-        ada.Room.SendCS_FRIENDINVITE_REQ(accountOfBo);
+        ada.InviteToFight(bo);
         bo.Agree("invites you");
         bo.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 },

@@ -17,7 +17,6 @@ public sealed class ClaimScenarios : IDisposable
 
     private const string AchievementTab = "loopTab";
     private const string DailyTab = "dailyTab";
-    private const int TenCards = 1006;
 
     private static readonly int[] Achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091, 2101, 2111];
 
@@ -125,13 +124,13 @@ public sealed class ClaimScenarios : IDisposable
         player.TapShopTab("gear");
         player.Wait(Calm);
         player.RequireReactionTime();
-        player.FocusedControl = player.Card(TenCards);
+        player.FocusedControl = player.Card(ShopItems.TenDraws);
 
         for (int draw = 0; draw < 3; draw++)
         {
             long oldOdin = player.AmountOf(odin);
             player.Wait(secondsBetweenPresses);
-            Press(player.Card(TenCards), () => player.CanTap("confirm"));
+            Press(player.Card(ShopItems.TenDraws), () => player.CanTap("confirm"));
             Press(player.Widget("confirm"), () => player.CanTap("open"));
             Press(player.Widget("open"), () => player.CanTap("close"));
             Press(player.Widget("close"), () => !player.CanTap("close"));

@@ -51,6 +51,14 @@ public sealed class MissedNoticeScenarios : IDisposable
         var sleeper = StartGuildMember("Bo", "Iron Crown");
         var crashed = StartGuildMember("Cy", "Iron Crown");
         scenario.AdvanceTo(21, 58);
+
+        // Ada has fought for her guild. Otherwise only members who are online would be told.
+        long account = ada.Account.a_lSerialNO;
+        scenario.InService(service =>
+            service.Db.Execute(
+                $"INSERT INTO plunder_fighter (account, guild) SELECT account, guild FROM guild_member WHERE account = {account}"
+            )
+        );
         ada.Wait(2);
         PutToSleep(sleeper, crashed);
         ada.Wait(1);
