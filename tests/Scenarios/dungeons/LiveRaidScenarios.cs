@@ -85,7 +85,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Array.ForEach(Bosses[..bossesKilledBeforeCrash], KillBoss);
         bo = scenario.Restart(bo, afterCrash: true);
         Array.ForEach(Bosses[bossesKilledBeforeCrash..], KillBoss);
-        ada.Wait(60);
+        ada.WaitLong(60);
 
         // The hall leads Bo into the raid, although it is already won.
         bo.ReturnToTown().GatherForRaid();
@@ -184,7 +184,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
 
         // The time for a revival runs out, but the player stays.
-        bo.Wait(20);
+        bo.WaitLong(20);
         Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
         bo.LeaveStage().AssertInSync();
     }

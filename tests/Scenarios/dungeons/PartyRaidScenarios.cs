@@ -164,7 +164,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitForBox("text_key_error_connect");
         Player.KillHero(player.HeroInStage);
         player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, 1200);
-        player.Wait(5);
+        player.WaitLong(5);
 
         player.TapButton("text_key_ui_popup_retry");
 

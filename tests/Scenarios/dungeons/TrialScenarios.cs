@@ -123,7 +123,7 @@ public sealed class TrialScenarios : IDisposable
 
             scenario.Advance(TimeSpan.FromMinutes(10));
             player.WaitFor(() => player.FindLiving(BossId) == null, 2000);
-            player.Wait(5);
+            player.WaitLong(5);
         }
 
         Assert.Empty(player.Stage.a_vReinforceMaterialData!.a_DicLog);
@@ -200,7 +200,7 @@ public sealed class TrialScenarios : IDisposable
         player.Picture("trial_death");
         player.Tap("revive");
         player.WaitFor(() => !player.HeroInStage.IsDie() && !player.Stage.a_vResultUI.Exists());
-        player.Wait(6);
+        player.WaitLong(6);
 
         // The second time, the player lets the time for a revival run out.
         player.DieInRoom();
@@ -300,7 +300,7 @@ public sealed class TrialScenarios : IDisposable
         cy = scenario.Restart(cy, afterCrash: true);
         var boss = ada.FindLiving(BossId)!;
         ada.Strike(boss, boss.a_iHP * 2);
-        ada.Wait(8);
+        ada.WaitLong(8);
         bo.Client.SetPaused(false);
         cy.ReturnToTown().StopAutoPlay().EnterStage(Trial);
 

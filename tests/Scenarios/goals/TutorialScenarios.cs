@@ -140,7 +140,7 @@ public sealed class TutorialScenarios : IDisposable
         void LeaveAndReturn(Action<bool> setAway)
         {
             setAway(true);
-            player.Wait(10);
+            player.WaitLong(10);
             setAway(false);
             player.Step(10);
             Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
@@ -176,7 +176,7 @@ public sealed class TutorialScenarios : IDisposable
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
-        player.Wait(15);
+        player.WaitLong(15);
 
         // The player can use the town again.
         Assert.False(player.Town.a_isMoveTutorial);
@@ -395,7 +395,7 @@ public sealed class TutorialScenarios : IDisposable
             {
                 // Wait as a slow player would, because the town's buttons must not fold away meanwhile.
                 if (tutorial == KQ_TutorialTYPE.Guild)
-                    player.Wait(6);
+                    player.WaitLong(6);
                 var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
                 player.Picture(spot.Owner.Name);
                 AssertSpotIsHighlighted(player, spot);

@@ -33,14 +33,6 @@ public partial class Player
         Wait(0.5f);
     }
 
-    /// <summary>Waits for seconds in which nothing else happens. Long frames make this faster.</summary>
-    public void WaitLong(float seconds)
-    {
-        FramesAtOnce = 6;
-        Wait(seconds);
-        FramesAtOnce = 1;
-    }
-
     /// <summary>Returns the card of a shop item on the open tab.</summary>
     public SceneObject Card(int id) =>
         Shop.a_vShopItemList.Single(card => card.a_vShopItem!.a_vShopData.a_iID == id).Owner;

@@ -334,7 +334,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.Equal(LastLine, speaker.ChatDraft);
 
         // A few seconds later, it can be sent.
-        speaker.Wait(6);
+        speaker.WaitLong(6);
         speaker.Press(Key.Enter);
         reader.WaitFor(() => reader.HasRead(LastLine));
         Assert.Equal("", speaker.ChatDraft);

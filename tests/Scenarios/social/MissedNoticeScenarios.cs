@@ -128,7 +128,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         var bo = scenario.StartInTown("Bo");
         ada.Whisper(bo, "psst");
         bo.WaitFor(() => bo.HasRead("psst"));
-        bo.Wait(10);
+        bo.WaitLong(10);
 
         // The notice is still on its way when the connection breaks.
         scenario.Faults.Delay = TimeSpan.FromMinutes(2);

@@ -118,7 +118,7 @@ public sealed class WhisperScenarios : IDisposable
         window.SendWhisper(window.a_vSelcetWhisperRoom!, "hello");
         ada.WaitForText("You're sending messages too fast.");
         ada.Town.CloseChattingCTRL();
-        ada.Wait(6);
+        ada.WaitLong(6);
 
         OpenWhispers(ada, "Cy");
         ada.Say("hello");

@@ -18,7 +18,8 @@ public sealed class TownArrivalScenarios : IDisposable
         const KQ_ContentsMoveNPCType Tower = KQ_ContentsMoveNPCType.kaya;
         var player = scenario.StartInTown().GoTo(Map);
 
-        // The player was kicked from a guild, wants to visit the NPC of the tower, and has trouble with the connection.
+        // The player was voted out of a battlefield, wants to visit the NPC of the tower, and has trouble with the
+        // connection.
         KQ_ResMGR.a_inst.a_bKickState = true;
         KQ_ResMGR.a_inst.a_eMoveToNPC = Tower;
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);

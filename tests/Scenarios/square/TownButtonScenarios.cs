@@ -150,13 +150,13 @@ public sealed class TownButtonScenarios : IDisposable
 
         player.Press(focusKey);
         Assert.False(player.FocusedControl!.IsInside(player.Widget("side")));
-        player.Wait(8);
+        player.WaitLong(8);
         Assert.True(player.CanTap("side/friends"));
 
         player.Feed.KeyDown(Key.D);
         player.Wait(0.5f);
         player.Feed.KeyUp(Key.D);
-        player.Wait(6);
+        player.WaitLong(6);
         Assert.False(player.CanTap("side/friends"));
     }
 
@@ -168,11 +168,11 @@ public sealed class TownButtonScenarios : IDisposable
         player.Wait(0.5f);
 
         player.Hover("rankings");
-        player.Wait(7);
+        player.WaitLong(7);
         Assert.True(player.CanTap("rankings"));
 
         player.Hover("adventure");
-        player.Wait(7);
+        player.WaitLong(7);
         Assert.False(player.CanTap("rankings"));
     }
 

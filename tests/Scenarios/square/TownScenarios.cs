@@ -82,7 +82,7 @@ public sealed class TownScenarios : IDisposable
         player.Tap("options");
 
         // The NPC's menu doesn't open, neither now nor after the window has closed.
-        player.Wait(6);
+        player.WaitLong(6);
         Assert.True(town.Exists());
         Assert.True(player.CanTap("close"));
         player.Back();
@@ -363,7 +363,7 @@ public sealed class TownScenarios : IDisposable
 
         // Wait until the side buttons have folded.
         player.Feed.Move(new(0, -60));
-        player.Wait(6);
+        player.WaitLong(6);
         Assert.False(player.CanTap("friends"));
 
         // Let many heroes walk to two of the NPCs.
