@@ -146,9 +146,10 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
         bo.Wait(1);
 
-        float shareInAdasPanel = ada.Contributions[0];
+        // Both panels show the same for Ada. Each begins with the player's own share.
+        float shareInHerPanel = ada.Contributions[0];
         float shareInBosPanel = bo.Contributions[1];
-        Assert.Equal(shareInAdasPanel, shareInBosPanel);
+        Assert.Equal(shareInHerPanel, shareInBosPanel);
     }
 
     [Fact]

@@ -109,7 +109,7 @@ public sealed class PartyRaidScenarios : IDisposable
         string oldItems = DescribeItems(secondHero);
         int oldAttack = secondHero.GetSTAT(KQ_StatType.AP);
 
-        EnterRaid(player, "card0");
+        EnterRaid(player);
 
         // The companion is a copy, which has skills of its own.
         var copy = player.Stage.GetBotChar(1)!.a_vCharacterDB!;
@@ -132,7 +132,7 @@ public sealed class PartyRaidScenarios : IDisposable
     {
         const int PriceOfRevival = 100;
         var player = StartInTown(hero => hero.SetAmount(odin, PriceOfRevival));
-        EnterRaid(player, "card0");
+        EnterRaid(player);
         var companion = player.Stage.GetBotChar(1)!;
         Player.KillHero(companion);
 
@@ -154,7 +154,7 @@ public sealed class PartyRaidScenarios : IDisposable
     public void A_raid_is_not_lost_while_a_companions_revival_is_being_paid_for()
     {
         var player = StartInTown();
-        EnterRaid(player, "card0");
+        EnterRaid(player);
         KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(0)!, player.Stage.GetBotChar(1)!];
         Array.ForEach(companions, Player.KillHero);
 
@@ -188,6 +188,7 @@ public sealed class PartyRaidScenarios : IDisposable
     [Fact]
     public void Residents_can_be_found_by_name_and_fight_as_raid_companions()
     {
+        // Residents who are no friends can also be invited. This is the level of one of them.
         const string Stranger = "Lv. 20";
         using var world = new Scenario(setup: new ServiceSetup { Timetable = true, Residents = true });
         string friend = "";
@@ -258,7 +259,7 @@ public sealed class PartyRaidScenarios : IDisposable
         });
 
     /// <summary>Enters a raid with the friend and the second hero as companions.</summary>
-    private static void EnterRaid(Player player, string rewardCard)
+    private static void EnterRaid(Player player, string rewardCard = "card0")
     {
         player.OpenRaids().Tap("partyRaid");
         player.CloseHelp("raid.html").WaitAndTap(rewardCard);

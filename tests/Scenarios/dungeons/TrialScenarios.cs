@@ -229,6 +229,8 @@ public sealed class TrialScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 30).EnterStage(Trial);
         player.WaitFor(() => player.CanTap("pause"));
+
+        // The message about the end arrives while the computer sleeps.
         scenario.AdvanceTo(10, 56);
         player.Client.SetPaused(true);
         scenario.Lockstep.Deliver(0);

@@ -11,8 +11,16 @@ public sealed class TutorialScenarios : IDisposable
     private const string Town = KQ_Constant.m_strSceneTown;
     private const string Map = KQ_Constant.m_strSceneStage;
 
-    /// <summary>Clearing this stage starts the smithy tutorial, which levels up the hero's cape.</summary>
+    // Stages that start a tutorial when they are cleared.
     private const int StageBeforeSmithy = 10200;
+    private const int StageBeforeDailyDungeon = 10600;
+    private const int StageBeforeRaid = 11200;
+    private const int StageBeforeTrial = 20300;
+
+    // What the tutorials with misleading names explain.
+    private const KQ_TutorialTYPE Smithy = KQ_TutorialTYPE.Reinforce;
+    private const KQ_TutorialTYPE DailyDungeon = KQ_TutorialTYPE.LordOfElemental;
+    private const KQ_TutorialTYPE Trial = KQ_TutorialTYPE.Suppression;
 
     private Scenario scenario = new() { Meets = Meets.Tutorials };
 
@@ -42,7 +50,7 @@ public sealed class TutorialScenarios : IDisposable
         WinAndReturnToTown(player);
 
         // The second one levels up the hero's cape. This counts for a mission.
-        Follow(player, KQ_TutorialTYPE.Reinforce);
+        Follow(player, Smithy);
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
         player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, LevelUpGear)!.a_iProgressValue == 1);
@@ -162,7 +170,7 @@ public sealed class TutorialScenarios : IDisposable
             Enum.GetValues<KQ_TutorialTYPE>()
                 .Where(tutorial => tutorial < KQ_TutorialTYPE.Count && IsUnfinished(tutorial))
         );
-        Assert.Equal([KQ_TutorialTYPE.Suppression, KQ_TutorialTYPE.Battlefield, KQ_TutorialTYPE.Guild], unfinished);
+        Assert.Equal([Trial, KQ_TutorialTYPE.Battlefield, KQ_TutorialTYPE.Guild], unfinished);
     }
 
     [Fact]
@@ -171,7 +179,7 @@ public sealed class TutorialScenarios : IDisposable
         const int SecondMessage = 141;
         var player = scenario.StartInTown(level: 30);
         KQ_MessageData.a_dicMessageDATA.Remove(SecondMessage);
-        Tutorials.ResetTutorial(KQ_TutorialTYPE.LordOfElemental, iINDEX: 1, iPAUSE: 1);
+        Tutorials.ResetTutorial(DailyDungeon, iINDEX: 1, iPAUSE: 1);
         player.WaitAndTap("tutorialHole");
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
@@ -196,7 +204,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
 
         // These tutorials give no gear.
-        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.LordOfElemental));
+        Assert.True(Tutorials.CanEXEC(hero, DailyDungeon));
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
     }
 
@@ -217,19 +225,19 @@ public sealed class TutorialScenarios : IDisposable
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
         Array.Fill(Tutorials.a_vCanEXEC, true);
-        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Reinforce));
+        Assert.True(Tutorials.CanEXEC(hero, Smithy));
 
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         cape.a_iUpgrade = cape.a_iMaxUpgrade;
 
-        Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Reinforce));
+        Assert.False(Tutorials.CanEXEC(hero, Smithy));
     }
 
     [Fact]
     public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_stage()
     {
         const string Hint = "Something new has opened in town!";
-        var player = StartTutorialAfter(10600);
+        var player = StartTutorialAfter(StageBeforeDailyDungeon);
         player.GoTo(Map).WaitForText(Hint);
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
         map.OnSTAGE(10700, true);
@@ -247,13 +255,12 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void A_town_tutorial_is_still_available_after_later_stages_are_cleared()
     {
-        const int StageOfTutorial = 10600;
         const int LaterStage = 11000;
-        Assert.True(LaterStage > StageOfTutorial);
+        Assert.True(LaterStage > StageBeforeDailyDungeon);
 
         StartTutorialAfter(LaterStage);
 
-        Assert.Equal(KQ_TutorialTYPE.LordOfElemental, Tutorials.FindAvailableTutorial());
+        Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
     }
 
     [Fact]
@@ -262,13 +269,13 @@ public sealed class TutorialScenarios : IDisposable
         using var world = new Scenario(setup: new() { Timetable = true });
         world.AdvanceTo(13);
         var player = world.StartInTown(level: 30);
-        Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Suppression] = true;
+        Tutorials.a_vCanEXEC[(int)Trial] = true;
         Assert.Equal(KQ_TutorialTYPE.Count, Tutorials.FindAvailableTutorial());
 
         // The trials open at 14:00.
         world.AdvanceTo(14, 1);
 
-        player.WaitFor(() => Tutorials.FindAvailableTutorial() == KQ_TutorialTYPE.Suppression, 1200);
+        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, 1200);
     }
 
     [Fact]
@@ -292,7 +299,7 @@ public sealed class TutorialScenarios : IDisposable
             spareItems.ForEach(item => ledger.RemoveItem(hero, item));
         });
 
-        Follow(player, KQ_TutorialTYPE.Reinforce);
+        Follow(player, Smithy);
 
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
         player.Press(Key.Enter);
@@ -305,13 +312,13 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = StartTutorialAfter(StageBeforeSmithy);
         scenario.Faults.Fail(KQ_API.kq_item_grow, Fault.Refused, times: 99);
-        for (int press = 0; press < 40 && IsUnfinished(KQ_TutorialTYPE.Reinforce); press++)
+        for (int press = 0; press < 40 && IsUnfinished(Smithy); press++)
         {
             player.Press(Key.Enter);
             player.Wait(0.6f);
         }
 
-        Assert.False(IsUnfinished(KQ_TutorialTYPE.Reinforce));
+        Assert.False(IsUnfinished(Smithy));
         player.WaitForText("Can't connect to the server");
         player.Back();
 
@@ -323,11 +330,11 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
-        var player = StartTutorialAfter(10600, Owing(KQ_TutorialTYPE.LordOfElemental));
+        var player = StartTutorialAfter(StageBeforeDailyDungeon, Owing(DailyDungeon));
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
-        Follow(player, KQ_TutorialTYPE.LordOfElemental);
+        Follow(player, DailyDungeon);
 
         player.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
@@ -340,7 +347,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
     {
-        var player = StartTutorialAfter(11200, Owing(KQ_TutorialTYPE.Raid));
+        var player = StartTutorialAfter(StageBeforeRaid, Owing(KQ_TutorialTYPE.Raid));
 
         Follow(player, KQ_TutorialTYPE.Raid);
 
@@ -356,13 +363,13 @@ public sealed class TutorialScenarios : IDisposable
         scenario.AdvanceTo(14, 1);
 
         // The trials have opening hours, so their tutorial only starts in town, and not on the first visit.
-        var player = StartHeroAfter(20300, Owing(KQ_TutorialTYPE.Suppression));
+        var player = StartHeroAfter(StageBeforeTrial, Owing(Trial));
         player.SettleInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 
-        Follow(player, KQ_TutorialTYPE.Suppression);
+        Follow(player, Trial);
 
-        AssertFinishedAfterRestart(player, KQ_TutorialTYPE.Suppression);
+        AssertFinishedAfterRestart(player, Trial);
     }
 
     /// <summary>Prepares a hero who has finished every tutorial except this one.</summary>

@@ -282,13 +282,14 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(DailyGift));
         player.Wait(0.3f);
 
-        // A guild war begins, and the player changes the language.
+        // A guild war begins, and the player changes the language. The shop is in Korean at once.
         player.Client.MakeCurrent();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";
         player.Wait(0.3f);
         Assert.True(player.Shows(Localization.Get("text_key_shop_earn_tower")));
 
+        // The question still leads to the purchase.
         player.WaitAndTap("confirm");
         player.WaitFor(() => player.AmountOf(odin) > 1000);
     }

@@ -136,6 +136,8 @@ public sealed class MailScenarios : IDisposable
         ada.Tap("mail");
         ada.WaitForText("300 / 300");
         ada.Wait(0.5f);
+
+        // The long list needs no new memory while nothing happens.
         Assert.Equal(0, ada.BytesOfFrames(60));
 
         ada.Tap("collectAll");

@@ -17,6 +17,8 @@ public sealed class InvitationScenarios : IDisposable
     public InvitationScenarios()
     {
         guest = scenario.StartInTown("Brenna", level: 30);
+
+        // The trials are open.
         KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
     }
 
@@ -62,8 +64,9 @@ public sealed class InvitationScenarios : IDisposable
         ReceiveInvitation("One", Trial);
         ReceiveInvitation("Two", Trial);
         Assert.Equal(["One"], GetShownHosts());
-        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.normal;
 
+        // The trial closes before the guest accepts.
+        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.normal;
         guest.TapButton("text_key_friend_accept");
 
         guest.WaitForText("is closed right now");
@@ -90,6 +93,7 @@ public sealed class InvitationScenarios : IDisposable
         ReceiveInvitation("Suitable", EasyBattlefield);
         Assert.Equal(["Suitable"], GetShownHosts());
 
+        // The battlefield closes before the guest accepts.
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.normal;
         guest.TapButton("text_key_friend_accept");
         guest.WaitForText("is closed right now");

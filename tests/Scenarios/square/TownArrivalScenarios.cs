@@ -83,6 +83,7 @@ public sealed class TownArrivalScenarios : IDisposable
         int level = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(Stage7OfChapter3)!));
         var player = scenario.StartInTown(level: level).EnterStage(Stage7OfChapter3);
 
+        // Win without a fight.
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/lobby"));
         player.LeaveStage().GoTo(Town);
